@@ -1,0 +1,26 @@
+import type { DataBaseHelper } from './data-base-helper';
+import type { Global } from './global';
+
+/**
+ * What the store backend can be asked: each class by its full name, each method as a type that takes the
+ * arguments in their order and gives the `data` of a good answer.
+ */
+export interface StoreBackend {
+  'com.qom.common.config.Global': Global;
+  'com.qom.common.jdbc.DataBaseHelper': DataBaseHelper;
+}
+
+export type ClassName = keyof StoreBackend;
+export type MethodName<C extends ClassName> = keyof StoreBackend[C] & string;
+
+type Method<C extends ClassName, M extends MethodName<C>> = StoreBackend[C][M] extends (
+  ...args: infer A
+) => infer R
+  ? { args: A; data: R }
+  : never;
+
+export type MethodArguments<C extends ClassName, M extends MethodName<C>> = Method<C, M>['args'];
+export type MethodData<C extends ClassName, M extends MethodName<C>> = Method<C, M>['data'];
+
+export type { JsonText } from './json-text';
+export { fromJson, toJson } from './json-text';

@@ -1,0 +1,28 @@
+/** A value that the backend's methods take. */
+export type BackendArgument = string | number | boolean | null;
+
+/** Receives the failure of an asynchronous call, or its answer text. */
+export type Completion = (failure: Error | null, answer?: string | null) => void;
+
+/** The road to the store backend. Answers are JSON texts; a failed call raises. */
+export interface Bridge {
+  callSync(className: string, methodName: string, args: readonly BackendArgument[]): string | null;
+  callAsync(
+    className: string,
+    methodName: string,
+    args: readonly BackendArgument[],
+    completion: Completion,
+  ): void;
+}
+
+let current: Bridge | null = null;
+
+/** Settled once when the page loads; tests put their own store here. */
+export function useBridge(bridge: Bridge): void {
+  current = bridge;
+}
+
+export function bridge(): Bridge {
+  if (!current) throw new Error('no road to the store backend yet');
+  return current;
+}

@@ -1,0 +1,23 @@
+/** The register of open dialogs: which list the arrow keys move in, which dialog is on top. */
+import { shallowReactive } from 'vue';
+
+export interface OpenDialog {
+  /** The dialog's own name, such as "goods_search". */
+  readonly name: string;
+  /** The list that the arrow keys move in, such as "submit_results_money" of the pay dialog. */
+  readonly listName?: string;
+}
+
+export const openDialogs = shallowReactive<OpenDialog[]>([]);
+
+export function registerDialog(dialog: OpenDialog): () => void {
+  openDialogs.push(dialog);
+  return () => {
+    const place = openDialogs.indexOf(dialog);
+    if (place >= 0) openDialogs.splice(place, 1);
+  };
+}
+
+/** The list name of the visible dialog, or nothing. */
+export const getNgModel = (): string | undefined =>
+  openDialogs.findLast((dialog) => dialog.listName)?.listName;

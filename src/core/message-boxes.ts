@@ -1,0 +1,82 @@
+import { reactive } from 'vue';
+
+export type BoxKind = 'error' | 'warning' | 'info' | 'success';
+
+/** How a box ended: one of its buttons, Escape, or closed by the program or its own time limit. */
+export type BoxAnswer = 'confirm' | 'cancel' | 'closed';
+
+export interface BoxOptions {
+  title?: string;
+  text?: string;
+  kind?: BoxKind;
+  /** Caption of the main button; null shows none. Default "确定". */
+  confirm?: string | null;
+  /** Caption of the second button; without it there is one button only. */
+  cancel?: string;
+  /** The box closes by itself after so many milliseconds. */
+  closesAfter?: number;
+  /** After the main button the box stays, busy, until the program closes it. */
+  staysOpen?: boolean;
+  /** Escape does not close the box. */
+  noEscape?: boolean;
+  /** Runs when the main button is pressed. */
+  onConfirm?: () => void;
+}
+
+export interface OpenBox extends Required<Pick<BoxOptions, 'title' | 'text' | 'kind'>> {
+  readonly id: number;
+  readonly options: BoxOptions;
+  busy: boolean;
+}
+
+export interface BoxHandle {
+  /** Resolves when the box is gone, or (with `staysOpen`) at its button. */
+  readonly answer: Promise<BoxAnswer>;
+  close(): void;
+}
+
+/** The boxes on screen, the newest last; only the newest is shown and gets keys. */
+export const messageBoxes = reactive<OpenBox[]>([]);
+
+const endings = new Map<number, (answer: BoxAnswer) => void>();
+let lastId = 0;
+
+export function showBox(options: BoxOptions): BoxHandle {
+  const id = ++lastId;
+  messageBoxes.push({
+    id,
+    options,
+    title: options.title ?? '',
+    text: options.text ?? '',
+    kind: options.kind ?? 'info',
+    busy: false,
+  });
+  const answer = new Promise<BoxAnswer>((resolve) => endings.set(id, resolve));
+  const close = () => endBox(id, 'closed');
+  if (options.closesAfter) setTimeout(close, options.closesAfter);
+  return { answer, close };
+}
+
+/** A button of the newest box, or Escape, was pressed. */
+export function answerBox(id: number, answer: BoxAnswer): void {
+  const box = messageBoxes.find((open) => open.id === id);
+  if (!box || box.busy) return;
+  if (answer === 'confirm') {
+    if (box.options.staysOpen) {
+      box.busy = true;
+      endings.get(id)?.(answer);
+      box.options.onConfirm?.();
+      return;
+    }
+  }
+  endBox(id, answer);
+  if (answer === 'confirm') box.options.onConfirm?.();
+}
+
+function endBox(id: number, answer: BoxAnswer): void {
+  const place = messageBoxes.findIndex((open) => open.id === id);
+  if (place < 0) return;
+  messageBoxes.splice(place, 1);
+  endings.get(id)?.(answer);
+  endings.delete(id);
+}

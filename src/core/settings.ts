@@ -1,0 +1,98 @@
+/**
+ * The one table of settings: which POS parameter each comes from, how its text is read, and what holds when
+ * the shop's back office doesn't give it. Everything that a shop can set is read through `setting`.
+ */
+import type { ParameterGroup } from '@/backend/contract/global';
+import { app } from './application';
+
+type Group =
+  | 'qom-pos.properties'
+  | 'qom-pos.mbr-chk.properties'
+  | 'qom-pos.print'
+  | 'qom-shop.pay.account'
+  | 'qom-shop.pay.type'
+  | 'qom-pos.thridparty'
+  | 'qom-shop.pay.param';
+
+interface Setting<T> {
+  group: Group;
+  key: string;
+  read(text: string): T;
+  missing: T;
+}
+
+/** `key` is given where the parameter bears another name than the setting. */
+interface Place {
+  key?: string;
+  group?: Group;
+}
+
+const place = ({ key = '', group = 'qom-pos.properties' }: Place) => ({ key, group });
+
+/** On only by "true". */
+const onByTrue = (at: Place = {}): Setting<boolean> => ({
+  ...place(at),
+  read: (text) => text === 'true',
+  missing: false,
+});
+
+/** On when the parameter is absent; when present, on only by "true". */
+const onWhenMissing = (at: Place = {}): Setting<boolean> => ({ ...onByTrue(at), missing: true });
+
+const text = (missing: string, at: Place = {}): Setting<string> => ({
+  ...place(at),
+  read: (value) => value || missing,
+  missing,
+});
+
+const wholeNumber = (missing: number, at: Place = {}): Setting<number> => ({
+  ...place(at),
+  read: (value) => {
+    const number = Number.parseInt(value, 10);
+    return Number.isNaN(number) ? missing : number;
+  },
+  missing,
+});
+
+/** Entries between commas; empty ones count for nothing. */
+const list = (at: Place = {}): Setting<string[]> => ({
+  ...place(at),
+  read: (value) =>
+    value
+      .split(',')
+      .map((entry) => entry.trim())
+      .filter(Boolean),
+  missing: [],
+});
+
+const table = {
+  moneyscaledigit: wholeNumber(4, { key: 'money.scale.digit' }),
+  qomHomePage: text('http://', { key: 'qom.home.page' }),
+  posLogLevl: text('ERROR', { key: 'pos.log.level' }),
+  synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
+  netCheckIntervalTime: wholeNumber(20000, { key: 'network.check.interval' }),
+  precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
+  posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),
+  closePos: onByTrue(),
+  posGwdBarcode: list({ key: 'pos.gwd.barcode' }),
+} satisfies Record<string, Setting<unknown>>;
+
+type Table = typeof table;
+export type SettingName = keyof Table;
+export type SettingValue<N extends SettingName> = Table[N] extends Setting<infer T> ? T : never;
+
+/** A parameter's item; the member-verification group overrides the shop's POS properties. */
+export function parameterItem(group: Group, key: string) {
+  const groups = app.settingGroups;
+  const override =
+    group === 'qom-pos.properties'
+      ? (groups['qom-pos.mbr-chk.properties'] as ParameterGroup | undefined)?.[key]
+      : undefined;
+  return override ?? (groups[group] as ParameterGroup | undefined)?.[key];
+}
+
+export function setting<N extends SettingName>(name: N): SettingValue<N> {
+  const { group, key, read, missing } = table[name] as Setting<unknown>;
+  const item = parameterItem(group, key || name);
+  return (item ? read(item.itemValue ?? '') : missing) as SettingValue<N>;
+}

@@ -1,0 +1,21 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vite';
+
+const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+// The two Node processes: what owns the windows, and what serves the page.
+export default defineConfig({
+  root: folder('./'),
+  publicDir: false,
+  resolve: { alias: { '@': folder('./src') } },
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir: folder('./dist/node'),
+    emptyOutDir: true,
+    rollupOptions: {
+      input: { main: folder('./src/main/main.ts'), host: folder('./src/host/host.ts') },
+      output: { entryFileNames: '[name].js' },
+    },
+  },
+});
