@@ -1,33 +1,8 @@
 import { reactive } from 'vue';
-import type { PosEnv } from '@/backend/contract/global';
+import type { DictionaryEntry, PosEnv } from '@/backend/contract/global';
+import type { Operator, Registration } from '@/backend/contract/operator';
 
-/** The till's registration as the backend gave it; literal keys, kept in posRegister.json. */
-export interface Registration {
-  'pos.code'?: string;
-  'pos.tax'?: string;
-  'pos.node'?: string;
-  'pos.shopId'?: string;
-  [key: string]: unknown;
-}
-
-/** The operator logged in, as the backend describes him. */
-export interface Operator {
-  id: string;
-  loginName: string;
-  name: string;
-  no: string;
-  /** The stored, encrypted form. */
-  password: string;
-  officeId: string;
-  shopName: string;
-  shopCode: string;
-  shopType: string;
-  shopAddress?: string;
-  shopPhone?: string;
-  areaId?: string;
-  shopStockSwitch?: string;
-  [key: string]: unknown;
-}
+export type { DictionaryEntry, Operator, Registration };
 
 /** One way of paying that the shop offers. */
 export interface ShopPayWay {
@@ -41,12 +16,6 @@ export interface ShopPayWay {
   shortcut?: string;
   /** Whether the dialog that is open shows it. */
   trigger?: boolean;
-  [key: string]: unknown;
-}
-
-export interface DictionaryEntry {
-  label: string;
-  value: string;
   [key: string]: unknown;
 }
 
@@ -65,7 +34,8 @@ export interface Application {
   userToken: Record<string, unknown>;
   usableTokenList: string[];
   userTokenList: string[];
-  mapDict: Record<string, DictionaryEntry[]>;
+  /** Dictionary type to key to label. */
+  mapDict: Record<string, Record<string, string>>;
   sortedMapDict: Record<string, DictionaryEntry[]>;
   mapMsLevl: Record<string, unknown>;
   shopPayWays: ShopPayWay[];

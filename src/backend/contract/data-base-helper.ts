@@ -1,4 +1,11 @@
+export interface LibraryVersion {
+  /** Dotted: major, minor, further parts. */
+  posLibVersion: string;
+  /** "true" when the library reports itself as modified. */
+  posLibIsModified: string;
+}
+
 export interface DataBaseHelper {
   /** Opens the store's database; asked at start and again at each login. */
-  init(programFolder: string): { posLibVersion: string; posLibIsModified: string };
+  init(programFolder: string): LibraryVersion;
 }

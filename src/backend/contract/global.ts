@@ -1,4 +1,5 @@
 import type { JsonText } from './json-text';
+import type { Registration } from './operator';
 
 /** One POS parameter. Its value is a text: switches are "true" or "false", numbers are decimal. */
 export interface PosParamItem {
@@ -28,9 +29,76 @@ export type PosEnv = {
   paramsIsChange?: boolean;
 };
 
+export interface DictionaryEntry {
+  label: string;
+  value: string;
+}
+
+/** The shop's reference data and the operator's rights. */
+export interface PosConfiguration {
+  /** Dictionary type to key to label. */
+  mapDict: Record<string, Record<string, string>>;
+  /** The same dictionaries as ordered lists. */
+  sortedMapDict: Record<string, DictionaryEntry[]>;
+  /** Member levels by id. */
+  mapMsLevl: Record<string, { id: string; name: string }>;
+  /** Where deposited goods may be picked up. */
+  desShopTypeDictList: { key: string; value: string }[];
+  /** The usable child pay ways: dictionary type to key to name. */
+  mapUsableDict: Record<string, Record<string, string>>;
+  /** The operator's rights; some carry a limit as their value. */
+  mapUserToken: Record<string, string | number | boolean>;
+  /** The rights in use at this shop. */
+  usableTokenList: string[];
+  /** The rights that the operator holds. */
+  userTokenList: string[];
+}
+
+export interface NoticeMessage {
+  id: string;
+  message: string;
+  createTime: string;
+  messageParam?: string;
+}
+
+export interface ShopAdvert {
+  advertType: string;
+  advertInfo: string;
+}
+
+/** A province, city or district; each parent comes before its children. */
+export interface Area {
+  id: string;
+  parentId: string;
+  name: string;
+  type: string;
+}
+
 export interface Global {
+  /** Refusals by `data`: "checkDB", "autoRepaireDB", "TenantError". */
   initGlobalCfg(nothing: null): PosEnv;
   flushGlobalCfg(): PosEnv;
-  putContextMap(registration: JsonText<object>): unknown;
+  /** Gives the backend the till's registration for this run; refused for a till that isn't registered. */
+  putContextMap(registration: JsonText<Registration>): boolean;
+  /** Whether the backend has nothing left to do, so that the program may close. */
   stopCheck(): boolean;
+  /** The `result` is neither "success" nor "error" while the till's clock agrees with the server's. */
+  checkCurMachineDate(): boolean;
+  /** Refused when the clock is wrong: `info` holds the earliest time that is possible, or "FAILED". */
+  checkDate(): boolean;
+  initPosConfigure(): PosConfiguration;
+  /** Whether a full synchronisation is due. */
+  checkSyncDate(): boolean;
+  FlushData(): boolean;
+  getNoticeMsg(count: number): NoticeMessage[];
+  getShopAdvert(): ShopAdvert[];
+  getAreaInfo(): Area[];
+  /** Whether an account holds a right. */
+  authReCheck(operatorId: string, token: string): boolean;
+  /** The node's settings; `config` is the text of the function switches. */
+  loadCenterData(programFolder: string, key: string, secret: string): { config?: string };
+  autoPrepaidH2DB(shopId: string, tillCode: string): boolean;
+  getJvmMemorySnapshot(): { heapUsedMB: number; heapTotalMB: number; heapMaxMB: number };
+  /** Refused when the till has no room left to save a sale. */
+  isHaveFreeSpace(): boolean;
 }

@@ -1,5 +1,11 @@
 import type { DataBaseHelper } from './data-base-helper';
+import type { DataSynForPos } from './data-syn-for-pos';
 import type { Global } from './global';
+import type { GoodsBaseUtils } from './goods-base-utils';
+import type { GoodsShiftCycleUtils } from './goods-shift-cycle-utils';
+import type { LoginControl } from './login-control';
+import type { MsMemberUtils } from './ms-member-utils';
+import type { UserController } from './user-controller';
 
 /**
  * What the store backend can be asked: each class by its full name, each method as a type that takes the
@@ -8,6 +14,12 @@ import type { Global } from './global';
 export interface StoreBackend {
   'com.qom.common.config.Global': Global;
   'com.qom.common.jdbc.DataBaseHelper': DataBaseHelper;
+  'com.pos.datasyn.DataSynForPos': DataSynForPos;
+  'com.qom.pos.goods.GoodsBaseUtils': GoodsBaseUtils;
+  'com.qom.pos.goods.GoodsShiftCycleUtils': GoodsShiftCycleUtils;
+  'com.qom.pos.login.LoginControl': LoginControl;
+  'com.qom.pos.login.UserController': UserController;
+  'com.qom.pos.msmember.MsMemberUtils': MsMemberUtils;
 }
 
 export type ClassName = keyof StoreBackend;

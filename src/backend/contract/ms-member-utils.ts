@@ -1,0 +1,3 @@
+export interface MsMemberUtils {
+  getCompanyLogoUrl(): { companyLogoUrl: string; netChecked: boolean };
+}
