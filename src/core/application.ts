@@ -32,6 +32,8 @@ export interface Application {
   currentUser: Operator | null;
   /** The operator's rights: token name to value. */
   userToken: Record<string, unknown>;
+  /** The rights that the screen shown has found held: "ACCESS_DENIED_" and the token's name in capitals. */
+  accessList: string[];
   usableTokenList: string[];
   userTokenList: string[];
   /** Dictionary type to key to label. */
@@ -57,6 +59,7 @@ export const newApplication = (): Application => ({
   registration: null,
   currentUser: null,
   userToken: {},
+  accessList: [],
   usableTokenList: [],
   userTokenList: [],
   mapDict: {},
