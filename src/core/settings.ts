@@ -74,7 +74,21 @@ const table = {
   precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
   posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),
   closePos: onByTrue(),
-  posGwdBarcode: list({ key: 'pos.gwd.barcode' }),
+  /** Compared entry by entry as it was written, so it stays one text. */
+  posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
+  isAllPayTypeGainLoss: onByTrue(),
+  /** The chain's encryption pair: without the back office's own values no stored password matches. */
+  cryptosSalt: text('', { key: 'cryptos.salt' }),
+  cryptosIv: text('', { key: 'cryptos.iv' }),
+  posOffonlineOtherinfoList: list(),
+  autoLogin: onByTrue(),
+  autoOpenCopyIndex: onByTrue(),
+  showDataOperationFlag: onByTrue(),
+  goodsGuideSelectLevel: text(''),
+  posIdenticalPriceGoodsSupportDifferentSalesGuid: onByTrue(),
+  needSellerBusinessTypes: text('', { key: 'pos.need.seller.busitype' }),
+  douSellerBusinessTypes: text('', { key: 'dou.exchange.seller.busitype' }),
+  returnHideModel: text(''),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;
