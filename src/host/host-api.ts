@@ -16,6 +16,18 @@ export interface HostApi {
   memory(): { rss: number; heapUsed: number; heapTotal: number };
   /** Heap in use of the JVM in MB, asked of its runtime object; null without a JVM. */
   jvmHeapInUse(): number | null;
+  /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
+  startInstallerDownload(): void;
+  installerDownload(): InstallerDownload;
+}
+
+export interface InstallerDownload {
+  received: number;
+  /** 0 until the server has told it. */
+  total: number;
+  /** Where the installer lies, once it is whole. */
+  file: { folder: string; file: string } | null;
+  failure: string | null;
 }
 
 export type HostOperation = keyof HostApi;

@@ -1,0 +1,70 @@
+/** The POS parameters: taken in at start, asked for anew at a fixed interval from the first login on. */
+import type { PosEnv } from '@/backend/contract/global';
+import { app } from './application';
+import { decodeAnswer } from './backend';
+import { bridge } from './bridge';
+import { getNgModel } from './dialogs';
+import { reloadLoginData } from './login-data';
+import { showBox } from './message-boxes';
+import { setting } from './settings';
+import { sendToShell } from './shell';
+
+/** The parameters loaded at start. */
+export function takeParameters(posEnv: PosEnv): void {
+  app.posEnv = posEnv;
+  app.settingGroups = posEnv;
+}
+
+/** An answer of the refresh: what it changes depends on what has changed in the back office. */
+export function takeRefreshedParameters(posEnv: PosEnv): void {
+  app.posEnv = posEnv;
+  app.netOnline = posEnv.netWorkCheck === true;
+  if (posEnv.paramsIsChange !== true || !posEnv['qom-pos.properties']) return;
+  app.settingGroups = posEnv;
+  // The pay ways must not change under a payment: a later change reloads them.
+  if (getNgModel() !== 'submit_results_money') reloadLoginData();
+}
+
+let refreshing: ReturnType<typeof setInterval> | undefined;
+
+/** Starts the refresh after a login; one that runs already goes on alone. */
+export function networkCheck(): void {
+  if (localStorage.getItem('base_autoLogin') === 'true') {
+    console.log('自动登录模式，不检查网络连接');
+    return;
+  }
+  refreshing ??= setInterval(refreshParameters, setting('netCheckIntervalTime'));
+}
+
+export function refreshParameters(): void {
+  bridge().callAsync('com.qom.common.config.Global', 'flushGlobalCfg', [], (failure, answer) => {
+    if (failure) {
+      reportBrokenBackend();
+      return;
+    }
+    const posEnv = readAnswer(answer ?? '');
+    if (posEnv) takeRefreshedParameters(posEnv);
+  });
+}
+
+function readAnswer(answer: string): PosEnv | undefined {
+  try {
+    return decodeAnswer<PosEnv | undefined>(answer).data;
+  } catch {
+    return undefined;
+  }
+}
+
+let brokenShown = false;
+
+function reportBrokenBackend(): void {
+  if (brokenShown) return;
+  brokenShown = true;
+  showBox({
+    title: '系统初始化出错',
+    text: '系统初始化出错，请联系管理员',
+    kind: 'error',
+    staysOpen: true,
+    onConfirm: () => sendToShell('close-main-window'),
+  });
+}

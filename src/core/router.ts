@@ -1,0 +1,12 @@
+import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router';
+import { app } from './application';
+
+/** Leads from screen to screen; without an operator every way ends at the login. */
+export function createScreenRouter(routes: RouteRecordRaw[]): Router {
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
+  });
+  router.beforeEach((to) => (to.meta.access || app.currentUser ? true : '/login'));
+  return router;
+}

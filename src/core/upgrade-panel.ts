@@ -1,0 +1,74 @@
+/** The download box: what the automatic updater reports, and the installer that the operator fetches by hand. */
+import { reactive } from 'vue';
+import { host } from './host';
+import { showBox } from './message-boxes';
+import { onUpdaterMessage, sendToShell, type UpdaterMessage } from './shell';
+
+export const upgradePanel = reactive({
+  shown: false,
+  status: '升级包正在下载中',
+  percent: 0,
+  /** The button for the download by hand. */
+  manual: false,
+  manualBusy: false,
+  /** Where the installer fetched by hand lies, once it is there. */
+  installer: null as { folder: string; file: string } | null,
+  /** While an update downloads nobody logs in. */
+  blocksLogin: false,
+});
+
+export function listenToUpdater(): void {
+  onUpdaterMessage(takeUpdaterMessage);
+}
+
+export function takeUpdaterMessage(message: UpdaterMessage): void {
+  if (message.code === 'valid') {
+    upgradePanel.shown = true;
+    upgradePanel.blocksLogin = true;
+  } else if (message.code === 'loading' && message.pro) {
+    upgradePanel.percent = Math.round(message.pro.percent);
+    upgradePanel.manual = true;
+  } else if (message.code === 'error') {
+    console.error(message.text);
+    // A broken download must not lock the cashier out.
+    upgradePanel.blocksLogin = false;
+  } else if (message.code === 'install') {
+    upgradePanel.status = '升级包下载完成！';
+    setTimeout(() => {
+      sendToShell('install-pos', true);
+      showBox({
+        title: '安装提示',
+        text: '程序即将退出，进入安装进程',
+        kind: 'success',
+        confirm: null,
+        closesAfter: 6000,
+      });
+    }, 500);
+  }
+}
+
+/** Fetches the full installer, for an operator who then starts it himself. */
+export function initUpdateExe(): void {
+  Object.assign(upgradePanel, { shown: true, percent: 0, manual: true, manualBusy: true });
+  try {
+    host().startInstallerDownload();
+  } catch (failure) {
+    console.error('手动升级出错', failure);
+    return;
+  }
+  const following = setInterval(() => {
+    const { received, total, file, failure } = host().installerDownload();
+    const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+    if (total > 0) {
+      upgradePanel.percent = Math.round((received / total) * 100);
+      upgradePanel.status = `已下载：${upgradePanel.percent}% ${megabytes(received)}MB/${megabytes(total)}MB`;
+    }
+    if (!file && !failure) return;
+    clearInterval(following);
+    if (failure) {
+      console.error(failure);
+      return;
+    }
+    Object.assign(upgradePanel, { status: '下载完成！', manualBusy: false, installer: file });
+  }, 500);
+}

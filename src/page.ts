@@ -1,0 +1,36 @@
+import { createApp } from 'vue';
+import App from './App.vue';
+import { app } from './core/application';
+import { readConfigRecord } from './core/config-files';
+import { catchEscapedExceptions, handleException } from './core/exceptions';
+import { keepFocusOnPress } from './core/focus';
+import { chooseBridge } from './core/http-bridge';
+import { startKeys } from './core/keys';
+import { createScreenRouter } from './core/router';
+import { sendToShell } from './core/shell';
+import { cleanCache, init } from './core/start-up';
+import { listenToUpdater } from './core/upgrade-panel';
+import { startGlobal } from './global/global-controller';
+import { routes } from './view/routes';
+import './widgets/theme.css';
+
+catchEscapedExceptions(window);
+startKeys(document);
+keepFocusOnPress(document);
+
+chooseBridge();
+cleanCache();
+app.basePos.version = String(readConfigRecord('version')?.version ?? '');
+app.funConfig = readConfigRecord('config') ?? {};
+init();
+startGlobal();
+
+const page = createApp(App);
+page.config.errorHandler = (exception, _, cause) => handleException(exception, cause);
+page.use(createScreenRouter(routes));
+page.mount('#hide_box');
+document.getElementById('loading-page')?.remove();
+document.getElementById('hide_box')?.removeAttribute('hidden');
+
+sendToShell('ready-to-show', true);
+listenToUpdater();

@@ -1,0 +1,20 @@
+import type { RouteRecordRaw } from 'vue-router';
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** Opens without a login. */
+    access?: true;
+    /** The set of quick keys that work on this screen. */
+    keySet?: string;
+  }
+}
+
+/** Every screen of the till. All but the login need an operator. */
+export const routes: RouteRecordRaw[] = [
+  { path: '/login', component: () => import('./login/LoginScreen.vue'), meta: { access: true } },
+  {
+    path: '/collect/index',
+    component: () => import('./collect/CashierScreen.vue'),
+    meta: { keySet: 'collect' },
+  },
+];
