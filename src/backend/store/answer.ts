@@ -1,0 +1,41 @@
+/** How the store's classes answer. */
+
+/** Why the store refuses a request. Thrown, so that whatever the request had begun is taken back. */
+export class Refusal extends Error {
+  constructor(
+    readonly info: string,
+    readonly data: unknown = null,
+  ) {
+    super(info);
+  }
+}
+
+/** An answer that says more than its data. */
+export class Reply<D> {
+  constructor(
+    readonly data: D,
+    readonly more: { result?: string; info?: string; [field: string]: unknown },
+  ) {}
+}
+
+/** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
+export type Answering<C> = {
+  [M in keyof C]: C[M] extends (...args: infer A) => infer D ? (...args: A) => D | Reply<D> : never;
+};
+
+export function answerText(answer: () => unknown): string {
+  try {
+    const given = answer();
+    const { data, more } = given instanceof Reply ? given : new Reply(given, {});
+    return JSON.stringify({ result: 'success', data: data ?? null, info: '', ...more });
+  } catch (failure) {
+    if (failure instanceof Refusal)
+      return JSON.stringify({ result: 'error', data: failure.data, info: failure.info });
+    console.error(failure);
+    return JSON.stringify({
+      result: 'error',
+      data: null,
+      info: `门店数据处理失败：${(failure as Error).message}`,
+    });
+  }
+}

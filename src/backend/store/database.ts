@@ -1,0 +1,41 @@
+import { existsSync, mkdirSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { SCHEMA, SCHEMA_VERSION } from './schema';
+
+export type Db = Database.Database;
+
+/** Opens the store's file in its folder; `fill` makes the shop in a new one. */
+export function openDatabase(folder: string, fill: (db: Db) => void): Db {
+  mkdirSync(folder, { recursive: true });
+  const path = join(folder, 'store.db');
+  let db = connect(path);
+  const version = db.pragma('user_version', { simple: true });
+  if (version !== 0 && version !== SCHEMA_VERSION) {
+    db.close();
+    setAside(path);
+    db = connect(path);
+  }
+  if (db.pragma('user_version', { simple: true }) === 0) {
+    db.transaction(() => {
+      db.exec(SCHEMA);
+      fill(db);
+      db.pragma(`user_version = ${SCHEMA_VERSION}`);
+    })();
+  }
+  return db;
+}
+
+function connect(path: string): Db {
+  const db = new Database(path, { timeout: 5000 });
+  db.pragma('journal_mode = WAL');
+  db.pragma('synchronous = FULL');
+  return db;
+}
+
+/** A file of another version of the store stays beside the new one. */
+function setAside(path: string): void {
+  const dated = `${path}.${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}`;
+  for (const part of ['', '-wal', '-shm']) if (existsSync(path + part)) renameSync(path + part, dated + part);
+  console.warn(`the store's file is of another version and was set aside as ${dated}`);
+}

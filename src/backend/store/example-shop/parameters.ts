@@ -1,0 +1,53 @@
+import { randomBytes } from 'node:crypto';
+import type { PosParamItem } from '@/backend/contract/global';
+import type { Db } from '../database';
+import type { PasswordSettings } from '../password';
+
+type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
+
+const payWays: Record<string, Item> = {
+  cash: { itemName: '现金', itemValue: 'true', ext1: '', ext9: '1' },
+  wxpay: { itemName: '微信支付', itemValue: 'true', ext1: 'online', ext9: '2' },
+  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext9: '3' },
+  unionpay: { itemName: '银行卡', itemValue: 'true', ext1: 'offOnline', ext9: '4' },
+  memberpay: { itemName: '会员卡支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '5' },
+  pointpay: { itemName: '积分抵现', itemValue: 'false', ext1: '', ext9: '6' },
+  card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext9: '7' },
+};
+
+const groups = (settings: PasswordSettings): Record<string, Record<string, Item>> => ({
+  'qom-pos.properties': {
+    'money.scale.digit': { itemName: '金额小数位', itemValue: '4' },
+    'syn.posqom.precisiontype': { itemName: '现金抹零方式', itemValue: '1' },
+    'syn.posqom.interval': { itemName: '数据同步间隔', itemValue: '20000' },
+    'network.check.interval': { itemName: '网络检查间隔', itemValue: '20000' },
+    'pos.log.level': { itemName: '日志级别', itemValue: 'ERROR' },
+    'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
+    'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
+  },
+  'qom-pos.mbr-chk.properties': {},
+  'qom-pos.print': {},
+  'qom-shop.pay.account': {},
+  'qom-shop.pay.type': payWays,
+  'qom-pos.thridparty': {
+    authorization: { itemName: '业务授权', itemValue: 'true' },
+  },
+  'qom-shop.pay.param': {},
+  'qom-pos.otherpaytype': {},
+});
+
+export const newPasswordSettings = (): PasswordSettings => ({
+  salt: randomBytes(16).toString('hex'),
+  iv: randomBytes(16).toString('hex'),
+});
+
+export function addParameters(db: Db, settings: PasswordSettings): void {
+  const add = db.prepare(
+    'insert into parameter (groupName, itemKey, itemName, itemValue, more) values (?, ?, ?, ?, ?)',
+  );
+  for (const [groupName, items] of Object.entries(groups(settings))) {
+    for (const [itemKey, { itemName, itemValue, ...more }] of Object.entries(items)) {
+      add.run(groupName, itemKey, itemName, itemValue, JSON.stringify(more));
+    }
+  }
+}
