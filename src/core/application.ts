@@ -1,22 +1,47 @@
 import { reactive } from 'vue';
 import type { DictionaryEntry, PosEnv } from '@/backend/contract/global';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { Member } from '@/backend/contract/member';
 import type { Operator, Registration } from '@/backend/contract/operator';
 
 export type { DictionaryEntry, Operator, Registration };
 
-/** One way of paying that the shop offers. */
+/** One way of paying that the shop offers. The numbered fields keep the names of their columns. */
 export interface ShopPayWay {
   /** The pay-way key: "cash", "memberpay", … */
   type: string;
   name: string;
   /** "true" when the shop uses it. */
   able: string;
-  onlineType?: string;
-  /** "F2", "Ctrl+F3", … */
-  shortcut?: string;
+  /** "F2", "CTRL+F3", …; empty for a pay way that isn't in use. */
+  shortcut: string;
   /** Whether the dialog that is open shows it. */
-  trigger?: boolean;
-  [key: string]: unknown;
+  trigger: boolean;
+  /** The pay dialog's choice. */
+  checked: boolean;
+  /** "online" for scan-to-pay, "offOnline" for a payment taken outside the till and recorded here. */
+  onlineType?: string;
+  /** "parents" with child pay ways, "combination" when paid from several chosen books of a member. */
+  ext2?: string;
+  /** The dictionary type of the child pay ways. */
+  ext3?: string;
+  child: { key: string; name: string }[];
+  /** How many child pay ways one payment may combine; 0 for any number. */
+  ext4?: string;
+  /** "auto": the takings hand-over fills in its amount. */
+  ext5?: string;
+  /** "demand": the takings hand-over lists its child pay ways. */
+  ext6?: string;
+  ext7?: string;
+  /** "1": refunds of a sale from an earlier day may not use it. */
+  ext8?: string;
+  /** Its place in the order. */
+  ext9?: string;
+  ext10?: string;
+  /** "false": refunds may not go back over it. */
+  ext11?: string;
+  /** "other" when the pay dialog asks for the payment's other details. */
+  otherInfoType: 'other' | null;
 }
 
 /** What the whole program knows about itself, the till and its operator. */
@@ -48,6 +73,14 @@ export interface Application {
   /** The goods shift cycle and the backend's text about it. */
   initCycle: string;
   initCycleInfo: string;
+  /** The current member, with his paid membership while it counts for prices. */
+  msMember: Member | null;
+  superMemberId: string;
+  superInstanceId: string;
+  /** The cart of the cashier screen. */
+  salesGoodsList: SalesGoodsLine[];
+  /** Closed while a settle action runs; guards every action that must not run twice. */
+  canSales: boolean;
 }
 
 /** The record as it stands before the start-up has run. */
@@ -70,6 +103,11 @@ export const newApplication = (): Application => ({
   basePos: { version: '' },
   initCycle: '',
   initCycleInfo: '',
+  msMember: null,
+  superMemberId: '',
+  superInstanceId: '',
+  salesGoodsList: [],
+  canSales: true,
 });
 
 export const app = reactive(newApplication());

@@ -1,0 +1,203 @@
+/**
+ * Goods as the store backend describes them, and the cart line that the till makes of them and sends back.
+ * Amounts are whole money units, quantities whole units. A field that is absent reads as empty, 0 or false;
+ * fields that only the backend knows pass through untouched.
+ */
+
+/** Member prices by level: "memberPrice3", "specialMsPrice2". */
+type LevelPrices = {
+  [level: `memberPrice${number}` | `specialMsPrice${number}`]: number | undefined;
+};
+
+/** A price for holders of the paid membership; an empty grade or shop stands for all of them. */
+export interface SuperMemberPrice {
+  superMemberId?: string;
+  officeId?: string;
+  superSalesPrice?: number;
+}
+
+/** One hit of the goods query. */
+export interface GoodsBaseRecord extends LevelPrices {
+  goodsId: string;
+  id: string;
+  /** The goods number. */
+  no: string;
+  barCode: string;
+  /** "boxbarcode" and "casebarcode" hold `salesNumber` units. */
+  barCodeType?: string;
+  salesNumber?: number;
+  goodsName: string;
+  goodsFullName?: string;
+  articleNo?: string;
+  brandName?: string;
+  kindName?: string;
+  unitName?: string;
+  /** Stock on hand. */
+  quantity: number;
+  kindCode?: string;
+  /** 2 exempts the goods from stock messages; some stores send it as a text. */
+  manageMode?: number | string;
+
+  salesPrice: number;
+  memberPrice: number;
+  specialMsPrice?: number;
+  specialMsPriceFlag?: boolean;
+  superSalesPrice?: number;
+  msSuperMemberGradeGoodsList?: SuperMemberPrice[];
+  /** Prices of an automatic discount by buyer: "unlimited", "nonMember", "super" or a member level. */
+  memberLevelPriceMap?: Record<string, number>;
+  autoDiscount?: boolean;
+  autoDisPromId?: string;
+  notRestorePrice?: boolean;
+
+  /** "1" on a gift line of a promotion. */
+  ispromotion?: string;
+  /** The line stands for a coupon. */
+  ticketFlag?: boolean;
+  ticketId?: string;
+  /** Units returned by earlier returns. */
+  returnToltalNum?: number;
+
+  /** "nomust" frees the goods from the till's invoicing rule. */
+  exField1?: string;
+  /** The counter of the line's guide. */
+  exField2?: string;
+  /** "tax" or "notax". */
+  exField3?: string;
+
+  /** The code on the single piece, when the scan carried it. */
+  securityCode?: string;
+  selfLogisticsCode?: string;
+  /** "1" or "2": each piece needs a code. */
+  securityCodeFlag?: string;
+  seriesNumber?: string;
+  inputCode?: string;
+  newSeriesNumber?: string;
+  newSecurityCode?: string;
+  useSrmFlag?: string;
+  specialBottomCode?: string;
+  checkBottomCode?: string;
+  checkRegularExpression?: string;
+}
+
+/** The serial or anti-counterfeit code of one piece of a cart line. */
+export interface SecurityCodeRow {
+  goodsId: string;
+  securityCode?: string;
+  inputCode?: string;
+  useSrmFlag?: string;
+  tenantId?: string;
+  specialBottomCode?: string;
+  salesId?: string;
+  businessType?: string;
+  newSeriesNumber?: string;
+  newSecurityCode?: string;
+}
+
+/** A line's share of one pay way. */
+export interface GoodsSalesPayDetail {
+  payWay: string;
+  goodsId: string;
+  payMoney: number;
+  info2?: string;
+  info3?: string;
+  info4?: string;
+}
+
+/** One line of the cart. */
+export interface SalesGoodsLine extends GoodsBaseRecord {
+  salesNumber: number;
+  /** Price of one unit as charged. */
+  dealPrice: number;
+  totalPrice: number;
+  /** Retail and member price to which the line returns when a promotion or coupon is released. */
+  oriSalesPrice?: number;
+  oriSMmberPrice?: number;
+  /** The last price found for the member's level. */
+  oriSLevelMmberPrice?: number;
+  /** What a shopping bag would cost; its deal price is 0. */
+  printPrice?: number;
+  oriDealPrice?: number;
+  disValue?: number | '';
+  /** "DZ": single-line discount; "SEND": gift given by one click. */
+  manualDiscount?: string;
+  disFlag?: string;
+  remarks?: string;
+
+  smgGoodsPrice?: boolean;
+  /** The scan-to-buy orders on this line, each as "id_count,". */
+  smgInfoStr?: string;
+  smgInfoNumber?: number;
+  goodsPackageId?: string;
+  goodsPackageName?: string;
+
+  guideId?: string;
+  guideNo?: string;
+  guideName?: string;
+  /** Marked to receive a counter guide. */
+  guideChecked?: boolean;
+  recommendedGuideId?: string;
+  recommendedGuideNo?: string;
+  recommendedGuideName?: string;
+  recommendedGuideOfficeId?: string;
+
+  hideModal?: boolean;
+  chooseFlag?: boolean;
+  currentNumber?: number;
+  /** Selected in the cart. */
+  checked?: boolean;
+  /** Its quantity is being typed. */
+  showinput?: boolean;
+  goodsIndex?: number;
+
+  /** Units taken back now. */
+  salesReturnNo?: number;
+  pickReturnNo?: number;
+  depositPojo?: { depositNumber?: number; depositReturnNo?: number; pickReturnNo?: number };
+  goodsSalesDetailSecurityList?: SecurityCodeRow[];
+  securityItemFlag?: boolean;
+
+  activityFlag?: string;
+  activityDto?: unknown;
+
+  inPromotion?: boolean;
+  inPromotionId?: string;
+  /** "1": the price is shared with other promotions. */
+  promotionShare?: string;
+  sharePromMoney?: number;
+  autoPackageDis?: unknown;
+  proNormalPriceFlag?: unknown;
+  normalPrice?: boolean;
+  recoveryFlag?: boolean;
+
+  inTicketFlag?: boolean;
+  ticketUseTimes?: number;
+  inTicketDisFlag?: boolean;
+  shareTicketMoney?: number;
+  ticketPojoList?: unknown[];
+  ticketNormalPrice?: number;
+
+  pickNumber?: number;
+  depositNumber?: number;
+  wmsSendNum?: number;
+  logisticsSendNum?: number;
+  shopSendNum?: number;
+  deliveryMode?: string;
+  checkWmsQuantity?: boolean;
+  goodsSalesPayDetailList?: GoodsSalesPayDetail[];
+  pointDeductionCfg?: unknown;
+}
+
+/** Goods of the sale that stay in the shop for later pick-up. */
+export interface DepositDetail {
+  goodsId: string;
+  barCode: string;
+  goodsName: string;
+  kindCode?: string;
+  /** Units of the goods on all cart lines. */
+  salesNumber: number;
+  depositNumber: number;
+  pickNumber?: number;
+  quantity?: number;
+  manageMode?: number | string;
+}
