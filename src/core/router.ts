@@ -1,5 +1,6 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router';
 import { app } from './application';
+import { useNavigation } from './navigation';
 
 /** Leads from screen to screen; without an operator every way ends at the login. */
 export function createScreenRouter(routes: RouteRecordRaw[]): Router {
@@ -8,5 +9,6 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
   });
   router.beforeEach((to) => (to.meta.access || app.currentUser ? true : '/login'));
+  useNavigation((address) => router.push(address));
   return router;
 }

@@ -1,0 +1,11 @@
+/** Records in the browser's storage, as JSON texts; the session's unless said otherwise. */
+export interface StoredRecord {
+  type?: 'localStorage' | 'sessionStorage';
+  name: string;
+  data: unknown;
+}
+
+/** Nothing is stored for empty data. */
+export function saveData({ type = 'sessionStorage', name, data }: StoredRecord): void {
+  if (data) globalThis[type].setItem(name, JSON.stringify(data));
+}
