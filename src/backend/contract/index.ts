@@ -1,7 +1,9 @@
 import type { DataBaseHelper } from './data-base-helper';
 import type { DataSynForPos } from './data-syn-for-pos';
+import type { DepositSalesUtils } from './deposit-sales-utils';
 import type { Global } from './global';
 import type { GoodsBaseUtils } from './goods-base-utils';
+import type { GoodsSalesController } from './goods-sales-controller';
 import type { GoodsShiftCycleUtils } from './goods-shift-cycle-utils';
 import type { LoginControl } from './login-control';
 import type { MsMemberUtils } from './ms-member-utils';
@@ -15,11 +17,13 @@ export interface StoreBackend {
   'com.qom.common.config.Global': Global;
   'com.qom.common.jdbc.DataBaseHelper': DataBaseHelper;
   'com.pos.datasyn.DataSynForPos': DataSynForPos;
+  'com.qom.pos.deposit.DepositSalesUtils': DepositSalesUtils;
   'com.qom.pos.goods.GoodsBaseUtils': GoodsBaseUtils;
   'com.qom.pos.goods.GoodsShiftCycleUtils': GoodsShiftCycleUtils;
   'com.qom.pos.login.LoginControl': LoginControl;
   'com.qom.pos.login.UserController': UserController;
   'com.qom.pos.msmember.MsMemberUtils': MsMemberUtils;
+  'com.qom.pos.promotion.GoodsSalesController': GoodsSalesController;
 }
 
 export type ClassName = keyof StoreBackend;
