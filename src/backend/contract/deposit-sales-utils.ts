@@ -1,7 +1,22 @@
-import type { SalesGoodsLine } from './goods-record';
+import type { DepositDetail, GoodsBaseRecord, SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
+import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
 export interface DepositSalesUtils {
-  /** Whether units of the line may stay in the shop: empty data means that they may not. */
-  checkSingleDeposit(line: JsonText<Partial<SalesGoodsLine>>, chosenByHand: 'true' | 'false'): unknown;
+  /** Current stock of the goods in the cart. */
+  refreshStock(lines: JsonText<SalesGoodsLine[]>): { goodsId: string; quantity: number }[];
+  /** The days for which goods may stay in the shop. */
+  queryLimitByOfficeId(shopId: string): { maxTimeLimit: number };
+  /** Whether a line may be left in the shop. */
+  checkSingleDeposit(line: JsonText<GoodsBaseRecord>, byHand: string): boolean;
+  /** Nothing when refused; `info` tells why. */
+  checkSingleDepositLimit(
+    deposits: JsonText<DepositDetail[]>,
+    lines: JsonText<SalesGoodsLine[]>,
+  ): boolean | null;
+  /** A text refuses. */
+  mediumUnitLimit(depositsOrLines: JsonText<DepositDetail[] | SalesGoodsLine[]>, kind: '1' | '2'): string;
+  submitDepositSales(
+    ...sale: [...GoodsSettlement, deposits: JsonOrEmpty<DepositDetail[]>, brandCoupon: string]
+  ): SettlementResult;
 }

@@ -1,5 +1,9 @@
-import type { GoodsBaseRecord } from './goods-record';
+import type { GoodsBaseRecord, SalesGoodsLine } from './goods-record';
+import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
+import type { Member } from './member';
+import type { GoodsSales, GoodsSalesPay } from './sales-record';
+import type { GoodsSettlement, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 
 /** What the cashier screen needs to know when it opens. */
 export interface CashierStartData {
@@ -10,7 +14,6 @@ export interface CashierStartData {
   grpChannelRelationList: { grpChannel: string; relationKey: string }[];
 }
 
-/** Conditions of the goods search; an empty one narrows nothing. */
 export interface GoodsPageCondition {
   goodsName: string;
   barCode: string;
@@ -28,28 +31,141 @@ export interface GoodsBrand {
 export interface GoodsKind {
   id: string;
   kindName: string;
-  children?: GoodsKind[];
+  children: GoodsKind[];
+}
+
+/** How far points may pay for the cart. */
+export interface PointsForCash {
+  remainOrderExchangeAmount: number;
+  ratioLimit?: number;
+  goodsRatioLimit?: number;
+  salesGoodsList: Pick<SalesGoodsLine, 'goodsId' | 'dealPrice' | 'pointDeductionCfg'>[];
+}
+
+/** What may still be bargained away at the shop, and by whom. */
+export interface BargainingRecord {
+  id: string;
+  /** The kinds of discount that bargaining governs, between commas. */
+  discussType: string;
+  goodsAmountLimit?: number;
+  goodsRateLimit?: number;
+  orderAmountLimit?: number;
+  orderRateLimit?: number;
+  userCreditLimitBalance: number;
+  shopCreditLimitBalance: number;
+}
+
+/** The sale that this till saved last, complete for a reprint. */
+export interface LastPrintData {
+  networkFlag: boolean;
+  goodssales: GoodsSales;
+  goodssalesDetail: SalesGoodsLine[];
+  /** An empty record without a member. */
+  msMember: Partial<Member>;
+}
+
+/** A member's points by one sale, and what he has left. */
+export interface SalePoints {
+  curPoint: number | string;
+  remainPointTotal?: number | string;
 }
 
 export interface GoodsBaseUtils {
-  /**
-   * Goods by barcode, goods number or part of the name. The network state is "true" or "false"; the goods id
-   * narrows the hits for an order or a package.
-   */
+  GetMemberCurPoints(salesNo: string, memberId: string, unused: 'false', slipKind: string): SalePoints;
+  initD(kind: '1'): CashierStartData;
+
+  /** Goods by barcode, number or part of the name. */
   queryGoodsByCondition(
     condition: string,
     netOnline: string,
     superMemberId: string,
     goodsId: string,
   ): GoodsBaseRecord[];
-  /** The page counts from 0. */
   queryGoodsPage(
     condition: JsonText<GoodsPageCondition>,
-    page: number,
+    pageFromZero: number,
     size: number,
   ): { count: number; list: GoodsBaseRecord[] };
-  queryGoodsBrandPage(name: string, page: number, size: number): { count: number; brands: GoodsBrand[] };
-  /** The kinds whose name holds the condition, as a tree. */
-  queryGoodsKinds(condition: string): GoodsKind[];
-  initD(kind: '1'): CashierStartData;
+  queryGoodsBrandPage(
+    name: string,
+    pageFromZero: number,
+    size: number,
+  ): { count: number; list: GoodsBrand[] };
+  /** The tree of kinds whose names hold the text; the empty text gives all. */
+  queryGoodsKinds(name: string): GoodsKind[];
+
+  queryCurrentOrderAmount(lines: JsonText<SalesGoodsLine[]>, amount: JsonText<number>): PointsForCash;
+  queryGoodsDiscountPrice(operatorId: string, discountType: string): BargainingRecord | null;
+  queryExpressageCompany(
+    nothing: '',
+    sendType: string,
+  ): { expressageCode: string; expressageName: string; dockingWay: string }[];
+  checkMemberDynamicCode(memberId: string, code: string): boolean;
+
+  settlementSales(...sale: [...GoodsSettlement, brandCoupon: string]): SettlementResult;
+  settlementCard(
+    requestId: string,
+    salesInfo: JsonText<SalesInfo>,
+    cards: JsonText<unknown[]>,
+    payWay: PayWayArgument,
+    combinationPay: boolean,
+  ): SettlementResult;
+  /** Whether a pay map may be paid again. */
+  checkGoodsSalesPay(
+    combinationPay: boolean,
+    salesInfo: JsonText<Partial<SalesInfo>>,
+    payWay: PayWayArgument,
+  ): boolean;
+  /** Refused until every pay line is paid. */
+  checkGoodsSalesPaySuccess(salesNo: string): boolean;
+  selectGoodsSalesCount(salesNo: string): number;
+  /** Books an online payment that was taken for a saved document. */
+  updateSalesPayParam(
+    paySeqWay: JsonText<Record<string, string>>,
+    salesNo: string,
+    channelTradeNo: string,
+    tradeId: string,
+    payWay: PayWayArgument,
+    settlementType: string,
+    purpose: '订单支付',
+    parameters: JsonText<Record<string, unknown>>,
+    orderTradeNo: string,
+  ): boolean;
+  /** Records a failed payment; with `reopen` a service sale may be paid again. */
+  updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
+
+  /** Holds a cart and gives the id of the held sale. */
+  salesPauseSave(
+    header: JsonText<HeldSaleHeader>,
+    lines: JsonText<SalesGoodsLine[]>,
+    promotionRelations: JsonText<unknown>,
+    couponRelations: JsonText<unknown>,
+    preSalesActivity: JsonText<{ activityType?: string }> | null,
+  ): string;
+  queryTempGoodsSales(
+    kind: HeldSaleKind,
+    filter: JsonText<HeldSaleFilter>,
+    pageFromZero: number,
+    size: number,
+  ): HeldSalePage;
+  queryTempGoodsSalesDetailBySalesId(id: string): HeldSale;
+  queryTempDetail4View(id: string): { goodssalesDetail: SalesGoodsLine[] };
+  deleteTempGoodsSalesDetail(salesNo: string): boolean;
+
+  /** Nothing when this till hasn't sold yet. */
+  createLastPrintData(shopId: string, machineCode: string): LastPrintData | null;
+  queryGoodsSalesPay(salesNo: string): GoodsSalesPay[];
+  GetMemberCurPoints(
+    salesNo: string,
+    memberId: string,
+    nothing: 'false',
+    templateType: string,
+  ): { curPoint: number; remainPointTotal: number };
+
+  /** Whether the member still meets the rules of the promotions in the cart. */
+  queryMemberConumeCnt(
+    promotionRelations: JsonText<unknown>,
+    memberId: string,
+    preSalesOrderId: string | null,
+  ): boolean;
 }

@@ -1,17 +1,27 @@
-import type { SalesGoodsLine } from './goods-record';
+import type { GoodsBaseRecord } from './goods-record';
 import type { JsonText } from './json-text';
+import type { JsonOrEmpty } from './settlement';
+
+/** What an automatic discount changes on a line; an empty record leaves it as it is. */
+export interface AutoDiscountGoods {
+  dealPrice?: number;
+  autoDiscount?: boolean;
+  autoDisPromId?: string;
+  promotionShare?: string;
+  memberLevelPriceMap?: Record<string, number>;
+}
 
 export interface GoodsSalesController {
-  /**
-   * The automatic price of a line for its buyer; what the answer holds replaces the line's own. Members and
-   * pre-sale are empty texts when there is none.
-   */
   autoGetPromotionPrice(
-    line: JsonText<Partial<SalesGoodsLine>>,
+    line: JsonText<GoodsBaseRecord>,
     memberId: string,
-    superMemberId: string,
-    shopId: string,
-    preSalesActivity: JsonText<unknown> | '',
+    superMemberId: string | null,
+    departId: string | null,
+    preSalesActivity: JsonOrEmpty<unknown>,
     preSalesOrderId: string,
-  ): { autoDiscountGoods: Partial<SalesGoodsLine> };
+  ): { autoDiscountGoods: AutoDiscountGoods };
+  /** Refused when a promotion of the cart has reached its limit. */
+  checkedPromUseLimit(promotionRelations: JsonText<unknown>, preSalesOrderId: string | null): boolean;
+  /** Refused when the stored value that promotions give can't be given. */
+  checkedPromAcctBook(gifts: JsonText<unknown[]>): boolean;
 }

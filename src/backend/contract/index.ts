@@ -1,12 +1,24 @@
+import type { CommonUtils } from './common-utils';
 import type { DataBaseHelper } from './data-base-helper';
 import type { DataSynForPos } from './data-syn-for-pos';
 import type { DepositSalesUtils } from './deposit-sales-utils';
 import type { Global } from './global';
 import type { GoodsBaseUtils } from './goods-base-utils';
 import type { GoodsSalesController } from './goods-sales-controller';
+import type { GoodsSalesRefundExchangeUtils } from './goods-sales-refund-exchange-utils';
 import type { GoodsShiftCycleUtils } from './goods-shift-cycle-utils';
+import type { GoodsTicketService } from './goods-ticket-service';
+import type { LocalStorageUtils } from './local-storage-utils';
 import type { LoginControl } from './login-control';
+import type { MsCardUtils } from './ms-card-utils';
 import type { MsMemberUtils } from './ms-member-utils';
+import type { MsSendHomeUtils } from './ms-send-home-utils';
+import type { MsSuperMemberUtil } from './ms-super-member-util';
+import type { PayMent } from './pay-ment';
+import type { PhonePreSalesUtils } from './phone-pre-sales-utils';
+import type { PreSalesOrderUtils } from './pre-sales-order-utils';
+import type { SalesRecordUtils } from './sales-record-utils';
+import type { ServiceUtils } from './service-utils';
 import type { UserController } from './user-controller';
 
 /**
@@ -14,16 +26,28 @@ import type { UserController } from './user-controller';
  * arguments in their order and gives the `data` of a good answer.
  */
 export interface StoreBackend {
+  'com.pos.datasyn.DataSynForPos': DataSynForPos;
   'com.qom.common.config.Global': Global;
   'com.qom.common.jdbc.DataBaseHelper': DataBaseHelper;
-  'com.pos.datasyn.DataSynForPos': DataSynForPos;
+  'com.qom.common.utils.CommonUtils': CommonUtils;
+  'com.qom.pos.card.MsCardUtils': MsCardUtils;
   'com.qom.pos.deposit.DepositSalesUtils': DepositSalesUtils;
+  'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': GoodsSalesRefundExchangeUtils;
   'com.qom.pos.goods.GoodsBaseUtils': GoodsBaseUtils;
   'com.qom.pos.goods.GoodsShiftCycleUtils': GoodsShiftCycleUtils;
+  'com.qom.pos.goods.LocalStorageUtils': LocalStorageUtils;
+  'com.qom.pos.goods.MsSendHomeUtils': MsSendHomeUtils;
+  'com.qom.pos.goods.PreSalesOrderUtils': PreSalesOrderUtils;
   'com.qom.pos.login.LoginControl': LoginControl;
   'com.qom.pos.login.UserController': UserController;
   'com.qom.pos.msmember.MsMemberUtils': MsMemberUtils;
+  'com.qom.pos.onlinepay.PayMent': PayMent;
+  'com.qom.pos.phone.PhonePreSalesUtils': PhonePreSalesUtils;
   'com.qom.pos.promotion.GoodsSalesController': GoodsSalesController;
+  'com.qom.pos.promotion.GoodsTicketService': GoodsTicketService;
+  'com.qom.pos.sales.SalesRecordUtils': SalesRecordUtils;
+  'com.qom.pos.service.ServiceUtils': ServiceUtils;
+  'com.qom.pos.supermember.MsSuperMemberUtil': MsSuperMemberUtil;
 }
 
 export type ClassName = keyof StoreBackend;

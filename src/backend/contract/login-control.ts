@@ -2,17 +2,17 @@ import type { SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { Operator, Registration } from './operator';
 
-/** A sales assistant who is credited with a sale or with single lines. */
-export interface GuideRecord {
+/** A sales assistant of the shop or of one of its counters. */
+export interface Guide {
   id: string;
   no: string;
   name: string;
   loginName: string;
   officeId: string;
-  /** The guide's counter. */
-  containerId?: string;
+  /** The counter; empty for a guide of the whole shop. */
+  containerId: string;
   /** "9" marks a service technician. */
-  userType?: string;
+  userType: string;
 }
 
 export interface LoginControl {
@@ -31,11 +31,16 @@ export interface LoginControl {
   queryLoginFromShop(loginName: string): { shopType: string | number };
   /** Enrols the till for the operator's shop; the type is "tax" for the till of a telesales shop. */
   posRegister(loginName: string, encryptedPassword: string, type?: string | null): Registration;
-  /** The shop's guides by number or part of the name; an empty text or null for all. */
-  queryGuider(numberOrName: string | null): GuideRecord[];
-  /** The guides who may sell these goods. */
-  queryGoodsGuider(lines: JsonText<Partial<SalesGoodsLine>[]>, numberOrName: string): GuideRecord[];
-  /** An account with its stored password. */
-  authUser(loginName: string, nothing: ''): Operator;
-  queryUser(id: string): { id: string; no: string; name: string };
+
+  /** An account with its stored password, guides included; null when there is none. */
+  authUser(loginName: string, nothing: ''): Operator | null;
+  queryUser(id: string): Pick<Guide, 'id' | 'no' | 'name'> | null;
+
+  /** Guides by number or part of the name; "", null and "ALL_GUIDE_SHOW" give all. */
+  queryGuider(guide: string | null): Guide[];
+  /** Guides for an exchange: those of the shop, or all. */
+  queryGuiderExchange(kind: string): Guide[];
+  /** Guides who may sell all of the goods. */
+  queryGoodsGuider(lines: JsonText<Pick<SalesGoodsLine, 'goodsId'>[]>, guide: string | null): Guide[];
+  queryGoodsGuiderExchange(lines: JsonText<Pick<SalesGoodsLine, 'goodsId'>[]>, kind: string): Guide[];
 }

@@ -1,0 +1,15 @@
+import type { JsonText } from './json-text';
+import type { PayWayArgument, SalesInfo, SettlementResult } from './settlement';
+
+export interface ServiceUtils {
+  settlementService(
+    requestId: string,
+    salesInfo: JsonText<SalesInfo>,
+    services: JsonText<unknown[]>,
+    payWay: PayWayArgument,
+    combinationPay: boolean,
+    promotionRelations: JsonText<unknown>,
+    couponRelations: JsonText<unknown>,
+    changeToMemberCard: string,
+  ): SettlementResult;
+}

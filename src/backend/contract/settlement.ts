@@ -1,0 +1,147 @@
+/**
+ * How a finished sale goes to the store backend and what comes back. Amounts are whole money units.
+ */
+import type { SecurityCodeRow } from './goods-record';
+import type { JsonText } from './json-text';
+
+/** The header of a sale, of a pre-sale order, of a gift-card or service sale. */
+export interface SalesInfo {
+  /** Empty texts without a member. */
+  memberId: string;
+  memberNo: string;
+  msMobile: string;
+  /** The sale's guide; none when each line has its own. */
+  guideId: string | null;
+  superMemberId?: string | null;
+  superInstanceId?: string | null;
+  belongGuiderId?: string | null;
+  developGuiderId?: string | null;
+
+  /** What the customer owes after rounding, without freight. */
+  realPay: number;
+  receivedMoney: number;
+  /** Positive while money is missing, negative when change is due. */
+  returnChange: number;
+  /** What cash rounding added to the amount due, or took from it. */
+  gainsLoss: number;
+  /** The sum of the lines before rounding. */
+  duePay: number;
+  discount: number;
+  salesMemberPoint?: number;
+  usedPointAmount?: number | string;
+  /** Change goes to the member card. */
+  returnMemberCard?: boolean;
+  returnMemberMoney?: number;
+
+  remarks?: string;
+  pickType?: string | null;
+  desShopType?: string | null;
+  desShopValue?: string | null;
+  delivery?: boolean;
+  superMemberCode?: string | null;
+  superMemberChecked?: boolean | null;
+  msAcctBookList?: unknown;
+  msAcctBookGoodsMoney?: number;
+  goodsSalesDetailSecurityList?: Record<string, SecurityCodeRow[]>;
+  prepareGoods?: unknown;
+  receivePaymentDefList?: unknown[];
+  promotionAcctBookList?: unknown[];
+  offOnlinePayOtherInfoList?: unknown[];
+
+  sendHomeFlag?: boolean;
+  saveSendParams?: Record<string, unknown>;
+  salesDeliveryModeList?: unknown[];
+  coordinationSalesSendFlag?: boolean;
+  freightPrice?: number;
+  freightDiscount?: number;
+  freightTicketsList?: unknown[];
+  freightPriceReason?: string | null;
+  freightTemplateId?: string | null;
+  freightRuleId?: string | null;
+  freightPayDetailList?: unknown[];
+  defaultDeliveryModeWms?: string | null;
+  logisticsSendType?: string | null;
+
+  preSalesOrder?: unknown;
+  refundPayWay?: string | null;
+  oriExchangeGoodsSales?: unknown;
+  oriExchangeGoodsSalesDetailList?: unknown[];
+  exchangePayMoney?: number;
+  exchangeDepositType?: string;
+  currentRefundPointAmount?: number;
+  salesDepartId?: string;
+  salesPickType?: string;
+  /** Received now for a pre-sale. */
+  payMoney?: number;
+
+  /** "1" no points, "2" no rebate, "10" neither. */
+  exField4?: string;
+  /** "exchange" for a cart with the exchange mark. */
+  exField10?: string;
+  /** "POS" for a sale closed in the shop, "O2O" for one closed online. */
+  exField11?: string;
+  /** The offline group-buying channel. */
+  exField14?: string | null;
+}
+
+/** A line of what is sold, as far as the store needs it; the rest is kept with the sale. */
+export interface SoldLine {
+  goodsId: string;
+  goodsName: string;
+  salesNumber: number;
+  salesPrice: number;
+  dealPrice: number;
+  totalPrice: number;
+}
+
+/** A pay-way key, or for several ways the JSON text of a map from key to amount or entries. */
+export type PayWayArgument = string;
+
+/** A coupon that the sale granted. */
+export interface SentTicket {
+  /** "1" when a slip is to be printed. */
+  print: string;
+  name: string;
+  no: string;
+  money: number;
+  info: string;
+  startTime?: string;
+  endTime?: string;
+}
+
+/** The saved document. */
+export interface SettlementResult {
+  salesNo: string;
+  salesDate: string;
+  /** Pay id to pay-way key, one for each pay line. */
+  paySeqWay: Record<string, string>;
+  /** The sale waits for its online payment. */
+  couponFreeze?: boolean;
+  sendTicketList?: SentTicket[];
+  promotionSendTicketList?: SentTicket[];
+  promotionList?: unknown[];
+  /** "Y" when the sale granted coupons that are to be announced by SMS. */
+  isSendTicket?: string;
+  /** The pick-up document of an early-access sale. */
+  prePickId?: string;
+  /** End of a sold paid membership. */
+  validTime?: string;
+  /** Business date of a freight payment. */
+  date?: string;
+}
+
+/** A list or record as JSON text; the empty text stands for none. */
+export type JsonOrEmpty<T> = JsonText<T> | '';
+
+/** What most goods settlements take, in this order. */
+export type GoodsSettlement = [
+  requestId: string,
+  salesInfo: JsonText<SalesInfo>,
+  lines: JsonText<SoldLine[]>,
+  promotionRelations: JsonText<unknown>,
+  couponRelations: JsonText<unknown>,
+  payWay: PayWayArgument,
+  combinationPay: boolean,
+  heldSaleId: string,
+  changeToMemberCard: string,
+];
