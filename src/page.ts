@@ -6,6 +6,7 @@ import { catchEscapedExceptions, handleException } from './core/exceptions';
 import { keepFocusOnPress } from './core/focus';
 import { chooseBridge } from './core/http-bridge';
 import { startKeys } from './core/keys';
+import { useNavigation } from './core/navigation';
 import { createScreenRouter } from './core/router';
 import { sendToShell } from './core/shell';
 import { cleanCache, init } from './core/start-up';
@@ -27,7 +28,9 @@ startGlobal();
 
 const page = createApp(App);
 page.config.errorHandler = (exception, _, cause) => handleException(exception, cause);
-page.use(createScreenRouter(routes));
+const router = createScreenRouter(routes);
+useNavigation((address) => router.push(address));
+page.use(router);
 page.mount('#hide_box');
 document.getElementById('loading-page')?.remove();
 document.getElementById('hide_box')?.removeAttribute('hidden');
