@@ -36,6 +36,13 @@ const onByTrue = (at: Place = {}): Setting<boolean> => ({
   missing: false,
 });
 
+/** On by everything but "false". */
+const onUnlessFalse = (at: Place = {}): Setting<boolean> => ({
+  ...place(at),
+  read: (text) => text !== 'false',
+  missing: true,
+});
+
 /** On when the parameter is absent; when present, on only by "true". */
 const onWhenMissing = (at: Place = {}): Setting<boolean> => ({ ...onByTrue(at), missing: true });
 
@@ -65,6 +72,9 @@ const list = (at: Place = {}): Setting<string[]> => ({
   missing: [],
 });
 
+/** Where the slips' parameters stand. */
+const paper = (name: string): Place => ({ key: `pos.print.${name}`, group: 'qom-pos.print' });
+
 const table = {
   moneyscaledigit: wholeNumber(4, { key: 'money.scale.digit' }),
   qomHomePage: text('http://', { key: 'qom.home.page' }),
@@ -89,6 +99,72 @@ const table = {
   needSellerBusinessTypes: text('', { key: 'pos.need.seller.busitype' }),
   douSellerBusinessTypes: text('', { key: 'dou.exchange.seller.busitype' }),
   returnHideModel: text(''),
+
+  /** Paper width of the receipt printer in millimetres: "58" or "80". */
+  posPrintType: text('58'),
+  /** Lines fed after a slip. */
+  printlnNumber: wholeNumber(1),
+  /** Slips go straight to the USB receipt printer instead of through the system's printers. */
+  enableNoDriverPrinter: onByTrue(),
+  printSalesTitle: text(''),
+  posSaleGuidGroupPrint: onByTrue(),
+  isNotPrintGoodsGuide: onByTrue(),
+  isAllowPromotionGoodsGuide: onByTrue(),
+  isAllowTicketGoodsGuide: onByTrue(),
+  shopContainer: onByTrue(),
+  abbreviation: onByTrue(),
+  isPrintLogo: onByTrue(),
+  isPrinterCashierName: onByTrue(),
+  printHideMemberName: onByTrue(),
+  isNotPrinterMemberNo: onByTrue(),
+  isPrinterMemberLevel: onByTrue(),
+  superMsLevelPriceOpen: onByTrue(),
+  /** Types of the member books whose balances slips may show. */
+  printAcctBookInfo: text(''),
+  printQrImg: text('', { key: 'pos.print.qrimg' }),
+  /** How slips show the sales number: as text, "barcode", "NoTextBarcode" or "qrcode". */
+  salesNoTypeFlag: text('salesNo', { key: 'pos.salesNo.type.flag' }),
+  demandMoneyShow: text('true', { key: 'demand.money.show' }),
+  printTicketNumber: onByTrue(paper('isPrintTicket')),
+  isCouponMerge: onByTrue(paper('isCouponMerge')),
+  /** The field of a goods line that slips print as its code. */
+  printGoodsCode: text('goodsCode', paper('goodscode')),
+  printGoodsNameLength: wholeNumber(12, paper('goodsNameLength')),
+  printDisableLine: onByTrue(paper('disableLine')),
+  printDisableHeadLine: onByTrue(paper('disableHeadLine')),
+  promotionGoodsName: text('(赠品)', paper('promotionGoodsName')),
+  countPromotionTicket: onUnlessFalse(paper('count.promotion.ticket')),
+  posSalesPrintSalesPrice: onByTrue({ key: 'pos.salesprint.salesprice', group: 'qom-pos.print' }),
+  posSalesprintIsAccountBookSetUp: onByTrue({
+    key: 'pos.salesprint.isAccountBookSetUp',
+    group: 'qom-pos.print',
+  }),
+  printGuideName: onByTrue(paper('guidename')),
+  printDepositOpenLine: onByTrue(paper('deposit.openLine')),
+  isPrintOriginPrice: onByTrue(paper('isPrintOriginPrice')),
+  printPoint: onByTrue(paper('point')),
+  /** The system's name of the receipt printer. */
+  posPrintName: text('XP-58', paper('name')),
+
+  isMustMemberSales: onByTrue(),
+  isInputMemberInfo: onByTrue(),
+  isMustTaxSales: onByTrue(),
+  /** The till's invoicing attribute: "tax", "notax" or nothing. */
+  machineTax: text(''),
+  isAllowServiceGuide: onByTrue(),
+  /** Serial and anti-counterfeit codes are in use. */
+  isSecurityCodeFlag: onByTrue(),
+  /** "nocheck": returned goods need no codes. */
+  refundNeedBottomCode: text(''),
+  /** Goods may be sold below stock: by any value but "false", never when the parameter is missing. */
+  negativeStockFlag: { ...onUnlessFalse({ key: 'negative.stock.flag' }), missing: false },
+  /** Beginnings of the kind codes whose goods may be sold below stock, and of those that may not be deposited. */
+  negativeSalesLimitByKind: list(),
+  posDepositLimitByKind: list(),
+  /** A refused quantity falls back to 1 instead of the stock. */
+  noShopStockSetOne: onByTrue(),
+  /** Deposit functions in use; "3" offers a deposit when stock runs short. */
+  depositFuncOpenFlag: list(),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;
