@@ -1,5 +1,9 @@
-import type { SalePoints } from './goods-base-utils';
+import type { GoodsBaseUtils } from './goods-base-utils';
 
 export interface GoodsSalesRefundExchangeUtils {
-  getMemberSalesCurPoints(exchangeNo: string, memberId: string, isReprint: 'true' | 'false'): SalePoints;
+  getMemberSalesCurPoints(
+    exchangeNo: string,
+    memberId: string,
+    isReprint: 'true' | 'false',
+  ): ReturnType<GoodsBaseUtils['GetMemberCurPoints']>;
 }
