@@ -1,10 +1,9 @@
 /**
  * What the cashier screen shares with its parts. A part (the pay dialog, held sales, …) is one component that
  * the screen mounts for its whole life: it draws its own dialogs, works on the sale, and offers its operations
- * by name, so that keys, buttons and other parts call them with `runOperation`.
+ * by name (`offerOperations`), so that keys, buttons and other parts reach them with `runOperation`.
  */
-import { type InjectionKey, inject, onBeforeUnmount, provide, reactive } from 'vue';
-import { type NamedOperation, offerOperations } from '@/core/operations';
+import { type InjectionKey, inject, provide, reactive } from 'vue';
 import { newSale, type Sale } from './sale-state';
 
 export interface Cashier {
@@ -21,25 +20,20 @@ export interface Cashier {
 }
 
 const key: InjectionKey<Cashier> = Symbol('cashier');
-const operations: InjectionKey<Record<string, NamedOperation>> = Symbol('operations');
 
-/** Called by the screen itself. */
-export function openCashier(own: (cashier: Cashier) => Record<string, NamedOperation>): Cashier {
+/** Called by the screen itself, which lives from entry to leaving. */
+export function openCashier(): Cashier {
   const cashier: Cashier = {
     sale: reactive(newSale()),
     screen: reactive({ barCode: '', msCondition: '', hideSalesNum: 0 }),
   };
-  const offered = own(cashier);
   provide(key, cashier);
-  provide(operations, offered);
-  onBeforeUnmount(offerOperations(offered));
   return cashier;
 }
 
 /** Called by a part in its setup. */
-export function useCashier(own: Record<string, NamedOperation> = {}): Cashier {
+export function useCashier(): Cashier {
   const cashier = inject(key);
   if (!cashier) throw new Error('only a part of the cashier screen can ask for it');
-  Object.assign(inject(operations, {}), own);
   return cashier;
 }

@@ -1,0 +1,21 @@
+/** Codes as they are scanned or typed: full-width characters, shopping bags. */
+
+/** Full-width characters of a Chinese keyboard in their plain forms. */
+export const ToCDB = (text: string | null | undefined): string =>
+  (text ?? '').replace(/[\u3000\uff01-\uff5e]/g, (wide) =>
+    wide === '\u3000' ? ' ' : String.fromCharCode(wide.charCodeAt(0) - 0xfee0),
+  );
+
+/** `bags` are the barcodes of shopping bags between commas, compared as they are written. */
+export const isShopBag = (bags: string, barCode: string | undefined): boolean =>
+  Boolean(bags && barCode) && bags.split(',').includes(barCode as string);
+
+/** A shopping bag costs nothing in the sale; its slip shows what it would cost. */
+export function doGwdPrice(
+  bags: string,
+  goods: { barCode: string; salesPrice: number; printPrice?: number; dealPrice?: number },
+): void {
+  if (!isShopBag(bags, goods.barCode)) return;
+  goods.printPrice = goods.salesPrice;
+  goods.dealPrice = 0;
+}
