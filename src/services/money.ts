@@ -60,6 +60,12 @@ export function convertToWebData(value: Figure, kind?: FigureKind): string {
   return units ? roundedText(shifted(units, scaleDigits(kind)), 2) : String(value);
 }
 
+/** Units as slips print them, by the shop's scale: always with two decimals; nothing at all is "0.00". */
+export function moneyText(units: Figure): string {
+  const amount = readDecimal(units);
+  return amount ? roundedText(shifted(amount, setting('moneyscaledigit')), 2) : String(units);
+}
+
 /** A typed figure in whole units, as text: "12.34" is "123400". A text that is no number stays as it is. */
 export function convertToDBData(value: string | number | null, kind?: FigureKind): string {
   const figure = readDecimal(value);
