@@ -57,7 +57,7 @@ export interface Application {
   currentUser: Operator | null;
   /** The operator's rights: token name to value. */
   userToken: Record<string, unknown>;
-  /** The rights that the screen shown has found held: "ACCESS_DENIED_" and the token's name in capitals. */
+  /** Rights that another operator has lent, each for the length of one action. */
   accessList: string[];
   usableTokenList: string[];
   userTokenList: string[];
@@ -73,6 +73,10 @@ export interface Application {
   /** The goods shift cycle and the backend's text about it. */
   initCycle: string;
   initCycleInfo: string;
+  /** The backend's own synchronisation loop has been started in this run. */
+  synComandReady: boolean;
+  companyLogoUrl: string;
+  netChecked: boolean;
   /** The current member, with his paid membership while it counts for prices. */
   msMember: Member | null;
   superMemberId: string;
@@ -81,6 +85,8 @@ export interface Application {
   salesGoodsList: SalesGoodsLine[];
   /** Closed while a settle action runs; guards every action that must not run twice. */
   canSales: boolean;
+  /** "true" while the shop takes goods on deposit, as the cashier screen's start data tell. */
+  memuDeposit: string;
 }
 
 /** The record as it stands before the start-up has run. */
@@ -103,11 +109,15 @@ export const newApplication = (): Application => ({
   basePos: { version: '' },
   initCycle: '',
   initCycleInfo: '',
+  synComandReady: false,
+  companyLogoUrl: '',
+  netChecked: true,
   msMember: null,
   superMemberId: '',
   superInstanceId: '',
   salesGoodsList: [],
   canSales: true,
+  memuDeposit: 'true',
 });
 
 export const app = reactive(newApplication());

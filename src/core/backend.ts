@@ -22,6 +22,8 @@ export interface NodeAjaxOptions<D> {
   error?: (reply: BackendReply<unknown>) => void;
   /** A good answer with an empty list or text. */
   callback?: (reply: BackendReply<unknown>) => void;
+  /** The road to the backend failed, so nobody knows what became of the call. Without it the failure is raised. */
+  unreachable?: (failure: unknown) => void;
   /** Show message boxes for failures. */
   alert?: boolean;
   /** With `alert`: an answer without data is a failure too. */
@@ -66,7 +68,7 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
 /** The data of a good answer, or undefined after an error, an empty answer or none at all. */
 export function ask<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
-  options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'needData' | 'error'> = {},
+  options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'needData' | 'error' | 'unreachable'> = {},
 ): MethodData<C, M> | undefined {
   let data: MethodData<C, M> | undefined;
   nodeAjax(call, {
@@ -85,6 +87,10 @@ function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: 
     let answer: string | null;
     try {
       answer = bridge().callSync(className, methodName, args);
+    } catch (failure) {
+      if (!options.unreachable) throw failure;
+      options.unreachable(failure);
+      return;
     } finally {
       answered?.();
     }

@@ -4,6 +4,7 @@ import { app, type ShopPayWay } from './application';
 import { ask, decodeAnswer } from './backend';
 import { bridge } from './bridge';
 import { getNgModel } from './dialogs';
+import { isRecord } from './is-record';
 import { invalidatePosRuntimeCache } from './runtime-caches';
 import { setting } from './settings';
 import { buildShopPayWays, loginOrder, refreshOrder } from './shop-pay-ways';
@@ -44,8 +45,6 @@ function readAnswer(answer: string): unknown {
     return undefined;
   }
 }
-
-const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** An answer without its maps and lists would wipe the operator's rights and the pay ways. */
 function holdsLoginData(data: unknown): data is PosConfiguration {

@@ -1,11 +1,12 @@
 /** The way from screen to screen for code that belongs to none of them. */
-let open: (address: string) => void = () => {
-  throw new Error('no screens to open yet');
-};
+type Open = (address: string) => Promise<unknown>;
+
+let open: Open = () => Promise.reject(new Error('no screens to open yet'));
 
 /** The page's router takes the requests; tests put their own function here. */
-export function useNavigation(openAddress: (address: string) => void): void {
+export function useNavigation(openAddress: Open): void {
   open = openAddress;
 }
 
-export const openScreen = (address: string): void => open(address);
+/** Resolves when the screen is open. */
+export const openScreen = (address: string): Promise<unknown> => open(address);

@@ -1,6 +1,6 @@
 import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router';
-import { app } from './application';
 import { useNavigation } from './navigation';
+import { isAuthorized } from './operator-session';
 
 /** Leads from screen to screen; without an operator every way ends at the login. */
 export function createScreenRouter(routes: RouteRecordRaw[]): Router {
@@ -8,7 +8,7 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     history: createWebHashHistory(),
     routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
   });
-  router.beforeEach((to) => (to.meta.access || app.currentUser ? true : '/login'));
+  router.beforeEach((to) => (to.meta.access || isAuthorized() ? true : '/login'));
   useNavigation((address) => router.push(address));
   return router;
 }

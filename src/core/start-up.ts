@@ -4,6 +4,7 @@ import { readConfigRecord } from './config-files';
 import { host } from './host';
 import { showBox } from './message-boxes';
 import { takeParameters } from './parameters';
+import { relaunchProgram } from './relaunch';
 import { sendToShell } from './shell';
 import { initUpdateExe } from './upgrade-panel';
 
@@ -79,9 +80,7 @@ export function initGlobalCfg(): void {
 }
 
 function endProgram(text: string): void {
-  showBox({ title: '进程关闭异常', text, kind: 'error' }).answer.then(() =>
-    sendToShell('close-main-window'),
-  );
+  showBox({ title: '进程关闭异常', text, kind: 'error' }).answer.then(() => sendToShell('close-main-window'));
 }
 
 function repairDatabase(): void {
@@ -98,20 +97,17 @@ function repairDatabase(): void {
         alert: true,
         success: ({ result, info }) => {
           if (result === 'success')
-            showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: relaunchAfterRepair });
+            showBox({
+              title: info,
+              kind: 'success',
+              staysOpen: true,
+              onConfirm: () => relaunchProgram(2000),
+            });
         },
       },
       { openloading: true, text: '< 2分钟 请勿关闭！(门店数据检查更新中...)' },
     );
   }, 2000);
-}
-
-function relaunchAfterRepair(): void {
-  setTimeout(() => sendToShell('relaunch-main-window'), 2000);
-  setTimeout(
-    () => showBox({ title: '操作提示', text: '自动重启POS失败，请手动重启', kind: 'info' }),
-    7000,
-  );
 }
 
 /** Compares the till's clock with the backend's. */

@@ -1,0 +1,74 @@
+/** What happens each time the login screen opens, besides what it shows. */
+import { app } from '@/core/application';
+import { ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { host } from '@/core/host';
+import { showBox } from '@/core/message-boxes';
+import { readRegistration } from '@/core/registration';
+import { setting } from '@/core/settings';
+import type { Credentials } from './operator-login';
+
+export function openLogin(): void {
+  // The header names the till as soon as it is registered.
+  app.registration = readRegistration();
+  for (const key of Object.keys(localStorage)) {
+    if (/T20(19|20|21|22)/.test(key) || pickUpGroups.includes(key)) localStorage.removeItem(key);
+  }
+  loadCompanyLogo();
+}
+
+/** What the delivery dialog keeps about the shops to pick up from. */
+const pickUpGroups = ['pickShopGroupArr', 'pickShopGroupHistoryArr', 'defaultPickShopGroupArr'];
+
+const logFailure = (failure: unknown) => console.error(failure);
+
+function loadCompanyLogo(): void {
+  Object.assign(app, { companyLogoUrl: '', netChecked: true });
+  const logo = ask(['com.qom.pos.msmember.MsMemberUtils', 'getCompanyLogoUrl'], {
+    error: ({ info }) => logFailure(info),
+    unreachable: logFailure,
+  });
+  if (logo?.companyLogoUrl) {
+    app.companyLogoUrl = logo.companyLogoUrl;
+    app.netChecked = logo.netChecked;
+  }
+}
+
+export interface ClockReport {
+  /** For the clock dialog, which opens whenever there is a report. */
+  text: string;
+  /** The till's clock is wrong: check again half a second after the dialog was closed. */
+  wrong: boolean;
+}
+
+/** Has the backend compare the till's clock with the server's. */
+export function checkCurMachineDate(): ClockReport | null {
+  let report: ClockReport | null = null;
+  const take = ({ result, info }: BackendReply) => {
+    if (result === 'success') report = { text: formatErrorInfo(info), wrong: false };
+  };
+  nodeAjax(['com.qom.common.config.Global', 'checkCurMachineDate'], {
+    success: take,
+    callback: take,
+    error: ({ info }) => {
+      logFailure(info);
+      report = { text: formatErrorInfo(info), wrong: true };
+    },
+    unreachable: logFailure,
+  });
+  return report;
+}
+
+/** The login to make at once, where the shop has switched that on; the password never lies in a file. */
+export function autoLoginCredentials(): Credentials | null {
+  if (!setting('autoLogin')) return null;
+  try {
+    return {
+      username: localStorage.getItem('base_autoLogin_name') ?? '',
+      password: host().readCredential('base_autoLogin_password') ?? '',
+    };
+  } catch (failure) {
+    console.error('base_autoLogin_password', failure);
+    showBox({ title: '自动登录已关闭', text: '本机没有可用的系统凭据库', kind: 'warning' });
+    return null;
+  }
+}
