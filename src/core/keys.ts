@@ -4,14 +4,16 @@
  * The busy overlay swallows every key.
  */
 import { busyOverlay } from './busy-overlay';
+import { focusHome } from './focus';
 
-/** A key by its name, modifiers first: "f5", "ctrl+f8", "enter", "arrowup", "a". */
+/** A key by its name, modifiers first: "f5", "ctrl+f8", "enter", "arrowup", "space", "a". */
 export type KeyName = string;
 
 /** Returns false when the key was not used after all, so that it goes on as if nobody had asked for it. */
 export type KeyHandler = (event: KeyboardEvent) => unknown;
 
-export type KeyPlace = 'lock' | 'box' | 'dialog' | 'screen' | 'global';
+/** `always` works over boxes and dialogs too, but not over the lock screen. */
+export type KeyPlace = 'lock' | 'always' | 'box' | 'dialog' | 'screen' | 'global';
 
 export interface KeyLayer {
   place: KeyPlace;
@@ -31,48 +33,97 @@ export function listenToKeys(layer: KeyLayer): () => void {
   };
 }
 
+const modifiers = ['ctrl', 'alt', 'shift'];
+
 export function keyName(event: KeyboardEvent): KeyName {
-  const held = [
-    event.ctrlKey && 'ctrl',
-    event.altKey && 'alt',
-    event.shiftKey && event.key.length > 1 && 'shift',
-  ];
   const key = event.key === ' ' ? 'space' : event.key.toLowerCase();
-  return [...held.filter(Boolean), key].join('+');
+  // The shift of a typed character is in the character already.
+  const held = [event.ctrlKey, event.altKey, event.shiftKey && key.length > 1];
+  return [...modifiers.filter((_, place) => held[place]), key].join('+');
+}
+
+const shortNames: Record<string, KeyName> = {
+  up: 'arrowup',
+  down: 'arrowdown',
+  left: 'arrowleft',
+  right: 'arrowright',
+  esc: 'escape',
+  del: 'delete',
+  ins: 'insert',
+};
+
+/** The key that a person or a file names: "CTRL+DEL", "alt+ctrl+s", "F5". */
+export function keyFromText(text: string): KeyName {
+  const parts = text.toLowerCase().split('+');
+  const key = parts.pop() ?? '';
+  return [...modifiers.filter((modifier) => parts.includes(modifier)), shortNames[key] ?? key].join('+');
 }
 
 const newest = (place: KeyPlace) => layers.findLast((layer) => layer.place === place);
+const all = (place: KeyPlace) => layers.filter((layer) => layer.place === place);
 
 function layersInTurn(): KeyLayer[] {
-  const alone = newest('lock') ?? newest('box') ?? newest('dialog');
-  if (alone) return [alone];
-  return [newest('screen'), ...layers.filter((layer) => layer.place === 'global')].filter(
-    (layer) => layer !== undefined,
-  );
+  const lock = newest('lock');
+  if (lock) return [lock];
+  const covering = newest('box') ?? newest('dialog');
+  if (covering) return [...all('always'), covering];
+  const screen = newest('screen');
+  return [...all('always'), ...(screen ? [screen] : []), ...all('global')];
 }
 
 /** True while a dialog, a message box, the lock screen or the busy overlay is shown. */
 export const isExitModal = (): boolean =>
-  busyOverlay.shown ||
-  layers.some((layer) => layer.place === 'lock' || layer.place === 'box' || layer.place === 'dialog');
+  busyOverlay.shown || ['lock', 'box', 'dialog'].some((place) => newest(place as KeyPlace));
+
+/** Keys held down work once: a heavy hand must not confirm the next question too. */
+const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
+
+/**
+ * What a browser would do of its own with keys that nobody wanted: load the page anew, search, print, go back.
+ * Some scanners end a code with ctrl+j, which would open the downloads.
+ */
+const browserKeys = /(^|\+)f\d+$|^ctrl\+[dfghjoprsu]$|^alt\+(arrowleft|arrowright|home)$/;
+
+/** A scanner types faster than any hand, in milliseconds from one character to the next. */
+export const scanPause = 60;
+let lastTyped = Number.NEGATIVE_INFINITY;
+
+/** A character within a scanned code is typing, even where a key of that name does something. */
+function isScanned(event: KeyboardEvent): boolean {
+  const typed = event.key.length === 1 && !event.ctrlKey && !event.altKey;
+  const scanned = typed && event.timeStamp - lastTyped < scanPause;
+  lastTyped = typed ? event.timeStamp : Number.NEGATIVE_INFINITY;
+  return scanned;
+}
 
 export function dispatchKey(event: KeyboardEvent): void {
-  // An input method is composing: these keys belong to it.
-  if (event.isComposing || event.keyCode === 229) return;
-  if (busyOverlay.shown) {
-    event.preventDefault();
-    event.stopPropagation();
+  // The browser's form filling sends keys without a name; those of an input method that composes are its own.
+  if (!event.key || event.isComposing || event.keyCode === 229) return;
+  const name = keyName(event);
+  const scanned = isScanned(event);
+  if (busyOverlay.shown || (event.repeat && worksOnce.test(name))) {
+    take(event);
     return;
   }
-  const name = keyName(event);
   for (const layer of layersInTurn()) {
-    const handler = layer.keys[name] ?? layer.otherKeys;
+    const handler = (scanned ? undefined : layer.keys[name]) ?? layer.otherKeys;
     if (handler && handler(event) !== false) {
-      event.preventDefault();
-      event.stopPropagation();
+      take(event);
       return;
     }
   }
+  if (browserKeys.test(name)) event.preventDefault();
+  else if (name.length === 1 && !isExitModal()) typeAtHome(event.target as Element);
+}
+
+function take(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** What is typed while no field has the cursor goes into the screen's main field, its first character included. */
+function typeAtHome(focused: Element): void {
+  if (!focused.matches('input, select, textarea')) focusHome();
 }
 
 export function startKeys(page: Document): void {

@@ -1,21 +1,27 @@
-/** An operation of a screen that others may call by its name. */
+/** An operation that others may call by its name: quick keys, buttons of the frame, parts of a screen. */
 export type NamedOperation = (...args: never[]) => unknown;
 
-let shown: Record<string, NamedOperation> = {};
+type Operations = Record<string, NamedOperation>;
 
-/** A screen offers its operations while it is shown; the returned function takes exactly these back. */
-export function offerOperations(operations: Record<string, NamedOperation>): () => void {
-  shown = operations;
+/** What the frame around the screens offers on every screen, then what the screen shown offers. */
+const offers: Operations[] = [];
+
+/** Offers operations until the returned function is called. The newest offer of a name counts. */
+export function offerOperations(operations: Operations): () => void {
+  offers.push(operations);
   return () => {
-    if (shown === operations) shown = {};
+    const place = offers.indexOf(operations);
+    if (place >= 0) offers.splice(place, 1);
   };
 }
 
-export const hasOperation = (name: string): boolean => Object.hasOwn(shown, name);
+const find = (name: string) => offers.findLast((operations) => Object.hasOwn(operations, name))?.[name];
+
+export const hasOperation = (name: string): boolean => find(name) !== undefined;
 
 /** Runs an operation of the screen shown; an unknown name does nothing and says so in the log. */
 export function runOperation(name: string, ...args: unknown[]): unknown {
-  const operation = Object.hasOwn(shown, name) ? shown[name] : undefined;
+  const operation = find(name);
   if (!operation) {
     console.warn(`no operation "${name}" on the screen shown`);
     return undefined;

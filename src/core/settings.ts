@@ -87,6 +87,7 @@ const table = {
   /** Compared entry by entry as it was written, so it stays one text. */
   posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
   isAllPayTypeGainLoss: onByTrue(),
+  logPromotionAndTicket: onByTrue(),
   /** The chain's encryption pair: without the back office's own values no stored password matches. */
   cryptosSalt: text('', { key: 'cryptos.salt' }),
   cryptosIv: text('', { key: 'cryptos.iv' }),
@@ -165,6 +166,61 @@ const table = {
   noShopStockSetOne: onByTrue(),
   /** Deposit functions in use; "3" offers a deposit when stock runs short. */
   depositFuncOpenFlag: list(),
+
+  /** What a missing right does to a button: "true" lets another operator authorise, "false" greys it out. */
+  authorization: text('false', { group: 'qom-pos.thridparty' }),
+  /** The way of authorising that is offered first: "account" or "captcha". */
+  posBusinessAuthDefaultWay: text('account'),
+  /** Some operators may authorise by SMS code. */
+  posSmsCaptchaAuthUser: onByTrue(),
+  /** Sent with the account of the operator who authorises. */
+  isCashier: onWhenMissing(),
+  /** How often notices and adverts are asked for, in milliseconds, and how many notices. */
+  getMessageTime: wholeNumber(60000),
+  isGetMessageNumber: wholeNumber(20),
+  getAdvertTime: wholeNumber(600000),
+  /** Where the user documentation stands. */
+  documentAddress: text(''),
+  /** What is paid too much by static code may go to the member card. */
+  posStaticcodepayTransferMember: onByTrue(),
+
+  /** Functions that a shop has or hasn't: they decide over the quick keys and the menu. */
+  posCardSalesMenu: onByTrue(),
+  isOpenSendHome: onByTrue(),
+  isDeliveryOrder: onByTrue(),
+  selfpayGoodsSales: onByTrue(),
+  showPromotionFuncFlag: onByTrue(),
+  deductionTicketOpen: onByTrue(),
+  membercreditOpen: onByTrue(),
+  posPreSalesActivity: onByTrue(),
+  preActivityMenu: onByTrue(),
+  posPreSalesGoods: onByTrue(),
+  preGoodsMenu: onByTrue(),
+  isAllowPhoneSalesNoLimit: onByTrue(),
+  isNeedMemberCardRechange: onByTrue(),
+
+  /** The pay way that the pay dialog opens with. */
+  posPayTypeDefault: text('cash'),
+  /** Copies of a sale's receipt. */
+  posPrintNum: wholeNumber(1),
+  /** Pay ways that the cashier confirms once more. */
+  salesNeedRepeatEnter: list(),
+  preSalesActivityPayType: list(),
+  preSalesGoodsPayType: list(),
+  /** Goods of an unpaid self-pay sale may stay in the shop. */
+  salesSelfUnpaidDeposit: onByTrue(),
+  /** The cashier says whether a sale was closed in the shop or online. */
+  posSalesDoneMode: onByTrue(),
+  posSalesPointFlag: onByTrue(),
+  posSalesRebateFlag: onByTrue(),
+  posPrepareGoods: text(''),
+  /** After a save the till asks whether the sale is really stored. */
+  posCheckSalesInfo: onByTrue(),
+  /** After a sale the cursor goes to the member input, not to the scan field. */
+  posSettlementCursorPositionMember: onByTrue(),
+  checkSalesRepeatBottomCodeFlag: onByTrue(),
+  isPrinterGuideName: onByTrue(),
+  posPrintPromotionTicket: onByTrue(),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;

@@ -1,0 +1,209 @@
+/**
+ * An operator who lacks a right asks another one to lend it: by account and password, or by a code sent to the
+ * other's mobile. The action that was refused then runs once, with the arguments it was asked for.
+ */
+import dayjs from 'dayjs';
+import { nextTick, reactive } from 'vue';
+import { type ClassName, type MethodData, type MethodName, toJson } from '@/backend/contract';
+import type { Operator } from '@/backend/contract/operator';
+import type { SmsAuthoriser } from '@/backend/contract/user-controller';
+import { type BackendCall, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { showBox } from '@/core/message-boxes';
+import { has, runWith } from '@/core/rights';
+import { setting } from '@/core/settings';
+import { encrypt } from '@/services/password-encryption';
+import { memberCodeSending } from './code-sending';
+import { checkAddSalesGrantPermissionsRecord } from './grant-records';
+
+export type AuthorisationWay = 'account' | 'captcha';
+
+/** The action that waits, and the right that it needs. */
+interface WaitingAction {
+  code: string;
+  run: () => unknown;
+}
+
+interface AuthorisationRequest {
+  action: WaitingAction | null;
+  authActive: AuthorisationWay;
+  username: string;
+  password: string;
+  /** The operator chosen to authorise by SMS code. */
+  user: SmsAuthoriser | null;
+  captach: string;
+}
+
+const newRequest = (action: WaitingAction | null = null): AuthorisationRequest => ({
+  action,
+  authActive: posBusinessAuthWayTabsActiveList()[0]?.key ?? 'account',
+  username: '',
+  password: '',
+  user: null,
+  captach: '',
+});
+
+/** The operators who may authorise by SMS code. */
+export const posSmsCaptchaAuthUserList = reactive<SmsAuthoriser[]>([]);
+
+/** The ways offered, the shop's default first. */
+export function posBusinessAuthWayTabsActiveList(): { key: AuthorisationWay; name: string }[] {
+  const account = { key: 'account' as const, name: '账号密码' };
+  const captcha = { key: 'captcha' as const, name: '短信验证码' };
+  if (posSmsCaptchaAuthUserList.length === 0) return [account];
+  return setting('posBusinessAuthDefaultWay') === 'captcha' ? [captcha, account] : [account, captcha];
+}
+
+/** What the authorisation dialog shows; it is open while an action waits. */
+export const thirdPartyAuthorizationInfo = reactive<AuthorisationRequest>(newRequest());
+
+/** Who authorised the last action. The actions let through read it, and may clear it. */
+export const lastAuthoriser: {
+  thirdAuthUserId: string | null;
+  smsAuthUser: (SmsAuthoriser & { authType: 'sms' }) | null;
+} = { thirdAuthUserId: null, smsAuthUser: null };
+
+/** Asked once, before anybody logs in. */
+export function loadSmsAuthorisers(): void {
+  if (!setting('posSmsCaptchaAuthUser')) return;
+  nodeAjax(['com.qom.pos.login.UserController', 'posSmsCaptchaAuthUserList'], {
+    success: ({ success, data }) => {
+      if (success === true) posSmsCaptchaAuthUserList.splice(0, Number.POSITIVE_INFINITY, ...data);
+    },
+  });
+}
+
+/** A missing right greys the button out instead of leading to the authorisation. */
+export const isUnable = (right: string): boolean => !has(right) && setting('authorization') === 'false';
+
+/** Runs an action that needs a right. Without the right, another operator may let it through. */
+export function runWithRight(right: string, run: () => unknown): void {
+  if (has(right)) run();
+  else if (setting('authorization') === 'true') {
+    memberCodeSending.reset();
+    Object.assign(thirdPartyAuthorizationInfo, newRequest({ code: right, run }));
+  }
+}
+
+export function closeAuthorisation(): void {
+  Object.assign(thirdPartyAuthorizationInfo, newRequest());
+}
+
+export function switchBusinessAuthWayTabs(way: AuthorisationWay): void {
+  const { action } = thirdPartyAuthorizationInfo;
+  Object.assign(thirdPartyAuthorizationInfo, newRequest(action), { authActive: way });
+}
+
+export function posSendSmsCaptcha(): void {
+  const { user } = thirdPartyAuthorizationInfo;
+  if (!user) {
+    showBox({ text: '请选择授权人' });
+    return;
+  }
+  nodeAjax(['com.qom.common.utils.CommonUtils', 'posSendSmsCaptcha', toJson(user)], {
+    alert: true,
+    success: () => {
+      memberCodeSending.start();
+      showBox({ title: '操作提示', text: '短信发送成功', kind: 'success' });
+    },
+    unreachable: () => refuse(noAnswer),
+  });
+}
+
+const refuse = (text: string) => showBox({ text, kind: 'error' });
+
+/** Authorises by account and password. */
+export function thirdPartyAuthorization(): void {
+  const { action, username, password } = thirdPartyAuthorizationInfo;
+  if (!action) return;
+  forgetAuthoriser();
+  const found = findAuthoriser(username, password, action.code);
+  if (typeof found === 'object') {
+    letThrough(action, { id: found.id, mobile: found.mobile ?? '' });
+    return;
+  }
+  Object.assign(thirdPartyAuthorizationInfo, { username: '', password: '' });
+  refuse(found);
+}
+
+/** The operator of the account, when he holds the right himself; otherwise what is wrong. */
+function findAuthoriser(username: string, password: string, right: string): Operator | string {
+  if (!username || !password) return '请输入授权信息';
+  const encrypted = encrypt(password, username);
+  const { result, data, info } = answerTo([
+    'com.qom.pos.login.LoginControl',
+    'login',
+    username,
+    password,
+    encrypted,
+    'thirdPartyAuthorization',
+    setting('isCashier'),
+  ]);
+  if (result !== 'success' || !data) return formatErrorInfo(info) || wrongAccount;
+  if (data.password !== encrypted) return wrongAccount;
+  const holds = answerTo(['com.qom.common.config.Global', 'authReCheck', data.id, right]);
+  return holds.result === 'success' && holds.data === true ? data : '授权失败:请确认是否有权限!';
+}
+
+/** Authorises by SMS code. Who stands in the list may authorise everything. */
+export function thirdPartyAuthorizationCaptach(): void {
+  const { action, user, captach } = thirdPartyAuthorizationInfo;
+  if (!action) return;
+  forgetAuthoriser();
+  if (!user) refuse('请选择授权人');
+  else if (!captach) refuse('请输入短信验证码');
+  else if (!user.loginName || !user.password) refuse('请输入授权信息');
+  else checkCode(captach, user, () => letThrough(action, user, { ...user, authType: 'sms' }));
+}
+
+function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void): void {
+  nodeAjax(['com.qom.common.utils.CommonUtils', 'PosCheckSmsCode', mobile, code, 'captach.sms.params'], {
+    alert: true,
+    success: ({ result, info }) => {
+      if (result === 'success') accepted();
+      else refuse(formatErrorInfo(info));
+    },
+    unreachable: () => refuse(noAnswer),
+  });
+}
+
+const wrongAccount = '账号或密码不正确！';
+const noAnswer = '请求失败';
+
+const forgetAuthoriser = () => Object.assign(lastAuthoriser, { thirdAuthUserId: null, smsAuthUser: null });
+
+/**
+ * Files the grant and runs the action, once the dialog is gone: what the action opens must not lose the cursor
+ * to a dialog that closes. An action that fails has used up its grant too.
+ */
+async function letThrough(
+  { code, run }: WaitingAction,
+  authoriser: { id: string; mobile: string },
+  smsAuthUser: typeof lastAuthoriser.smsAuthUser = null,
+): Promise<void> {
+  checkAddSalesGrantPermissionsRecord({
+    grantType: code,
+    grantWay: thirdPartyAuthorizationInfo.authActive,
+    grantUserId: authoriser.id,
+    grantMobile: authoriser.mobile,
+    grantDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+  });
+  closeAuthorisation();
+  await nextTick();
+  runWith(code, run);
+  Object.assign(lastAuthoriser, { thirdAuthUserId: authoriser.id, smsAuthUser });
+}
+
+/** The answer as it came, good or bad; no box tells about it. */
+function answerTo<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): Partial<BackendReply<MethodData<C, M>>> {
+  let answer: Partial<BackendReply<MethodData<C, M>>> = {};
+  const take = (reply: BackendReply<unknown>) => {
+    answer = reply as BackendReply<MethodData<C, M>>;
+  };
+  const unreachable = () => {
+    answer = { info: noAnswer };
+  };
+  nodeAjax(call, { success: take, error: take, callback: take, unreachable });
+  return answer;
+}

@@ -1,0 +1,43 @@
+/** What surrounds every screen: built once, before anybody logs in, and there until the program ends. */
+import { app } from '@/core/application';
+import { isExitModal, listenToKeys } from '@/core/keys';
+import { openScreen } from '@/core/navigation';
+import { offerOperations } from '@/core/operations';
+import { logout as endSession } from '@/core/operator-session';
+import { setting } from '@/core/settings';
+import { TemporaryData } from '@/core/temporary-data';
+import { getAdvert } from '@/services/adverts';
+import { loadSmsAuthorisers } from './authorisation';
+import { loadFunctionMenu } from './function-menu';
+import { lockScreen } from './lock-screen';
+import { getMessage } from './notices';
+
+export function startGlobal(): void {
+  offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu });
+  listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
+  loadSmsAuthorisers();
+
+  setInterval(getMessage, setting('getMessageTime'));
+  const advertTime = setting('getAdvertTime');
+  localStorage.setItem('base_advert_data', '');
+  localStorage.setItem('base_advert_fresh_time', String(advertTime));
+  if (app.funConfig.isCopyShowAdvert) setInterval(getAdvert, advertTime);
+}
+
+/** Back to the cashier screen, unless something lies over the screen shown. */
+export function backToCashier(): void {
+  if (!isExitModal()) openScreen('/collect/index');
+}
+
+/** Opens a screen; what follows a question mark in its address counts only when asked for. */
+export function redirectPath(address: string, whole: unknown = false): void {
+  const path = address.replace(/^#/, '');
+  openScreen(whole ? path : path.replace(/\?.*/, ''));
+}
+
+/** The sale and the member at hand go with the operator. */
+export function logout(): void {
+  TemporaryData.goodsSalesList = [];
+  app.msMember = null;
+  endSession();
+}

@@ -1,0 +1,124 @@
+/**
+ * Who lent which right: each grant waits under the kind of business that it belongs to, and is written when
+ * that business has its document. A failure here is logged and stops nobody's sale.
+ */
+import { toJson } from '@/backend/contract';
+import type { GrantPermissionGroup, GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
+import { nodeAjax } from '@/core/backend';
+import { hasOperation, runOperation } from '@/core/operations';
+
+/** Grants that wait for their document, by business type. */
+export const thirdPartyAuthorizationMap = new Map<string, GrantPermissionRecord[]>();
+
+/** A new grant of the same right takes the place of the earlier one. */
+const singleAuthorizationList = new Set([
+  'memberAdd',
+  'o2oRefund',
+  'discMemberRefundOneType',
+  'cancelSendHome',
+  'deductionTicket',
+  'exchangeGoodsToken',
+  'groupVerify',
+  'groupVerifyCanel',
+  'groupVerifyRefund',
+  'membercreditOpenAuth',
+  'hideTempOrder',
+  'delTempOrder',
+  'cancelSettlSales',
+  'serviceCardReturn',
+  'serviceCardRevoke',
+  'serviceCardTransfer',
+  'serviceCardUse',
+  'serviceChangePreserve',
+]);
+
+/** Grants that add up under one business type; with `begins` the right begins a new business. */
+const moreAuthorizationMap: Record<string, { businessType: string; begins?: true }> = {
+  refundSuperMember: { businessType: 'refundSuperMember', begins: true },
+  modRefundSuperMemberMoney: { businessType: 'refundSuperMember' },
+  goodsRefundNotNo: { businessType: 'refund', begins: true },
+  refundBilldiscBillType: { businessType: 'refund' },
+  refundBilldiscGoodsType: { businessType: 'refund' },
+  goodsRefundAll: { businessType: 'refund', begins: true },
+  goodsRefundPart: { businessType: 'refund', begins: true },
+  queryServicePromotion: { businessType: 'service' },
+  billdiscGoodsTypeService: { businessType: 'service' },
+  billdiscBillTypeService: { businessType: 'service' },
+  serviceSalsesSale: { businessType: 'service', begins: true },
+  modRefundMemberCardMoney: { businessType: 'discMemberRefundAllType' },
+  discMemberRefundAllType: { businessType: 'discMemberRefundAllType' },
+};
+
+/** Grants that belong to the sale at hand, whatever kind it is. */
+const shareAuthorizationList = new Set([
+  'billdiscGoodsType',
+  'customerBilldiscBillType',
+  'billdiscBillType',
+  'billdiscMainWayGoodsType',
+  'giveAway',
+  'queryPromotion',
+  'settlementSales',
+  'delGoodsList',
+  'skipSelectPromotion',
+  'clearGoodsList',
+  'singleDeposit',
+  'smgOrderAuth',
+  'zeroDiscBillType',
+]);
+
+/** Files a grant; one that belongs to no document is written at once. */
+export function checkAddSalesGrantPermissionsRecord(grant: GrantPermissionRecord): void {
+  const token = grant.grantType;
+  attempt(token, () => {
+    const more = moreAuthorizationMap[token];
+    if (singleAuthorizationList.has(token)) thirdPartyAuthorizationMap.set(token, [grant]);
+    else if (more) {
+      if (more.begins) thirdPartyAuthorizationMap.delete(more.businessType);
+      addTo(more.businessType, grant);
+    } else if (shareAuthorizationList.has(token)) addTo(saleAtHand(token), grant);
+    else write({ businessType: token, recordList: [grant] });
+  });
+}
+
+function addTo(businessType: string, grant: GrantPermissionRecord): void {
+  const waiting = thirdPartyAuthorizationMap.get(businessType) ?? [];
+  thirdPartyAuthorizationMap.set(businessType, [...waiting, grant]);
+}
+
+function saleAtHand(token: string): string {
+  const name = 'checkSalesGrantPermissionsRecord';
+  if (!hasOperation(name)) throw new Error('no sale to which the grant belongs');
+  return String(runOperation(name, token));
+}
+
+/** A sale may be saved as a deposit and a deposit as a sale after the right was lent. */
+const partners: Record<string, string> = { sales: 'deposit', deposit: 'sales' };
+
+/** A document has been saved: writes the grants that waited for it. There is no second attempt. */
+export function addSalesGrantPermissionsRecord(businessType: string, businessNo: string): void {
+  const types = [businessType, partners[businessType] ?? businessType];
+  const recordList = [...new Set(types)].flatMap((type) => thirdPartyAuthorizationMap.get(type) ?? []);
+  for (const type of types) thirdPartyAuthorizationMap.delete(type);
+  if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
+}
+
+/** The business was given up. */
+export function delSalesGrantPermissionsRecord(businessType: string): void {
+  thirdPartyAuthorizationMap.delete(businessType);
+}
+
+function write(group: GrantPermissionGroup): void {
+  const log = ({ info }: { info: string }) => console.log(`业务授权:${group.businessType}`, info);
+  nodeAjax(['com.qom.pos.sales.SalesRecordUtils', 'addSalesGrantPermissionsRecord', toJson(group)], {
+    success: log,
+    error: log,
+  });
+}
+
+function attempt(what: string, action: () => void): void {
+  try {
+    action();
+  } catch (failure) {
+    console.error(`业务授权:${what}`, failure);
+  }
+}

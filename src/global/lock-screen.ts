@@ -1,0 +1,33 @@
+/** The till locked by its operator, who alone can open it again. */
+import { reactive } from 'vue';
+import { app } from '@/core/application';
+import { encrypt } from '@/services/password-encryption';
+
+export const localScreen = reactive({
+  /** False while the till is locked. */
+  isclearLockScreen: true,
+  username: '',
+  password: '',
+  /** Why it stayed locked. A message box would lie under the lock. */
+  message: '',
+});
+
+/** Before a login nobody could unlock the till again. Gives false when it stays open. */
+export function lockScreen(): boolean {
+  if (!app.currentUser) return false;
+  localScreen.isclearLockScreen = false;
+  return true;
+}
+
+export function clearLockScreen(): void {
+  localScreen.message = refusal() ?? '';
+  if (localScreen.message) return;
+  Object.assign(localScreen, { isclearLockScreen: true, username: '', password: '' });
+}
+
+function refusal(): string | null {
+  const { username, password } = localScreen;
+  if (!username) return '请输入解锁用户信息';
+  if (username !== app.currentUser?.loginName) return '请使用锁定用户解锁！';
+  return encrypt(password, username) === app.currentUser.password ? null : '解锁失败！';
+}

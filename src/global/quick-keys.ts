@@ -1,0 +1,147 @@
+/** What a quick key or a menu entry does, and whether the shop has the function behind it. */
+import { app } from '@/core/application';
+import { hasOperation, runOperation } from '@/core/operations';
+import { has } from '@/core/rights';
+import { setting } from '@/core/settings';
+import type { ShortcutEntry } from '@/core/shortcuts';
+import { runWithRight } from './authorisation';
+
+interface QuickKeyRule {
+  holds: () => boolean;
+  /** The operation takes other arguments than the entry's. */
+  takes?: (given: string[]) => string[];
+}
+
+const nothing = () => [];
+const deployed = (...switches: string[]) => switches.every((name) => Boolean(app.funConfig[name]));
+const sellsByPhone = () => String(app.currentUser?.shopType) === '7';
+const inUse = (token: string) => app.usableTokenList.includes(token);
+const recordsShown = () =>
+  setting('isOpenSendHome') || setting('isDeliveryOrder') || setting('posSalesIsSalesMenu');
+const buysGroups = () => 'group_third_platform' in app.mapDict;
+const preSellsActivities = () => setting('posPreSalesActivity') && setting('preActivityMenu');
+const preSellsGoods = () => setting('posPreSalesGoods') && setting('preGoodsMenu');
+const takesDeposits = () => deployed('isDepositFunc') && app.memuDeposit === 'true';
+const sellsServices = () => deployed('serviceSalsesFunc') && !sellsByPhone();
+const rechargesCards = () => deployed('cardRechargeFunc', 'cardSalesFunc') && !sellsByPhone();
+const sendsHome = () => setting('isOpenSendHome');
+const hasSuperMembers = () => deployed('isSupermemberFunc');
+const exchangesGoods = () => deployed('isExChangeFunc');
+const takesDeductionTickets = () => setting('deductionTicketOpen');
+
+/** By the entry's name. A name that is not here has no condition. */
+const config: Record<string, QuickKeyRule> = {
+  thirdPartyTicketVerify: { holds: buysGroups },
+  thirdPartyTicketList: { holds: buysGroups },
+  onlineOrder: { holds: () => deployed('isO2OFunc') },
+  buyCard: { holds: () => deployed('cardSalesFunc') && !sellsByPhone() },
+  payCardList: {
+    holds: () => setting('posCardSalesMenu') && rechargesCards(),
+    takes: (given) => (given.length ? given : ['']),
+  },
+  rechargeCard: { holds: rechargesCards },
+  serviceSalsesSale: { holds: () => sellsServices() && !deployed('serviceSalsesNoSaleFunc') },
+  serviceOrder: { holds: sellsServices },
+  serviceQuery: { holds: sellsServices },
+  serviceList: { holds: sellsServices },
+  salesQuery: { holds: recordsShown },
+  selfPayOrder: { holds: () => setting('selfpayGoodsSales') && recordsShown(), takes: nothing },
+  sendHome: { holds: sendsHome },
+  salesSendHome: { holds: sendsHome },
+  salesTakeOut: { holds: sendsHome },
+  shopPromotion: { holds: () => setting('showPromotionFuncFlag') },
+  depositForm: {
+    holds: () => takesDeposits() && setting('depositFuncOpenFlag').includes('2'),
+    takes: nothing,
+  },
+  depositList: { holds: takesDeposits, takes: nothing },
+  superSale: { holds: hasSuperMembers },
+  supermemberSale: { holds: hasSuperMembers },
+  supermemberList: { holds: hasSuperMembers },
+  supermemberRenew: { holds: hasSuperMembers },
+  exchangeGoodsToken: { holds: exchangesGoods },
+  exchangeGoodsListToken: { holds: exchangesGoods },
+  deductionTicket: { holds: takesDeductionTickets },
+  deductionTicketList: { holds: takesDeductionTickets },
+  salesExchangeForm: { holds: () => inUse('salesExchangeForm') },
+  salesExchangeRecord: { holds: () => inUse('salesExchangeRecord') },
+  creditOrder: { holds: () => setting('membercreditOpen') && deployed('cardRechargeFunc') },
+  preActivitySale: { holds: preSellsActivities },
+  preActivityOrder: { holds: preSellsActivities, takes: nothing },
+  preActivityList: { holds: preSellsActivities, takes: nothing },
+  preActivityPick: { holds: preSellsActivities },
+  preGoodsSale: { holds: preSellsGoods },
+  preGoodsOrder: { holds: preSellsGoods, takes: nothing },
+  preGoodsPick: { holds: preSellsGoods, takes: nothing },
+  pointWithdraw: { holds: () => !sellsByPhone() && inUse('pointWithdraw') },
+  popPrint: { holds: () => deployed('popPrintFunc') },
+  goodspricelabel: { holds: () => deployed('priceLabelFunc') },
+  phonesale: {
+    holds: () =>
+      deployed('isPhoneFunc') &&
+      (setting('machineTax') === 'tax' || sellsByPhone() || setting('isAllowPhoneSalesNoLimit')),
+  },
+  payRechargeFail: { holds: () => deployed('isNeedMemberCard') && setting('isNeedMemberCardRechange') },
+};
+
+/** Functions that need the right of their name. The others look after their rights themselves. */
+const guarded = new Set([
+  'memberAdd',
+  'salesQuery',
+  'sendHome',
+  'serviceSalsesSale',
+  'showTempOrder',
+  'hideTempOrder',
+  'onlineOrder',
+  'billdiscGoodsType',
+  'billdiscBillType',
+  'queryPromotion',
+  'serviceCardTransfer',
+  'serviceCardRevoke',
+  'serviceCardReturn',
+  'serviceCardUse',
+  'exchangeGoodsToken',
+  'exchangeGoodsListToken',
+  'membercreditOpenAuth',
+  'deductionTicketList',
+  'deductionTicket',
+  'customerBilldiscBillType',
+  'zeroDiscBillType',
+  'groupVerify',
+  'groupVerifyCanel',
+  'groupVerifyQuery',
+  'pointWithdraw',
+  'salesExchangeForm',
+  'salesExchangeRecord',
+  'msgOrder',
+  'groupVerifyRefund',
+]);
+
+/** The shop has the function. */
+export const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
+  type !== 'fun' || (config[name]?.holds() ?? true);
+
+/** The right that the operator needs for the function, if it needs one. */
+export const rightFor = ({ name }: ShortcutEntry): string | null => (guarded.has(name) ? name : null);
+
+/** Arguments travel as one text, so that none can hold a comma. */
+function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
+  const text = param.join(',');
+  const given = text ? text.split(',') : [];
+  return config[name]?.takes?.(given) ?? given;
+}
+
+/** Runs one entry of the table. */
+export function shortFun(entry: ShortcutEntry): void {
+  const right = rightFor(entry);
+  if (entry.type === 'href') {
+    if (!right || has(right)) runOperation('redirectPath', entry.id, true);
+    return;
+  }
+  const args = argumentsOf(entry);
+  if (!isSwitchedOn(entry) || args.length > 3) return;
+  const run = () => runOperation(entry.id, ...args);
+  // Nobody is asked to authorise what this screen doesn't have.
+  if (right && hasOperation(entry.id)) runWithRight(right, run);
+  else run();
+}
