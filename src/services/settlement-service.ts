@@ -1,0 +1,149 @@
+/** Saves and settles a finished sale: each kind of sale has its backend method and its order of arguments. */
+import type { ClassName } from '@/backend/contract';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { type BackendCall, type BackendReply, nodeAjax } from '@/core/backend';
+import { setting } from '@/core/settings';
+
+/** Every text is ready for the backend; what a kind of sale doesn't have is absent. */
+export interface SalesOrderRequest {
+  type: SettlementType;
+  requestId: string;
+  /** The pay-way key, or the JSON text of a combination. */
+  paytype: string;
+  combinationPay: boolean;
+  /** "true" when the change goes to the member card. */
+  isReturnMemberCard?: string;
+  salesInfoJson?: string;
+  salesGoodsList?: string;
+  gpRelations?: string;
+  gticketRelations?: string;
+  tmpSalesId?: string;
+  brandCoupon?: string;
+  preSalesActivityJson?: string;
+  depositDetailList?: string;
+  cardGoodsList?: string;
+  salesServiceList?: string;
+  msSuperMemberId?: string;
+  superMemberInfoJson?: string;
+  refundType?: string | null;
+}
+
+type Field = Exclude<keyof SalesOrderRequest, 'type'>;
+
+/** What the sales of goods have in common. */
+const goods: Field[] = [
+  'requestId',
+  'salesInfoJson',
+  'salesGoodsList',
+  'gpRelations',
+  'gticketRelations',
+  'paytype',
+  'combinationPay',
+  'tmpSalesId',
+  'isReturnMemberCard',
+];
+
+const empty = '';
+
+const settlements = {
+  sales: ['com.qom.pos.goods.GoodsBaseUtils', 'settlementSales', ...goods, 'brandCoupon'],
+  preSales: ['com.qom.pos.goods.PreSalesOrderUtils', 'settlementPreSales', ...goods, 'preSalesActivityJson'],
+  deposit: ['com.qom.pos.deposit.DepositSalesUtils', 'submitDepositSales', ...goods, empty, 'brandCoupon'],
+  partDeposit: [
+    'com.qom.pos.deposit.DepositSalesUtils',
+    'submitDepositSales',
+    ...goods,
+    'depositDetailList',
+    'brandCoupon',
+  ],
+  phone: ['com.qom.pos.phone.PhonePreSalesUtils', 'submitPhonePreSales', ...goods],
+  pick: ['com.qom.pos.phone.PhonePreSalesUtils', 'phoneSalesPickUp', ...goods],
+  card: [
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'settlementCard',
+    'requestId',
+    'salesInfoJson',
+    'cardGoodsList',
+    'paytype',
+    'combinationPay',
+  ],
+  service: [
+    'com.qom.pos.service.ServiceUtils',
+    'settlementService',
+    'requestId',
+    'salesInfoJson',
+    'salesServiceList',
+    'paytype',
+    'combinationPay',
+    'gpRelations',
+    'gticketRelations',
+    'isReturnMemberCard',
+  ],
+  supermember: [
+    'com.qom.pos.supermember.MsSuperMemberUtil',
+    'settlementSupperMember',
+    'requestId',
+    'msSuperMemberId',
+    'superMemberInfoJson',
+    'paytype',
+    'combinationPay',
+    'isReturnMemberCard',
+  ],
+  freight: [
+    'com.qom.pos.goods.MsSendHomeUtils',
+    'settlementFreightSales',
+    'requestId',
+    'salesInfoJson',
+    'salesGoodsList',
+    'paytype',
+    'combinationPay',
+    'isReturnMemberCard',
+  ],
+  exchange: [
+    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    'settlementRefundExchangeSales',
+    ...goods,
+    'depositDetailList',
+    'refundType',
+    'brandCoupon',
+  ],
+} satisfies Record<string, [ClassName, string, ...(Field | typeof empty)[]]>;
+
+export type SettlementType = keyof typeof settlements;
+
+/** All settlements are answered alike, so one stands for all. */
+type SettlementCall = BackendCall<'com.qom.pos.goods.GoodsBaseUtils', 'settlementSales'>;
+
+function settlementCall(request: SalesOrderRequest): SettlementCall {
+  if (!Object.hasOwn(settlements, request.type)) throw new Error(`未知的结算类型：${request.type}`);
+  const [className, methodName, ...fields] = settlements[request.type];
+  const args = fields.map((field) => (field === empty ? empty : (request[field as Field] ?? null)));
+  return [className, methodName, ...args] as unknown as SettlementCall;
+}
+
+/**
+ * Over when it returns. `fail` gets the backend's answer or whatever was raised, by `success` too; so an error
+ * doesn't always mean that the sale wasn't saved. After an answer without data neither runs, only a box shows.
+ */
+export function settlementSales(
+  request: SalesOrderRequest,
+  success: (reply: BackendReply<SettlementResult>, type: SettlementType) => void,
+  fail: (failure: unknown) => void,
+): void {
+  if (setting('logPromotionAndTicket')) {
+    console.log('促销关系：', request.gpRelations);
+    console.log('用券关系：', request.gticketRelations);
+  }
+  try {
+    nodeAjax(settlementCall(request), {
+      alert: true,
+      success: (reply) => success(reply, request.type),
+      error: (reply) => {
+        throw reply;
+      },
+    });
+  } catch (failure) {
+    console.error(`结算失败日志：${JSON.stringify(failure)}`, failure);
+    fail(failure);
+  }
+}
