@@ -96,11 +96,7 @@ export const chosenAfterRemoval = <T>(left: readonly T[], position: number): T |
   left[Math.max(position - 1, 0)];
 
 /** Why a line can't be changed by keys or touch, or undefined when it can. */
-export function editRefusal(
-  line: SalesGoodsLine,
-  modes: SaleModes,
-  exchanging: boolean,
-): string | undefined {
+export function editRefusal(line: SalesGoodsLine, modes: SaleModes, exchanging: boolean): string | undefined {
   if (line.goodsPackageId) return '包商品不可编辑';
   if (line.ispromotion === '1' && line.manualDiscount !== 'SEND') return '赠品不可编辑';
   if (line.ticketFlag) return '优惠券不可编辑';

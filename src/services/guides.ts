@@ -1,0 +1,106 @@
+/** Guides: the sales assistants who are credited with a sale, or with single lines of it. */
+import { toJson } from '@/backend/contract';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import { app } from '@/core/application';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { showBox } from '@/core/message-boxes';
+import { onPosRuntimeCacheInvalidated } from '@/core/runtime-caches';
+import { setting } from '@/core/settings';
+import { encrypt } from './password-encryption';
+
+export type { GuideRecord };
+
+/** One guide for the whole sale, the counter's guide of single lines, or the guide who recommended them. */
+export type GuideType = 'shop' | 'container' | 'recommended';
+
+export interface GuideQuery {
+  type: GuideType;
+  /** Number or part of the name; empty for all. */
+  guideNo?: string;
+  /** The goods for which the guide is wanted. */
+  goodsInfoList?: readonly Pick<SalesGoodsLine, 'goodsId'>[];
+  /** Tell the cashier when nothing is found. */
+  alert?: boolean;
+  /** For an exchange: guides of the shop, or all. */
+  guiderType?: 'shop' | 'all';
+}
+
+const backend = 'com.qom.pos.login.LoginControl';
+
+/** The guides found; an empty list for none, undefined when the question failed or couldn't be asked. */
+export function getGuide(query: GuideQuery): GuideRecord[] | undefined {
+  const { type, guideNo = '', goodsInfoList = [], alert = false, guiderType } = query;
+  if (type !== 'shop' && goodsInfoList.length === 0 && !setting(differentGuides)) {
+    showBox({ text: '请指定商品选择导购员' });
+    return undefined;
+  }
+  let found: GuideRecord[] | undefined;
+  const answer = {
+    alert,
+    needData: true,
+    success: ({ data }: BackendReply<GuideRecord[]>) => {
+      found = data ?? undefined;
+    },
+    callback: () => {
+      found = [];
+    },
+  };
+  if (type === 'container' && setting('goodsGuideSelectLevel') === 'container') {
+    const goods = toJson([...goodsInfoList]);
+    if (guiderType) nodeAjax([backend, 'queryGoodsGuiderExchange', goods, guiderType], answer);
+    else nodeAjax([backend, 'queryGoodsGuider', goods, guideNo], answer);
+  } else if (guiderType) nodeAjax([backend, 'queryGuiderExchange', guiderType], answer);
+  else nodeAjax([backend, 'queryGuider', guideNo], answer);
+  return found;
+}
+
+const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
+
+/** How long the shop's whole list stays good, in milliseconds. */
+const listLifetime = 60_000;
+
+let shopList: { guides: GuideRecord[]; takenAt: number } | null = null;
+onPosRuntimeCacheInvalidated(() => {
+  shopList = null;
+});
+
+/** The shop's guides by number, or all of them. */
+export function getStaffList(staff = '', alert = false): GuideRecord[] {
+  if (!staff && shopList && Date.now() - shopList.takenAt < listLifetime)
+    return structuredClone(shopList.guides);
+  const guides = getGuide({ type: 'shop', guideNo: staff, alert }) ?? [];
+  if (!staff && guides.length > 0) shopList = { guides: structuredClone(guides), takenAt: Date.now() };
+  return guides;
+}
+
+/** Whether a chosen guide has to prove himself by his password. */
+export const needsGuidePassword = (returnMode: boolean): boolean =>
+  Boolean(app.funConfig.isCheckGuideAuth || (returnMode && app.funConfig.isCheckRefundGuideAuth));
+
+/** Why the password is refused, or undefined when it is the guide's. */
+export function guidePasswordRefusal(guide: GuideRecord, password: string): string | undefined {
+  if (!password) return '请输入密码!';
+  let refusal: string | undefined = '密码错误!';
+  nodeAjax([backend, 'authUser', guide.loginName, ''], {
+    success: ({ result, data, info }) => {
+      if (result !== 'success' || !data) refusal = formatErrorInfo(info) || refusal;
+      else if (data.password === encrypt(password, guide.loginName)) refusal = undefined;
+    },
+    error: ({ info }) => {
+      refusal = formatErrorInfo(info) || refusal;
+    },
+  });
+  return refusal;
+}
+
+const contains = (types: string, businessType: string): boolean =>
+  businessType !== '' && types.includes(businessType);
+
+/** Whether a sale of this kind ("goods", "card", "service", …) needs a guide. */
+export const needSeller = (businessType: string): boolean =>
+  contains(setting('needSellerBusinessTypes'), businessType);
+
+/** Whether a guide may be chosen for a verified voucher of this kind. */
+export const douCanSeller = (businessType: string): boolean =>
+  contains(setting('douSellerBusinessTypes'), businessType);

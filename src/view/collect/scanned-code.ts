@@ -1,0 +1,37 @@
+/** What the text in the scan field stands for. */
+import { ToCDB } from '@/services/codes';
+
+/** The code as it goes on: without blanks, full-width characters made plain. */
+export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''));
+
+export type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
+
+/** A calendar date written YYYYMMDD. */
+function isDate(text: string): boolean {
+  const [, year, month, day] = (/^(\d{4})(\d\d)(\d\d)$/.exec(text) ?? []).map(Number);
+  if (!year || !month || !day) return false;
+  const date = new Date(Date.UTC(year, month - 1, day));
+  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
+}
+
+export function codeKind(code: string): CodeKind {
+  if (code === '' || /[\r\n]/.test(code)) return 'empty';
+  if (code.length >= 20 && code.startsWith('20') && isDate(code.slice(0, 8))) return 'coupon';
+  if (code.length > 3 && code.startsWith('SMG')) return 'scanToBuyOrder';
+  if (code.length > 3 && code.startsWith('PAK')) return 'package';
+  return 'goods';
+}
+
+export interface GoodsCondition {
+  condition: string;
+  /** Units asked for; undefined leaves them to the goods. */
+  count?: number;
+}
+
+/** Reads "3*1184" as three units of 1184; null for an asterisk in any other form. */
+export function readQuantityForm(code: string): GoodsCondition | null {
+  if (!code.includes('*')) return { condition: code };
+  const [count = '', condition = ''] = code.split('*');
+  if (!/^\d*$/.test(count) || condition === '') return null;
+  return { condition, count: count === '' ? undefined : Number(count) };
+}
