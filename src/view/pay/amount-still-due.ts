@@ -1,0 +1,40 @@
+import { getGainsLoss, type RoundingRule } from '@/services/cash-rounding';
+import type { AmountDue, Money } from './payable';
+
+export interface RoundedDue {
+  /** The goods after cash rounding, credit included, freight not. */
+  total: Money;
+  /** What rounding adds to or takes from the goods. */
+  gainsLoss: Money;
+  /** What the customer pays now. */
+  stillDue: Money;
+}
+
+const fen = 100;
+
+/**
+ * The amounts as they stand with the pay way chosen: only cash is rounded, unless the shop rounds every way.
+ * `paytype` is the key of a single pay way; several ways at once never count as cash.
+ */
+export function roundedDue(due: AmountDue, paytype: unknown, rule: RoundingRule): RoundedDue {
+  const { total, gainsLoss } = roundedGoods(due, paytype, rule);
+  return { total, gainsLoss, stillDue: total + due.freight - due.freightDiscount - due.credit };
+}
+
+/** With a credit it is the rest to be paid that is rounded, because only that rest changes hands. */
+function roundedGoods({ exact, credit }: AmountDue, paytype: unknown, rule: RoundingRule) {
+  const rounded = (amount: Money) => {
+    const { gainsLoss, gainsLossTotalPrice } = getGainsLoss(amount, paytype, rule);
+    return { total: gainsLossTotalPrice, gainsLoss };
+  };
+  const settled = (total: Money) => Math.abs(total - credit) < fen;
+  const asItStands = { total: exact, gainsLoss: 0 };
+
+  if (credit === 0) return rounded(exact);
+  if (settled(exact)) return asItStands;
+  const whole = rounded(exact);
+  if (settled(whole.total)) return whole;
+  if (exact < credit) return asItStands;
+  const rest = rounded(exact - credit);
+  return { total: rest.total + credit, gainsLoss: rest.gainsLoss };
+}

@@ -1,0 +1,45 @@
+import { reactive, shallowRef } from 'vue';
+import { showBox } from '@/core/message-boxes';
+import { setting } from '@/core/settings';
+import { newPayDialogState } from './pay-dialog-state';
+import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
+import { changePayType, defaultWay, presetReceivedMoney } from './pay-way-choice';
+import type { Payable } from './payable';
+
+const open = shallowRef<PayDialog | null>(null);
+
+/** The dialog on screen. Verification, card readers and coupons write into it from outside. */
+export const currentPayDialog = (): PayDialog | null => open.value;
+
+let lastId = 0;
+
+/** The time in milliseconds; two openings within one still get two ids. */
+export function newRequestId(): string {
+  lastId = Math.max(Date.now(), lastId + 1);
+  return String(lastId);
+}
+
+/** Starts a payment attempt. Null: this payment has no pay way, and the cashier has been told. */
+export function openPayDialog(
+  screen: PayScreen,
+  payable: Payable,
+  events: PayEvents,
+  requestId = newRequestId(),
+): PayDialog | null {
+  const ways = screen.ways.allowed();
+  if (ways.length === 0 && screen.ways.noneAllowed) {
+    showBox({ title: '操作提示', text: screen.ways.noneAllowed, kind: 'error' });
+    return null;
+  }
+  const state = reactive(newPayDialogState(requestId, setting('posPrintNum')));
+  const pay: PayDialog = { screen, payable, events, state };
+  const preset = ways.find((way) => way.type === defaultWay(pay));
+  if (preset) changePayType(pay, preset);
+  else presetReceivedMoney(pay);
+  open.value = pay;
+  return pay;
+}
+
+export function closePayDialog(): void {
+  open.value = null;
+}

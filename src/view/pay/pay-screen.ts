@@ -1,0 +1,90 @@
+/**
+ * What one screen wants of the pay dialog. The dialog is the same everywhere: screens differ by this setting
+ * and by what is paid, and the dialog never asks which screen is open.
+ */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { ShopPayWay } from '@/core/application';
+import type { BoxKind } from '@/core/message-boxes';
+import type { ChildPay, PayDialogState } from './pay-dialog-state';
+import type { Money, Payable, PayWayKey } from './payable';
+
+export interface PayScreen {
+  ways: {
+    /** The pay ways to choose from, in the shop's order. */
+    allowed(): ShopPayWay[];
+    /** Where a sale can't go on without an allowed pay way: what the cashier is told in place of the dialog. */
+    noneAllowed: string | null;
+  };
+  settle: {
+    /** Asks the cashier, where the shop wants that, before anything is checked. */
+    confirm(pay: PayDialog): Promise<boolean>;
+    /** Run in this order; the first refusal ends the walk. */
+    checks: SettleCheck[];
+  };
+  road: PayRoad;
+}
+
+/** Null: the payment may go on. */
+export type SettleCheck = (pay: PayDialog) => Refusal | null;
+
+export interface Refusal {
+  text: string;
+  /** Shown as a message box; otherwise the text stands in the dialog's message line. */
+  box?: { title: string; kind: BoxKind };
+  /** Escape stays locked until the next refusal. */
+  locksEscape?: boolean;
+}
+
+export const inLine = (text: string): Refusal => ({ text });
+export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refusal => ({
+  text,
+  box: { title, kind },
+});
+
+/** The way from a checked payment to a paid document: the document is saved first, then paid. */
+export interface PayRoad {
+  save(payment: ReadyPayment): SaveOutcome;
+  /** Asks whether the saved document counts as paid; null when it does, otherwise what the cashier is told. */
+  confirmPaid(document: SettlementResult): Refusal | null;
+}
+
+export type SaveOutcome =
+  | { saved: SettlementResult }
+  /** The store has said no: nothing is saved, and the payment may be confirmed again. */
+  | { refused: string }
+  /** Nobody knows whether it is saved, so nothing more may be sent from this dialog. */
+  | { unclear: Refusal };
+
+/** The pay ways of a combination as the store books them. Amounts are texts of whole units. */
+export type PayMap = Record<PayWayKey, string | ChildPay[]>;
+
+/** A checked payment, frozen when the cashier confirmed it. */
+export interface ReadyPayment {
+  requestId: string;
+  combinationPay: boolean;
+  paytype: PayWayKey | PayMap;
+  /** The goods after cash rounding. */
+  total: Money;
+  gainsLoss: Money;
+  freight: Money;
+  freightDiscount: Money;
+  credit: Money;
+  receivedMoney: Money;
+  isReturnMemberCard: boolean;
+  returnMemberMoney: Money;
+  remarks: string;
+  isEnterPrinter: boolean;
+  printNum: number;
+}
+
+export interface PayEvents {
+  /** The dialog is gone. What follows a paid document is the screen's own. */
+  paid(payment: ReadyPayment, document: SettlementResult): void;
+}
+
+export interface PayDialog {
+  readonly screen: PayScreen;
+  readonly payable: Payable;
+  readonly events: PayEvents;
+  readonly state: PayDialogState;
+}
