@@ -16,6 +16,14 @@ export interface HostApi {
   memory(): { rss: number; heapUsed: number; heapTotal: number };
   /** Heap in use of the JVM in MB, asked of its runtime object; null without a JVM. */
   jvmHeapInUse(): number | null;
+  /** A secret from the protected store of the machine's user account; null when there is none. */
+  readCredential(name: string): string | null;
+  writeCredential(name: string, secret: string): void;
+  deleteCredential(name: string): void;
+  /** Raises when the host doesn't answer. Takes seconds: ask it in the background. */
+  ping(host: string): void;
+  /** Moves a file, or a folder with all that it holds, into a folder; false when that fails. */
+  moveFileOrDir(source: string, targetFolder: string): boolean;
   /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
   startInstallerDownload(): void;
   installerDownload(): InstallerDownload;
@@ -31,3 +39,10 @@ export interface InstallerDownload {
 }
 
 export type HostOperation = keyof HostApi;
+
+/** The same operations as the host does them: some take their time. */
+export type HostOperations = {
+  [O in HostOperation]: (
+    ...args: Parameters<HostApi[O]>
+  ) => ReturnType<HostApi[O]> | Promise<ReturnType<HostApi[O]>>;
+};

@@ -1,0 +1,35 @@
+/** The page host: a process of its own, so that a crash in the store backend leaves the windows standing. */
+import { randomBytes } from 'node:crypto';
+import { openRoad } from '../backend/open-road';
+import { hostOperations } from './operations';
+import { startPageHost } from './page-host';
+import { placesFrom } from './places';
+import { backendService, hostService } from './services';
+
+const places = placesFrom(process.env);
+
+// A store that doesn't open says so to each call; the page is served all the same.
+const store = openRoad(places);
+store.catch((failure) => console.error('the store backend does not open:', failure));
+
+const key = process.env.TILL_KEY || randomBytes(32).toString('base64url');
+const host = await startPageHost({
+  pageFolder: places.pageFolder,
+  key,
+  port: Number(process.env.TILL_PORT),
+  services: {
+    '/backend': backendService(store),
+    '/host': hostService(hostOperations(places, store)),
+  },
+});
+
+if (process.send) {
+  process.send({ ready: { port: host.port, key } });
+  process.on('disconnect', async () => {
+    host.close();
+    await store.then((road) => road.close()).catch(() => {});
+    process.exit();
+  });
+} else {
+  console.log(host.address);
+}

@@ -1,0 +1,49 @@
+import { rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { checksum, feedAddress, newestRelease } from '@/main/automatic-updater';
+import { download } from '@/main/download';
+import type { HostOperations, InstallerDownload } from './host-api';
+import type { Places } from './places';
+
+/** Without a sign of life for so long the update server is given up. */
+const patience = 30_000;
+
+/** The installer that the operator fetches and starts himself; it lands in the program's `resources`. */
+export function installerDownload(
+  places: Places,
+): Pick<HostOperations, 'startInstallerDownload' | 'installerDownload'> {
+  let latest = notStarted();
+  return {
+    startInstallerDownload() {
+      const feed = feedAddress({
+        program: places.programFolder,
+        config: places.configFolder,
+        data: places.dataFolder,
+      });
+      const state = notStarted();
+      latest = state;
+      fetchInstaller(feed, join(places.programFolder, 'resources'), state).catch((failure) => {
+        state.failure = String(failure);
+      });
+    },
+    installerDownload: () => latest,
+  };
+}
+
+const notStarted = (): InstallerDownload => ({ received: 0, total: 0, file: null, failure: null });
+
+async function fetchInstaller(feed: string, folder: string, state: InstallerDownload): Promise<void> {
+  const { path, sha512 } = await newestRelease(feed, patience);
+  const address = new URL(path, feed).href;
+  const file = basename(decodeURIComponent(address));
+  const place = join(folder, file);
+  await download(address, place, {
+    patience,
+    onProgress: (received, total) => Object.assign(state, { received, total }),
+  });
+  if ((await checksum(place)) !== sha512) {
+    rmSync(place);
+    throw new Error(`${file} is not what the update feed describes`);
+  }
+  state.file = { folder, file };
+}

@@ -1,0 +1,25 @@
+/** Everything that the page can have done by its host, one small module for each kind of thing. */
+import { basename, dirname } from 'node:path';
+import type { StoreRoad } from '../backend/road';
+import { configFolder } from './config-folder';
+import { credentials } from './credentials';
+import type { HostOperations } from './host-api';
+import { installerDownload } from './installer-download';
+import { moveFileOrDir } from './move-file';
+import { ping } from './ping';
+import type { Places } from './places';
+
+export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostOperations => ({
+  ...configFolder(places.configFolder),
+  ...credentials,
+  ...installerDownload(places),
+  ping,
+  moveFileOrDir,
+  program: () => ({ folder: folderWithConfig(places), version: places.programVersion }),
+  memory: () => process.memoryUsage(),
+  jvmHeapInUse: async () => (await store).jvmHeapInUse(),
+});
+
+/** The store backend looks for `config` itself, in the folder that it is given. */
+const folderWithConfig = ({ configFolder, programFolder }: Places) =>
+  basename(configFolder) === 'config' ? dirname(configFolder) : programFolder;
