@@ -1,4 +1,4 @@
-import type { DepositDetail, GoodsBaseRecord, SalesGoodsLine } from './goods-record';
+import type { DepositDetail, SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
@@ -8,7 +8,7 @@ export interface DepositSalesUtils {
   /** The days for which goods may stay in the shop. */
   queryLimitByOfficeId(shopId: string): { maxTimeLimit: number };
   /** Whether a line may be left in the shop. */
-  checkSingleDeposit(line: JsonText<GoodsBaseRecord>, byHand: string): boolean;
+  checkSingleDeposit(line: JsonText<Partial<SalesGoodsLine>>, byHand: string): boolean;
   /** Nothing when refused; `info` tells why. */
   checkSingleDepositLimit(
     deposits: JsonText<DepositDetail[]>,

@@ -31,7 +31,7 @@ export interface GoodsBrand {
 export interface GoodsKind {
   id: string;
   kindName: string;
-  children: GoodsKind[];
+  children?: GoodsKind[];
 }
 
 /** How far points may pay for the cart. */
@@ -64,14 +64,7 @@ export interface LastPrintData {
   msMember: Partial<Member>;
 }
 
-/** A member's points by one sale, and what he has left. */
-export interface SalePoints {
-  curPoint: number | string;
-  remainPointTotal?: number | string;
-}
-
 export interface GoodsBaseUtils {
-  GetMemberCurPoints(salesNo: string, memberId: string, unused: 'false', slipKind: string): SalePoints;
   initD(kind: '1'): CashierStartData;
 
   /** Goods by barcode, number or part of the name. */
@@ -90,7 +83,7 @@ export interface GoodsBaseUtils {
     name: string,
     pageFromZero: number,
     size: number,
-  ): { count: number; list: GoodsBrand[] };
+  ): { count: number; brands: GoodsBrand[] };
   /** The tree of kinds whose names hold the text; the empty text gives all. */
   queryGoodsKinds(name: string): GoodsKind[];
 

@@ -1,4 +1,4 @@
-import type { GoodsBaseRecord } from './goods-record';
+import type { SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { JsonOrEmpty } from './settlement';
 
@@ -13,7 +13,7 @@ export interface AutoDiscountGoods {
 
 export interface GoodsSalesController {
   autoGetPromotionPrice(
-    line: JsonText<GoodsBaseRecord>,
+    line: JsonText<Partial<SalesGoodsLine>>,
     memberId: string,
     superMemberId: string | null,
     departId: string | null,

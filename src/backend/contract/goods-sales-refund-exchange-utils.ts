@@ -1,4 +1,6 @@
 import type { GoodsBaseUtils } from './goods-base-utils';
+import type { DepositDetail } from './goods-record';
+import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
 export interface GoodsSalesRefundExchangeUtils {
   getMemberSalesCurPoints(
@@ -6,4 +8,12 @@ export interface GoodsSalesRefundExchangeUtils {
     memberId: string,
     isReprint: 'true' | 'false',
   ): ReturnType<GoodsBaseUtils['GetMemberCurPoints']>;
+  settlementRefundExchangeSales(
+    ...exchange: [
+      ...GoodsSettlement,
+      deposits: JsonOrEmpty<DepositDetail[]>,
+      refundType: 'FULL' | 'PART' | null,
+      brandCoupon: string,
+    ]
+  ): SettlementResult;
 }

@@ -3,16 +3,16 @@ import type { JsonText } from './json-text';
 import type { Operator, Registration } from './operator';
 
 /** A sales assistant of the shop or of one of its counters. */
-export interface Guide {
+export interface GuideRecord {
   id: string;
   no: string;
   name: string;
   loginName: string;
   officeId: string;
   /** The counter; empty for a guide of the whole shop. */
-  containerId: string;
+  containerId?: string;
   /** "9" marks a service technician. */
-  userType: string;
+  userType?: string;
 }
 
 export interface LoginControl {
@@ -34,13 +34,13 @@ export interface LoginControl {
 
   /** An account with its stored password, guides included; null when there is none. */
   authUser(loginName: string, nothing: ''): Operator | null;
-  queryUser(id: string): Pick<Guide, 'id' | 'no' | 'name'> | null;
+  queryUser(id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null;
 
   /** Guides by number or part of the name; "", null and "ALL_GUIDE_SHOW" give all. */
-  queryGuider(guide: string | null): Guide[];
+  queryGuider(guide: string | null): GuideRecord[];
   /** Guides for an exchange: those of the shop, or all. */
-  queryGuiderExchange(kind: string): Guide[];
+  queryGuiderExchange(kind: string): GuideRecord[];
   /** Guides who may sell all of the goods. */
-  queryGoodsGuider(lines: JsonText<Pick<SalesGoodsLine, 'goodsId'>[]>, guide: string | null): Guide[];
-  queryGoodsGuiderExchange(lines: JsonText<Pick<SalesGoodsLine, 'goodsId'>[]>, kind: string): Guide[];
+  queryGoodsGuider(lines: JsonText<Partial<SalesGoodsLine>[]>, guide: string | null): GuideRecord[];
+  queryGoodsGuiderExchange(lines: JsonText<Partial<SalesGoodsLine>[]>, kind: string): GuideRecord[];
 }

@@ -62,10 +62,12 @@ export interface SalesInfo {
   defaultDeliveryModeWms?: string | null;
   logisticsSendType?: string | null;
 
-  preSalesOrder?: unknown;
+  /** The released pre-sale order, with what was paid for it before. */
+  preSalesOrder?: { payMoney?: number } | null;
   refundPayWay?: string | null;
   oriExchangeGoodsSales?: unknown;
-  oriExchangeGoodsSalesDetailList?: unknown[];
+  /** The lines of the sale that is exchanged, with the units that come back. */
+  oriExchangeGoodsSalesDetailList?: { goodsId: string; salesReturnNo?: number }[];
   exchangePayMoney?: number;
   exchangeDepositType?: string;
   currentRefundPointAmount?: number;

@@ -5,6 +5,26 @@ import { SCHEMA, SCHEMA_VERSION } from './schema';
 
 export type Db = Database.Database;
 
+type Value = string | number | null;
+
+export const all = <T>(db: Db, sql: string, ...values: Value[]): T[] => db.prepare(sql).all(...values) as T[];
+
+export const first = <T>(db: Db, sql: string, ...values: Value[]): T | undefined =>
+  db.prepare(sql).get(...values) as T | undefined;
+
+/** Gives the number of rows changed. */
+export const change = (db: Db, sql: string, ...values: Value[]): number =>
+  db.prepare(sql).run(...values).changes;
+
+export function insert(db: Db, table: string, row: Record<string, Value>): void {
+  const columns = Object.keys(row);
+  change(
+    db,
+    `insert into ${table} (${columns.join(', ')}) values (${columns.map(() => '?').join(', ')})`,
+    ...Object.values(row),
+  );
+}
+
 /** Opens the store's file in its folder; `fill` makes the shop in a new one. */
 export function openDatabase(folder: string, fill: (db: Db) => void): Db {
   mkdirSync(folder, { recursive: true });
@@ -29,6 +49,7 @@ export function openDatabase(folder: string, fill: (db: Db) => void): Db {
 function connect(path: string): Db {
   const db = new Database(path, { timeout: 5000 });
   db.pragma('journal_mode = WAL');
+  // A sale that was answered for is on the disk.
   db.pragma('synchronous = FULL');
   return db;
 }

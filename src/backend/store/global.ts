@@ -2,6 +2,7 @@ import { statfsSync } from 'node:fs';
 import type { Global, PosConfiguration } from '@/backend/contract/global';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from './answer';
+import { first } from './database';
 import { AREAS } from './example-shop/areas';
 import { DICTIONARIES, MEMBER_LEVELS, PICK_UP_SCOPES } from './example-shop/dictionaries';
 import { ALL_RIGHTS } from './example-shop/operators';
@@ -25,7 +26,7 @@ export const global = (shop: Shop): Answering<Global> => {
   };
 
   const configuration = (): PosConfiguration => {
-    const rights = rightsOf(db, shop.loginName);
+    const rights = rightsOf(db, shop.operatorId);
     return {
       mapDict: DICTIONARIES,
       sortedMapDict: Object.fromEntries(
@@ -51,19 +52,14 @@ export const global = (shop: Shop): Answering<Global> => {
     },
 
     putContextMap: (registration) => {
-      const code = fromJson(registration)['pos.code'];
-      if (!db.prepare('select 1 from till where code = ?').get(code ?? ''))
-        throw new Refusal('该POS机未注册！');
+      const code = fromJson(registration)['pos.code'] ?? '';
+      if (!first(db, 'select code from till where code = ?', code)) throw new Refusal('该POS机未注册！');
+      shop.tillCode = code;
       return true;
     },
 
     initPosConfigure: configuration,
-    authReCheck: (operatorId, token) => {
-      const operator = db.prepare('select loginName from operator where id = ?').get(operatorId) as
-        | { loginName: string }
-        | undefined;
-      return Boolean(operator && rightsOf(db, operator.loginName)[token]);
-    },
+    authReCheck: (operatorId, token) => Boolean(rightsOf(db, operatorId)[token]),
 
     // The store runs on the till itself: the two clocks are one.
     checkCurMachineDate: () => new Reply(true, { result: 'ok' }),

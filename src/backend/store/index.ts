@@ -1,26 +1,54 @@
 import type { ClassName, StoreBackend } from '../contract';
 import { type Answering, answerText } from './answer';
+import { commonUtils } from './common-utils';
 import { dataBaseHelper } from './data-base-helper';
 import { dataSynForPos } from './data-syn-for-pos';
 import { openDatabase } from './database';
+import { depositSalesUtils } from './deposit-sales-utils';
 import { fillExampleShop } from './example-shop/fill';
 import { global } from './global';
 import { goodsBaseUtils } from './goods-base-utils';
+import { goodsSalesController } from './goods-sales-controller';
+import { goodsSalesRefundExchangeUtils } from './goods-sales-refund-exchange-utils';
 import { goodsShiftCycleUtils } from './goods-shift-cycle-utils';
+import { goodsTicketService } from './goods-ticket-service';
+import { localStorageUtils } from './local-storage-utils';
 import { loginControl } from './login-control';
+import { msCardUtils } from './ms-card-utils';
 import { msMemberUtils } from './ms-member-utils';
+import { msSendHomeUtils } from './ms-send-home-utils';
+import { msSuperMemberUtil } from './ms-super-member-util';
+import { payMent } from './pay-ment';
+import { phonePreSalesUtils } from './phone-pre-sales-utils';
+import { preSalesOrderUtils } from './pre-sales-order-utils';
+import { salesRecordUtils } from './sales-record-utils';
+import { serviceUtils } from './service-utils';
 import type { Shop } from './shop';
 import { userController } from './user-controller';
 
 const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBackend[C]> } => ({
+  'com.pos.datasyn.DataSynForPos': dataSynForPos(),
   'com.qom.common.config.Global': global(shop),
   'com.qom.common.jdbc.DataBaseHelper': dataBaseHelper(shop),
-  'com.pos.datasyn.DataSynForPos': dataSynForPos(),
-  'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(),
+  'com.qom.common.utils.CommonUtils': commonUtils(shop),
+  'com.qom.pos.card.MsCardUtils': msCardUtils(shop),
+  'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
+  'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
+  'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
   'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(),
+  'com.qom.pos.goods.LocalStorageUtils': localStorageUtils(shop),
+  'com.qom.pos.goods.MsSendHomeUtils': msSendHomeUtils(shop),
+  'com.qom.pos.goods.PreSalesOrderUtils': preSalesOrderUtils(shop),
   'com.qom.pos.login.LoginControl': loginControl(shop),
   'com.qom.pos.login.UserController': userController(shop),
-  'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(),
+  'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(shop),
+  'com.qom.pos.onlinepay.PayMent': payMent(shop),
+  'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),
+  'com.qom.pos.promotion.GoodsSalesController': goodsSalesController(shop),
+  'com.qom.pos.promotion.GoodsTicketService': goodsTicketService(shop),
+  'com.qom.pos.sales.SalesRecordUtils': salesRecordUtils(shop),
+  'com.qom.pos.service.ServiceUtils': serviceUtils(shop),
+  'com.qom.pos.supermember.MsSuperMemberUtil': msSuperMemberUtil(shop),
 });
 
 export interface Store {
@@ -40,7 +68,7 @@ export function openStore({
   programVersion: string;
 }): Store {
   const db = openDatabase(dataFolder, fillExampleShop);
-  const classes = answeringClasses({ db, dataFolder, programVersion, loginName: '' });
+  const classes = answeringClasses({ db, dataFolder, programVersion, operatorId: '', tillCode: '' });
   const methods = new Map<string, Method>(
     Object.entries(classes).flatMap(([className, answers]) =>
       Object.entries(answers).map(([name, method]): [string, Method] => [

@@ -1,5 +1,5 @@
 import type { ParameterGroup, PosEnv } from '@/backend/contract/global';
-import type { Db } from './database';
+import { all, type Db } from './database';
 
 const GROUPS = [
   'qom-pos.properties',
@@ -17,16 +17,18 @@ interface ParameterRow {
   itemKey: string;
   itemName: string;
   itemValue: string;
-  more: string;
+  moreJson: string;
 }
 
 /** All parameter groups, the empty ones too. */
 export function parameterGroups(db: Db): PosEnv {
   const groups = Object.fromEntries(GROUPS.map((name): [string, ParameterGroup] => [name, {}]));
-  const rows = db.prepare('select * from parameter order by rowid').all() as ParameterRow[];
-  for (const { groupName, more, ...item } of rows) {
+  for (const { groupName, moreJson, ...item } of all<ParameterRow>(
+    db,
+    'select * from parameter order by rowid',
+  )) {
     const group = groups[groupName];
-    if (group) group[item.itemKey] = { ...item, ...JSON.parse(more) };
+    if (group) group[item.itemKey] = { ...item, ...JSON.parse(moreJson) };
   }
   return groups;
 }

@@ -5,6 +5,8 @@ export interface Shop {
   readonly db: Db;
   readonly dataFolder: string;
   readonly programVersion: string;
-  /** Login name of the operator at the till; empty before the first login. */
-  loginName: string;
+  /** Who is logged in; empty before the first login. */
+  operatorId: string;
+  /** The till, as its registration names it. */
+  tillCode: string;
 }

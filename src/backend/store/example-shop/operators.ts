@@ -1,7 +1,12 @@
-import type { Db } from '../database';
+import { type Db, insert } from '../database';
 import { type PasswordSettings, storedPassword } from '../password';
 
 type Rights = Record<string, string | number | boolean>;
+
+const CASHIER = '1';
+/** Guides sell and advise; they don't log in at a till. */
+export const GUIDE = '2';
+export const MANAGER = '3';
 
 /** Every right in use at the shop, with the value that the manager holds; a figure is the lowest discount. */
 export const ALL_RIGHTS: Rights = {
@@ -13,7 +18,21 @@ export const ALL_RIGHTS: Rights = {
   showTempOrder: true,
   hideTempOrder: true,
   queryPromotion: true,
-  giveaway: true,
+  giveAway: true,
+  singleDeposit: true,
+  skipSelectPromotion: true,
+  delTempOrder: true,
+  cancelSettlSales: true,
+  cancelSendHome: true,
+  goodsRefundPart: true,
+  goodsRefundAll: true,
+  goodsRefundNotNo: true,
+  refundSuperMember: true,
+  modRefundSuperMemberMoney: true,
+  modRefundMemberCardMoney: true,
+  o2oRefund: true,
+  serviceChangePreserve: true,
+  queryServicePromotion: true,
   billdiscGoodsType: '0.5',
   billdiscBillType: '0.5',
   billdiscGoodsTypeService: '0.5',
@@ -60,27 +79,21 @@ const cashierRights: Rights = {
 };
 
 const operators = [
-  {
-    id: 'op-1001',
-    loginName: '1001',
-    name: '李小梅',
-    no: '1001',
-    mobile: '13800001001',
-    rights: cashierRights,
-  },
-  { id: 'op-9001', loginName: '9001', name: '王建国', no: '9001', mobile: '13800009001', rights: ALL_RIGHTS },
+  { loginName: '1001', name: '李小梅', mobile: '13800001001', userType: CASHIER, rights: cashierRights },
+  { loginName: '9001', name: '王建国', mobile: '13800009001', userType: MANAGER, rights: ALL_RIGHTS },
+  { loginName: '2001', name: '孙丽', mobile: '13800002001', userType: GUIDE, rights: {} },
+  { loginName: '2002', name: '周强', mobile: '13800002002', userType: GUIDE, rights: {} },
+  { loginName: '2003', name: '吴倩', mobile: '13800002003', userType: GUIDE, rights: {} },
 ];
 
 export function addOperators(db: Db, settings: PasswordSettings): void {
-  const add = db.prepare(
-    `insert into operator (id, loginName, name, no, password, mobile, rights)
-     values (@id, @loginName, @name, @no, @password, @mobile, @rights)`,
-  );
-  for (const operator of operators) {
-    add.run({
+  for (const { rights, ...operator } of operators) {
+    insert(db, 'operator', {
       ...operator,
+      id: `op-${operator.loginName}`,
+      no: operator.loginName,
       password: storedPassword('123456', operator.loginName, settings),
-      rights: JSON.stringify(operator.rights),
+      rightsJson: JSON.stringify(rights),
     });
   }
 }

@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import type { PosParamItem } from '@/backend/contract/global';
-import type { Db } from '../database';
+import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
+import { SHOPPING_BAG } from './goods';
+import { SALES_TEMPLATE } from './sales-template';
 
 type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
 
@@ -22,11 +24,15 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'syn.posqom.interval': { itemName: '数据同步间隔', itemValue: '20000' },
     'network.check.interval': { itemName: '网络检查间隔', itemValue: '20000' },
     'pos.log.level': { itemName: '日志级别', itemValue: 'ERROR' },
+    'pos.gwd.barcode': { itemName: '购物袋条码', itemValue: SHOPPING_BAG },
+    'pos.print.remark': { itemName: '小票备注', itemValue: '谢谢惠顾，欢迎再次光临！' },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
   },
   'qom-pos.mbr-chk.properties': {},
-  'qom-pos.print': {},
+  'qom-pos.print': {
+    'pos.print.sales.tpl': { itemName: '销售小票模板', itemValue: SALES_TEMPLATE },
+  },
   'qom-shop.pay.account': {},
   'qom-shop.pay.type': payWays,
   'qom-pos.thridparty': {
@@ -42,12 +48,9 @@ export const newPasswordSettings = (): PasswordSettings => ({
 });
 
 export function addParameters(db: Db, settings: PasswordSettings): void {
-  const add = db.prepare(
-    'insert into parameter (groupName, itemKey, itemName, itemValue, more) values (?, ?, ?, ?, ?)',
-  );
   for (const [groupName, items] of Object.entries(groups(settings))) {
     for (const [itemKey, { itemName, itemValue, ...more }] of Object.entries(items)) {
-      add.run(groupName, itemKey, itemName, itemValue, JSON.stringify(more));
+      insert(db, 'parameter', { groupName, itemKey, itemName, itemValue, moreJson: JSON.stringify(more) });
     }
   }
 }

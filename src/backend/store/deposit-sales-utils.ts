@@ -1,0 +1,29 @@
+import type { DepositSalesUtils } from '@/backend/contract/deposit-sales-utils';
+import { fromJson } from '@/backend/contract/json-text';
+import type { Answering } from './answer';
+import { stockOf } from './catalogue';
+import { allUnits, goodsDocument } from './goods-settlement';
+import { saveDocument } from './settlement';
+import type { Shop } from './shop';
+
+/** Days for which paid goods may stay in the shop. */
+const LONGEST_DEPOSIT = 30;
+
+export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => ({
+  refreshStock: (lines) =>
+    fromJson(lines).map(({ goodsId }) => ({ goodsId, quantity: stockOf(shop.db, goodsId) })),
+  queryLimitByOfficeId: () => ({ maxTimeLimit: LONGEST_DEPOSIT }),
+  checkSingleDeposit: () => true,
+  checkSingleDepositLimit: () => true,
+  mediumUnitLimit: () => '',
+  submitDepositSales: (...sale) => {
+    const deposits = sale[9];
+    if (!deposits) return saveDocument(shop, goodsDocument('deposit', sale));
+    const document = goodsDocument('partDeposit', sale);
+    const staying = fromJson(deposits).map(({ goodsId, depositNumber }) => ({
+      goodsId,
+      units: -depositNumber,
+    }));
+    return saveDocument(shop, { ...document, goodsOut: [...allUnits(document.lines), ...staying] });
+  },
+});

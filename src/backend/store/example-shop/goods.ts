@@ -1,0 +1,113 @@
+import { type Db, insert } from '../database';
+
+const YUAN = 10000;
+
+const kinds = {
+  '01': '食品',
+  '0101': '饮料',
+  '0102': '零食',
+  '0103': '粮油调味',
+  '0104': '水果',
+  '02': '日用品',
+  '0201': '纸品',
+  '0202': '洗护',
+  '0203': '家庭清洁',
+  '03': '母婴',
+  '0301': '奶粉辅食',
+  '0302': '纸尿裤',
+  '0303': '喂养用品',
+  '09': '其他',
+  '0901': '购物袋',
+};
+
+const brands = {
+  b01: '晨溪',
+  b02: '小象果园',
+  b03: '禾田',
+  b04: '青柠家',
+  b05: '暖阳贝贝',
+  b06: '云朵',
+  b07: '本店',
+};
+
+/** Barcode, name, article number, brand, kind, unit, retail price and the two member prices in yuan, stock. */
+type GoodsRow = [string, string, string, string, string, string, number, number, number, number];
+
+const goods: GoodsRow[] = [
+  ['6999010100012', '晨溪饮用天然水550ml', 'CX-550', 'b01', '0101', '瓶', 2, 1.9, 1.8, 480],
+  ['6999010100029', '晨溪饮用天然水1.5L', 'CX-1500', 'b01', '0101', '瓶', 4.5, 4.2, 4, 120],
+  ['6999010100036', '晨溪茉莉花茶500ml', 'CX-MLH', 'b01', '0101', '瓶', 4, 3.8, 3.5, 96],
+  ['6999010100043', '晨溪纯牛奶250ml', 'CX-NN250', 'b01', '0101', '盒', 3.5, 3.3, 3.1, 240],
+  ['6999010100050', '晨溪酸奶原味100g', 'CX-SN100', 'b01', '0101', '杯', 2.8, 2.6, 2.5, 60],
+  ['6999010100050', '晨溪酸奶原味100g（促销装）', 'CX-SN100C', 'b01', '0101', '杯', 2.5, 2.4, 2.3, 24],
+  ['6999010200019', '禾田苏打饼干200g', 'HT-SD200', 'b03', '0102', '袋', 8.9, 8.5, 7.99, 75],
+  ['6999010200026', '禾田海苔脆片32g', 'HT-HT32', 'b03', '0102', '袋', 12.8, 11.9, 10.99, 40],
+  ['6999010200033', '小象果园每日坚果175g', 'XX-JG175', 'b02', '0102', '盒', 39.9, 37.9, 35.9, 30],
+  ['6999010200040', '小象果园芒果干100g', 'XX-MG100', 'b02', '0102', '袋', 15.8, 14.8, 13.8, 0],
+  ['6999010300016', '禾田五常大米5kg', 'HT-DM5', 'b03', '0103', '袋', 59.9, 56.9, 53.9, 36],
+  ['6999010300023', '禾田压榨花生油5L', 'HT-HSY5', 'b03', '0103', '桶', 129, 122, 115.5, 18],
+  ['6999010300030', '禾田生抽500ml', 'HT-SC500', 'b03', '0103', '瓶', 9.8, 9.3, 8.8, 52],
+  ['1184', '红富士苹果（一级）', 'SG-1184', 'b02', '0104', '个', 3.98, 3.68, 3.48, 200],
+  ['1185', '海南香蕉', 'SG-1185', 'b02', '0104', '把', 9.98, 9.48, 8.98, 45],
+  ['6999020100019', '云朵抽纸3层100抽', 'YD-CZ100', 'b06', '0201', '包', 4.9, 4.6, 4.3, 300],
+  ['6999020100026', '云朵卷纸10卷', 'YD-JZ10', 'b06', '0201', '提', 26.9, 25.5, 23.9, 64],
+  ['6999020100033', '云朵湿厕纸40片', 'YD-SC40', 'b06', '0201', '包', 11.9, 10.9, 9.9, 50],
+  ['6999020200016', '青柠家薄荷牙膏120g', 'QN-YG120', 'b04', '0202', '支', 13.5, 12.8, 11.9, 70],
+  ['6999020200023', '青柠家软毛牙刷2支装', 'QN-YS2', 'b04', '0202', '板', 9.9, 9.4, 8.9, 88],
+  ['6999020200030', '青柠家洗发露500ml', 'QN-XF500', 'b04', '0202', '瓶', 35.9, 33.9, 31.5, 42],
+  ['6999020200047', '青柠家沐浴露750ml', 'QN-MY750', 'b04', '0202', '瓶', 32.5, 30.9, 28.9, 38],
+  ['6999020300013', '青柠家洗洁精1kg', 'QN-XJ1', 'b04', '0203', '瓶', 12.9, 12.2, 11.5, 66],
+  ['6999020300020', '青柠家洗衣液3kg', 'QN-XY3', 'b04', '0203', '桶', 42.8, 39.9, 36.8, 27],
+  ['6999030100016', '暖阳贝贝婴儿奶粉1段800g', 'NY-NF1', 'b05', '0301', '罐', 238, 228, 218, 12],
+  ['6999030100023', '暖阳贝贝婴儿奶粉2段800g', 'NY-NF2', 'b05', '0301', '罐', 228, 218, 208, 15],
+  ['6999030100030', '暖阳贝贝高铁米粉225g', 'NY-MF225', 'b05', '0301', '盒', 36.8, 34.8, 32.8, 33],
+  ['6999030200013', '暖阳贝贝纸尿裤M码44片', 'NY-ZN-M', 'b05', '0302', '包', 89, 84.5, 79.9, 20],
+  ['6999030200020', '暖阳贝贝纸尿裤L码40片', 'NY-ZN-L', 'b05', '0302', '包', 89, 84.5, 79.9, 3],
+  ['6999030200037', '暖阳贝贝婴儿柔湿巾80抽', 'NY-SJ80', 'b05', '0302', '包', 12.9, 11.9, 10.9, 110],
+  ['6999030300010', '暖阳贝贝宽口奶瓶240ml', 'NY-NP240', 'b05', '0303', '个', 68.5, 65, 61.5, 16],
+  ['6999030300027', '暖阳贝贝硅胶奶嘴2只装', 'NY-NZ2', 'b05', '0303', '盒', 25.9, 24.5, 22.9, 35],
+  ['6999090100018', '环保购物袋（赠）', 'GWD-1', 'b07', '0901', '个', 0.3, 0.3, 0.3, 1000],
+];
+
+/** A whole case of water or milk is scanned by its own code. */
+const boxes = [
+  { barCode: '16999010100019', of: '6999010100012', barCodeType: 'casebarcode', units: 24 },
+  { barCode: '16999010100040', of: '6999010100043', barCodeType: 'boxbarcode', units: 12 },
+];
+
+/** Automatic discounts by buyer, in yuan. */
+const discounts = [
+  { id: 'zk-01', of: '6999010100036', prices: { unlimited: 3 } },
+  { id: 'zk-02', of: '6999020300020', prices: { '1': 35.9, '2': 32.9 } },
+];
+
+export const SHOPPING_BAG = '6999090100018';
+
+export const units = (yuan: number): number => Math.round(yuan * YUAN);
+
+export function addGoods(db: Db): void {
+  for (const [kindCode, kindName] of Object.entries(kinds)) insert(db, 'goodsKind', { kindCode, kindName });
+  for (const [id, brandName] of Object.entries(brands)) insert(db, 'brand', { id, brandName });
+
+  const idOf = new Map<string, string>();
+  goods.forEach(([barCode, goodsName, articleNo, brandId, kindCode, unitName, ...figures], index) => {
+    const [salesPrice, memberPrice1, memberPrice2, quantity] = figures;
+    const no = String(100001 + index);
+    const id = `g${no}`;
+    if (!idOf.has(barCode)) idOf.set(barCode, id);
+    insert(db, 'goods', {
+      ...{ id, no, barCode, goodsName, articleNo, brandId, kindCode, unitName, quantity },
+      salesPrice: units(salesPrice),
+      memberPrice1: units(memberPrice1),
+      memberPrice2: units(memberPrice2),
+    });
+  });
+
+  for (const { of, ...box } of boxes) insert(db, 'boxCode', { ...box, goodsId: idOf.get(of)! });
+  for (const { id, of, prices } of discounts) {
+    const pricesJson = JSON.stringify(
+      Object.fromEntries(Object.entries(prices).map(([buyer, yuan]) => [buyer, units(yuan)])),
+    );
+    insert(db, 'autoDiscount', { id, goodsId: idOf.get(of)!, pricesJson });
+  }
+}

@@ -1,0 +1,22 @@
+import { fromJson } from '@/backend/contract/json-text';
+import type { GoodsSettlement, SoldLine } from '@/backend/contract/settlement';
+import type { DocumentToSave } from './settlement';
+
+/** Everything on the lines leaves the shelf. */
+export const allUnits = (lines: SoldLine[]): DocumentToSave['goodsOut'] =>
+  lines.map(({ goodsId, salesNumber }) => ({ goodsId, units: salesNumber }));
+
+/** What the kinds of goods sale have in common; each says itself which goods leave the shelf. */
+export function goodsDocument(
+  kind: string,
+  sale: [...GoodsSettlement, ...more: unknown[]],
+): DocumentToSave & { lines: SoldLine[] } {
+  const [requestId, info, lines, promotions, coupons, payWay, combinationPay, heldSaleId, , ...more] = sale;
+  return {
+    ...{ kind, requestId, payWay, combinationPay, heldSaleId },
+    info: fromJson(info),
+    lines: fromJson(lines),
+    goodsOut: [],
+    relations: { promotions, coupons, more },
+  };
+}

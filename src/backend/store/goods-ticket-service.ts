@@ -1,0 +1,9 @@
+import type { GoodsTicketService } from '@/backend/contract/goods-ticket-service';
+import type { Answering } from './answer';
+import { fileRecord } from './filed-records';
+import type { Shop } from './shop';
+
+export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> => ({
+  memberTicket: (memberId, businessType, noticeType, parameters) =>
+    fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),
+});

@@ -1,0 +1,15 @@
+import { fromJson } from '@/backend/contract/json-text';
+import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
+import type { Answering } from './answer';
+import { saveDocument } from './settlement';
+import type { Shop } from './shop';
+
+export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => ({
+  settlementFreightSales: (requestId, salesInfo, lines, payWay, combinationPay) =>
+    saveDocument(shop, {
+      ...{ kind: 'freight', requestId, payWay, combinationPay },
+      info: fromJson(salesInfo),
+      lines: fromJson(lines),
+      goodsOut: [],
+    }),
+});

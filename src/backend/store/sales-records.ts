@@ -1,0 +1,99 @@
+/** Saved sales, as they are read back. */
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import { all, type Db, first } from './database';
+import { memberById } from './members';
+import type { DocumentInfo } from './settlement';
+
+interface Row {
+  salesNo: string;
+  kind: string;
+  salesDate: string;
+  memberId: string;
+  cashierId: string;
+  cashierNo: string | null;
+  cashierName: string | null;
+  infoJson: string;
+  linesJson: string;
+}
+
+const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEPOSIT', phone: 'PHONE' };
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function headerOf(row: Row): GoodsSales {
+  const info: DocumentInfo = JSON.parse(row.infoJson);
+  const delivery = info.saveSendParams ?? {};
+  return {
+    salesNo: row.salesNo,
+    salesDate: row.salesDate,
+    createDate: row.salesDate,
+    salesType: '1',
+    salesChannelId: CHANNELS[row.kind] ?? '',
+    isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
+    memberId: row.memberId,
+    guideId: info.guideId ?? null,
+    cashierId: row.cashierId,
+    cashierNo: row.cashierNo ?? '',
+    cashierName: row.cashierName ?? '',
+    realPay: info.realPay,
+    receivedMoney: info.receivedMoney ?? info.realPay,
+    returnChange: info.returnChange ?? 0,
+    gainsLoss: info.gainsLoss ?? 0,
+    duePay: info.duePay ?? info.realPay,
+    discount: info.discount ?? 0,
+    remarks: info.remarks ?? '',
+    receivePersonName: textOf(delivery.linkPerson),
+    receivePersonMoblie: textOf(delivery.linkTele),
+    wholeAdress: textOf(delivery.wholeAdress),
+  };
+}
+
+/** The last goods sale that the till completed. */
+export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
+  const row = first<Row>(
+    db,
+    `select sale.*, operator.no as cashierNo, operator.name as cashierName
+     from sale left join operator on operator.id = sale.cashierId
+     where tillCode = ? and completed = 1 and kind in ('sales', 'deposit', 'partDeposit', 'phone')
+     order by sale.rowid desc limit 1`,
+    tillCode,
+  );
+  return (
+    (row && {
+      networkFlag: true,
+      goodssales: headerOf(row),
+      goodssalesDetail: JSON.parse(row.linesJson),
+      msMember: row.memberId ? memberById(db, row.memberId) : {},
+    }) ??
+    null
+  );
+}
+
+export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
+  all<GoodsSalesPay>(
+    db,
+    `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName
+     from payLine where salesNo = ? order by rowid`,
+    salesNo,
+  );
+
+export const giftCardsOfSale = (db: Db, salesNo: string) =>
+  all<{ cardNo: string; realTimeBalance: number }>(
+    db,
+    `select info4 as cardNo, cardBalance as realTimeBalance
+     from payLine where salesNo = ? and cardBalance is not null order by rowid`,
+    salesNo,
+  );
+
+export const countSales = (db: Db, salesNo: string): number =>
+  first<{ sales: number }>(db, 'select count(*) as sales from sale where salesNo = ?', salesNo)!.sales;
+
+/** What a member earned by a sale, and what he has now. */
+export function pointsAfter(db: Db, salesNo: string, memberId: string) {
+  const sale = first<{ points: number }>(db, 'select points from sale where salesNo = ?', salesNo);
+  return {
+    curPoint: sale?.points ?? 0,
+    remainPointTotal: memberById(db, memberId).remainPointAmount ?? 0,
+  };
+}
