@@ -1,0 +1,51 @@
+import net from 'node:net';
+
+const place = (name) => (process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`);
+
+/**
+ * Takes a name that one process at a time can hold. Answers how to let it go, or null when another process
+ * has it. The system frees the name when its holder ends, however it ends: nothing is left behind.
+ *
+ * @param {string} name
+ * @param {(caller: net.Socket) => void} onCall another process calls the holder
+ * @returns {Promise<(() => void) | null>}
+ */
+export function hold(name, onCall = () => {}) {
+  /** @type {Set<net.Socket>} */
+  const callers = new Set();
+  const server = net.createServer((caller) => {
+    callers.add(caller);
+    caller.on('error', () => {}).on('close', () => callers.delete(caller));
+    caller.resume();
+    onCall(caller);
+  });
+  const letGo = () => {
+    server.close();
+    for (const caller of callers) caller.destroy();
+  };
+  return new Promise((resolve, reject) => {
+    server.once('error', (/** @type {NodeJS.ErrnoException} */ failure) =>
+      failure.code === 'EADDRINUSE' ? resolve(null) : reject(failure),
+    );
+    server.listen(place(name), () => resolve(letGo));
+  });
+}
+
+/**
+ * Calls the holder of a name and waits until it hangs up. False when nobody holds the name any more.
+ *
+ * @param {string} name
+ * @returns {Promise<boolean>}
+ */
+export function callHolder(name) {
+  return new Promise((resolve) => {
+    let answered = false;
+    net
+      .connect(place(name), () => {
+        answered = true;
+      })
+      .on('error', () => {})
+      .on('close', () => resolve(answered))
+      .resume();
+  });
+}

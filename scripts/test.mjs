@@ -1,0 +1,34 @@
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { needBrowser } from './browser.mjs';
+import { prepare, root } from './prepare.mjs';
+
+/** Runs a package's program; what it says is shown in one piece when it ends. */
+const check = (name, program, ...args) =>
+  new Promise((resolve) => {
+    const child = spawn(process.execPath, [join(root, 'node_modules', program), ...args], {
+      cwd: root,
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
+    let said = '';
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.setEncoding('utf8').on('data', (text) => {
+        said += text;
+      });
+    }
+    child.on('close', (status) => {
+      console.log(`── ${name}: ${status === 0 ? 'good' : 'FAILED'}\n${said}`);
+      resolve(status === 0);
+    });
+  });
+
+await prepare();
+needBrowser();
+const good = await Promise.all([
+  check('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
+  check('lint', '@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
+  check('units', 'vitest/vitest.mjs', 'run', '--dir', 'src'),
+]);
+// After the others: a till that answers late because the machine is busy would look like a fault.
+good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', '--dir', 'test'));
+process.exit(good.every(Boolean) ? 0 : 1);

@@ -1,0 +1,118 @@
+import { createHash } from 'node:crypto';
+import { chmodSync, createReadStream, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { parse } from 'yaml';
+import type { UpdaterMessage } from '@/core/shell';
+import { download, pathInside } from './download';
+import { type Folders, readRecord } from './folders';
+import type { Log } from './log';
+import { isNewer } from './versions';
+
+export interface UpdaterOptions {
+  folders: Folders;
+  /** The program's own version. */
+  version: string;
+  /** Milliseconds without a sign of life after which the feed is given up. */
+  patience: number;
+  log: Log;
+  sendStatus(message: UpdaterMessage): void;
+  /** Ends the program and starts the installer. */
+  quitAndInstall(installer: string): void;
+}
+
+/** What the feed says of its newest installer. */
+interface Release {
+  version: string;
+  path: string;
+  sha512: string;
+}
+
+/** Time for the page to answer before the installation starts by itself. */
+const installDelay = 30_000;
+
+/** The folder of the till's registration node in the update feed. */
+export function feedAddress({ program, config }: Folders): string {
+  const { url } = parse(readFileSync(join(program, 'resources', 'app-update.yml'), 'utf8')) as {
+    url: string;
+  };
+  return `${url}${readRecord(config, 'posRegister.json')['pos.node'] || 'wrpz'}/`;
+}
+
+/** Looks for a newer installer of the program, fetches it in the background and reports to the page. */
+export function automaticUpdater(options: UpdaterOptions) {
+  const { folders, version, patience, log, sendStatus } = options;
+  const folder = join(folders.data, 'installer');
+  let installer: string | undefined;
+
+  const report = (message: UpdaterMessage) => {
+    log(message.text);
+    sendStatus(message);
+  };
+
+  const install = (reason: string) => {
+    if (!installer) return;
+    log(reason);
+    options.quitAndInstall(installer);
+  };
+
+  async function fetchInstaller(release: Release, address: string): Promise<string> {
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder);
+    const file = pathInside(folder, release.path);
+    let shown = -1;
+    await download(new URL(release.path, address).href, file, {
+      patience,
+      onProgress(received, total) {
+        const percent = total ? Math.min(100, (received / total) * 100) : 0;
+        if (Math.floor(percent) === shown) return;
+        shown = Math.floor(percent);
+        sendStatus({ text: 'Download progress...', code: 'loading', pro: { percent } });
+      },
+    });
+    if ((await checksum(file)) !== release.sha512) {
+      rmSync(file);
+      throw new Error(`${release.path} is not what the update feed describes`);
+    }
+    chmodSync(file, 0o755);
+    return file;
+  }
+
+  return {
+    async check(address: string): Promise<void> {
+      try {
+        report({ text: 'Checking for update...', code: 'checked' });
+        const release = await newestRelease(address, patience);
+        if (!isNewer(release.version, version)) {
+          report({ text: 'Update not available.', code: 'invalid' });
+          report({ text: JSON.stringify(release), code: 'invalid' });
+          return;
+        }
+        report({ text: 'Update available', code: 'valid' });
+        installer = await fetchInstaller(release, address);
+        report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });
+        setTimeout(() => install('自动安装并重启'), installDelay);
+      } catch (failure) {
+        report({ text: 'Error in auto-updater', code: 'error' });
+        report({ text: String(failure), code: 'error' });
+      }
+    },
+    /** The page agrees: no need to wait any longer. */
+    installNow: () => install('确认安装并重启'),
+  };
+}
+
+export async function newestRelease(address: string, patience: number): Promise<Release> {
+  const answer = await fetch(new URL('latest.yml', address), { signal: AbortSignal.timeout(patience) });
+  if (!answer.ok) throw new Error(`latest.yml: ${answer.status}`);
+  const release = parse(await answer.text()) as Partial<Release> | null;
+  if (!release?.version || !release.path || !release.sha512)
+    throw new Error('latest.yml describes no installer');
+  return { version: String(release.version), path: release.path, sha512: release.sha512 };
+}
+
+export async function checksum(file: string): Promise<string> {
+  const hash = createHash('sha512');
+  await pipeline(createReadStream(file), hash);
+  return hash.digest('base64');
+}

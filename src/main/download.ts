@@ -1,0 +1,53 @@
+import { createWriteStream } from 'node:fs';
+import { isAbsolute, relative, resolve } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream } from 'node:stream/web';
+
+export interface DownloadOptions {
+  /** Milliseconds without a sign of life after which the server is given up. */
+  patience: number;
+  signal?: AbortSignal;
+  onProgress?(received: number, total: number): void;
+}
+
+export class DownloadRefused extends Error {}
+
+/** Downloads into a file and resolves when all of it is on the disk. */
+export async function download(address: string, file: string, options: DownloadOptions): Promise<void> {
+  const { patience, signal, onProgress } = options;
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new Error(`${address}: silent for ${patience} ms`));
+  const clock = setTimeout(giveUp, patience);
+  try {
+    const signals = signal ? [silence.signal, signal] : [silence.signal];
+    const answer = await fetch(address, { signal: AbortSignal.any(signals) });
+    if (answer.status !== 200 || answer.body === null)
+      throw new DownloadRefused(`${address}: ${answer.status}`);
+    const total = Number(answer.headers.get('content-length'));
+    let received = 0;
+    await pipeline(
+      Readable.fromWeb(answer.body as ReadableStream),
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          clock.refresh();
+          received += chunk.length;
+          onProgress?.(received, total);
+          yield chunk;
+        }
+      },
+      createWriteStream(file, { flush: true }),
+    );
+  } finally {
+    clearTimeout(clock);
+  }
+}
+
+/** The path of a file that a server has named. A name that leads out of the folder is refused. */
+export function pathInside(folder: string, name: string): string {
+  const path = resolve(folder, name);
+  const way = relative(folder, path);
+  if (way === '' || way.startsWith('..') || isAbsolute(way))
+    throw new Error(`${name} leads out of ${folder}`);
+  return path;
+}

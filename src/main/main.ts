@@ -1,0 +1,207 @@
+/** The main process: what owns the windows and keeps the page host alive. It knows nothing of sales. */
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { ShellChannel, UpdaterMessage } from '@/core/shell';
+import { findBrowser } from '../../scripts/browser.mjs';
+import { callHolder, hold } from '../../scripts/one-holder.mjs';
+import { automaticUpdater, feedAddress } from './automatic-updater';
+import { openFolders, readRecord } from './folders';
+import { openLog } from './log';
+import { openInBrowser, startAgain, startInstaller } from './other-programs';
+import { keepPageHost } from './page-host';
+import { type MainWindow, openMainWindow } from './till-windows';
+import { updateInit } from './update-step';
+
+/** Milliseconds without a sign of life after which an update server is given up: somebody waits for the till. */
+const patience = 5000;
+const timeToClose = 3000;
+
+const program = join(import.meta.dirname, '../..');
+const { version } = JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')) as { version: string };
+const folders = openFolders(program, process.env);
+const logFile = join(folders.data, 'main.log');
+const log = openLog(logFile);
+
+const pageHost = (handlers: { onReady(address: string): void; onFailure(): void }) =>
+  keepPageHost({
+    script: join(program, 'dist/node/host.js'),
+    environment: {
+      ...process.env,
+      TILL_ROOT: program,
+      TILL_PAGE: join(program, 'dist/page'),
+      TILL_VERSION: version,
+      TILL_CONFIG: folders.config,
+      TILL_DATA: folders.data,
+    },
+    log,
+    ...handlers,
+  });
+
+/** Without windows: any browser may open the page. */
+function serve(): void {
+  let told = '';
+  const stop = pageHost({
+    onReady(address) {
+      if (address !== told) console.log(`The till is open at ${address}`);
+      told = address;
+    },
+    onFailure: () => console.error(`The till does not start; ${logFile} says why.`),
+  });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => stop().then(() => process.exit(0)));
+  }
+}
+
+async function openWindows(): Promise<void> {
+  let opened: Promise<MainWindow> | undefined;
+  let stopHost: (() => Promise<void>) | undefined;
+  let address = '';
+  let lookedForUpdates = false;
+
+  const report = (failure: unknown) => log(failure);
+  const inWindow = (act: (window: MainWindow) => Promise<unknown>) => opened?.then(act).catch(report);
+
+  // One till for each data folder: a later start calls the first, which comes forward, and ends.
+  const name = `till-${createHash('sha1').update(folders.data).digest('hex')}`;
+  const becomeFirst = () =>
+    hold(name, (caller) => {
+      caller.end();
+      inWindow((window) => window.show());
+    });
+  let letGo = await becomeFirst();
+  while (!letGo) {
+    if (await callHolder(name)) process.exit(0);
+    letGo = await becomeFirst();
+  }
+
+  async function leave(next?: () => Promise<void>): Promise<never> {
+    letGo?.();
+    const closed = Promise.allSettled([opened?.then((window) => window.close()), stopHost?.()]);
+    await Promise.race([closed, wait(timeToClose)]);
+    await next?.().catch(report);
+    process.exit(0);
+  }
+
+  const sendStatus = (message: UpdaterMessage) => inWindow((window) => window.send(message));
+  const updater = automaticUpdater({
+    folders,
+    version,
+    patience,
+    log,
+    sendStatus,
+    quitAndInstall: (installer) => leave(() => startInstaller(installer)),
+  });
+
+  const channels: Record<ShellChannel, (payload: unknown) => unknown> = {
+    'ready-to-show': () => inWindow((window) => window.show()),
+    'open-userwindow': createCopyWindow,
+    'open-qomwindow': (page) => openInBrowser(page).catch(report),
+    'close-main-window': () => leave(),
+    'relaunch-main-window': () => leave(startAgain),
+    'maximize-main-window': () => inWindow((window) => window.toggleFullScreen()),
+    'minimize-main-window': () => inWindow((window) => window.minimise()),
+    'install-pos': (agreed) => agreed === true && updater.installNow(),
+  };
+
+  const openWindow = () => {
+    opened ??= openMainWindow({
+      engine: findBrowser() ?? '',
+      profile: join(folders.data, 'browser'),
+      developerTools: wantsDeveloperTools(),
+      log,
+      onMessage: (channel, payload) => channels[channel](payload),
+      onCrash: loadPage,
+      onLost() {
+        opened = undefined;
+        log('The main window was closed from outside and is opened again');
+        loadPage();
+      },
+    }).catch((failure) => {
+      log(failure);
+      console.error(`The till's window does not open; ${logFile} says why.`);
+      process.exit(1);
+    });
+    return opened;
+  };
+
+  async function loadPage(): Promise<void> {
+    try {
+      const window = await openWindow();
+      await window.load(address);
+    } catch (failure) {
+      return log(failure);
+    }
+    if (lookedForUpdates) return;
+    lookedForUpdates = true;
+    await updater.check(feedAddress(folders));
+  }
+
+  async function createWindow(): Promise<void> {
+    if (stopHost) return;
+    const begun = performance.now();
+    stopHost = pageHost({
+      onReady(ready) {
+        address = ready;
+        loadPage();
+      },
+      onFailure: () => inWindow(sayThatNothingStarts),
+    });
+    await openWindow();
+    log(`createWindow:\n${Math.round(performance.now() - begun)}`);
+  }
+
+  async function sayThatNothingStarts(window: MainWindow): Promise<void> {
+    await window.ask({
+      title: 'POS收银系统',
+      message: '收银系统启动失败，正在重试...',
+      detail: `日志：${logFile}`,
+      button: '关闭POS',
+    });
+    await leave();
+  }
+
+  /** Opens the customer display, unless it is open. */
+  function createCopyWindow() {
+    const display = wantsAdverts() ? 'newCopyIndex' : 'copyIndex';
+    return inWindow((window) => window.openDisplay(new URL(`/${display}.html`, address).href));
+  }
+
+  process.on('uncaughtException', (failure) => {
+    log('Exception Starting', failure);
+    createWindow();
+  });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => leave());
+  process.on('exit', () => log('pos退出'));
+
+  await updateInit({
+    folders,
+    version,
+    patience,
+    log,
+    show: async (notice) => (await openWindow()).ask(notice),
+    createWindow,
+  });
+}
+
+function wantsDeveloperTools(): boolean {
+  try {
+    return readRecord(folders.config, 'update.json').devlope_de === true;
+  } catch {
+    return false;
+  }
+}
+
+function wantsAdverts(): boolean {
+  try {
+    return readRecord(folders.config, 'config').isCopyShowAdvert === true;
+  } catch (failure) {
+    log(`read[config]error---${failure}`);
+    return false;
+  }
+}
+
+log('App starting...');
+if (process.argv.includes('--serve')) serve();
+else await openWindows();

@@ -1,0 +1,73 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createInterface } from 'node:readline';
+import type { Log } from './log';
+
+export interface PageHostOptions {
+  script: string;
+  environment: NodeJS.ProcessEnv;
+  log: Log;
+  /** The host serves the page under this address: at the start, and again each time after it has died. */
+  onReady(address: string): void;
+  /** The host has died without having served anything. */
+  onFailure(): void;
+}
+
+interface Ready {
+  ready: { port: number; key: string };
+}
+
+/** A host that has run this long dies of something that a new start mends; one that hasn't gets a pause. */
+const longRun = 10_000;
+const longestPause = 30_000;
+const timeToEnd = 3000;
+
+/** Runs the page host and starts it again whenever it dies. The answer ends it. */
+export function keepPageHost({
+  script,
+  environment,
+  log,
+  onReady,
+  onFailure,
+}: PageHostOptions): () => Promise<void> {
+  const told: NodeJS.ProcessEnv = { ...environment, TILL_KEY: randomBytes(32).toString('base64url') };
+  let host: ChildProcess;
+  let ending = false;
+  let pause = 0;
+
+  const start = () => {
+    if (ending) return;
+    const begun = Date.now();
+    let served = false;
+    host = fork(script, { env: told, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+    for (const words of [host.stdout, host.stderr]) {
+      if (words) createInterface(words).on('line', (line) => log('[page host]', line));
+    }
+    host.on('message', ({ ready }: Ready) => {
+      served = true;
+      // What the page stores belongs to its address: the next host takes the same.
+      told.TILL_PORT = String(ready.port);
+      onReady(`http://127.0.0.1:${ready.port}/?key=${ready.key}`);
+    });
+    host.on('exit', (code, signal) => {
+      if (ending) return;
+      log(`The page host has ended (${signal ?? code}) and is started again`);
+      if (!served) onFailure();
+      pause = Date.now() - begun > longRun ? 0 : Math.min(longestPause, pause * 2 || 500);
+      setTimeout(start, pause);
+    });
+  };
+  start();
+
+  return async () => {
+    ending = true;
+    if (!host.connected) return;
+    const ended = once(host, 'exit');
+    // The host closes its store when nobody is left to work for.
+    host.disconnect();
+    const forced = setTimeout(() => host.kill('SIGKILL'), timeToEnd);
+    await ended;
+    clearTimeout(forced);
+  };
+}

@@ -1,0 +1,227 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { launch, type Page, type ScreenInfo, type WindowBounds } from 'puppeteer-core';
+import { type ShellChannel, type UpdaterMessage, updaterEvent } from '@/core/shell';
+import type { Log } from './log';
+import type { Notice } from './update-step';
+
+export interface WindowsOptions {
+  /** The program of the browser engine. */
+  engine: string;
+  /** Holds the engine's profile, and in it what the page stores. */
+  profile: string;
+  developerTools: boolean;
+  log: Log;
+  /** The page asks for something. */
+  onMessage(channel: ShellChannel, payload: unknown): void;
+  /** The page has died and its window shows nothing. */
+  onCrash(): void;
+  /** The main window is gone though nobody closed it through the page. */
+  onLost(): void;
+}
+
+export type MainWindow = Awaited<ReturnType<typeof openMainWindow>>;
+
+const startingUp = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>POS收银系统</title>
+<body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#606266">启动中，请稍候...`)}`;
+
+/** The engine must offer to keep neither the operators' passwords nor what is typed into the till. */
+const preferences = {
+  credentials_enable_service: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+};
+
+export async function openMainWindow(options: WindowsOptions) {
+  const { engine, profile, log } = options;
+  const preferencesFile = join(profile, 'Default', 'Preferences');
+  if (!existsSync(preferencesFile)) {
+    mkdirSync(join(profile, 'Default'), { recursive: true });
+    writeFileSync(preferencesFile, JSON.stringify(preferences));
+  }
+  // The engine refuses to run as root with its sandbox, and warns in each window when it runs without.
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+  const browser = await launch({
+    executablePath: engine,
+    pipe: true,
+    headless: false,
+    userDataDir: profile,
+    defaultViewport: null,
+    // Answers come when the backend has them, and every request reported here would cost the page time.
+    protocolTimeout: 0,
+    networkEnabled: false,
+    ignoreDefaultArgs: ['--enable-automation'],
+    args: [
+      `--app=${startingUp}`,
+      '--window-size=1200,800',
+      '--autoplay-policy=no-user-gesture-required',
+      ...(options.developerTools ? ['--auto-open-devtools-for-tabs'] : []),
+      ...asRoot,
+    ],
+    handleSIGHUP: false,
+    handleSIGINT: false,
+    handleSIGTERM: false,
+  });
+  const page = (await browser.pages())[0]!;
+  const windowId = await page.windowId();
+  const setState = (windowState: WindowBounds['windowState']) =>
+    browser.setWindowBounds(windowId, { windowState });
+  const isFullScreen = async () => (await browser.getWindowBounds(windowId)).windowState === 'fullscreen';
+
+  let leaving = false;
+  let closing = false;
+  let displayAsked = false;
+  await setState('maximized');
+  await page.exposeFunction('tillShell', options.onMessage);
+  await page.evaluateOnNewDocument(behaveAsTill);
+  await page.evaluate(behaveAsTill);
+  await keepOpen(page, () => leaving);
+  const lost = () => {
+    if (closing) return;
+    closing = true;
+    browser.close().catch(() => {});
+    options.onLost();
+  };
+  page.on('error', (failure) => {
+    log(failure);
+    options.onCrash();
+  });
+  page.once('close', lost);
+  browser.once('disconnected', lost);
+
+  return {
+    async load(address: string): Promise<void> {
+      leaving = true;
+      try {
+        await page.goto(address, { timeout: 0 });
+      } finally {
+        leaving = false;
+      }
+    },
+
+    /** Shows a message in the window and resolves when its button is pressed. */
+    ask: (notice: Notice) => page.evaluate(showNotice, notice),
+
+    /** Back from the task bar, before all other windows, with the focus. */
+    show: () => page.bringToFront(),
+
+    async toggleFullScreen(): Promise<void> {
+      await setState((await isFullScreen()) ? 'normal' : 'fullscreen');
+    },
+
+    async minimise(): Promise<void> {
+      const fullScreen = await isFullScreen();
+      if (fullScreen) await setState('normal');
+      await setState('minimized');
+      if (!fullScreen) return;
+      page
+        .evaluate(untilSeen)
+        .then(() => setState('fullscreen'))
+        .catch((failure) => log(failure));
+    },
+
+    async send(message: UpdaterMessage): Promise<void> {
+      await page.evaluate(
+        (name, detail) => {
+          window.dispatchEvent(new CustomEvent(name, { detail }));
+        },
+        updaterEvent,
+        message,
+      );
+    },
+
+    /** The customer display; only one at a time. */
+    async openDisplay(address: string): Promise<boolean> {
+      if (displayAsked || (await browser.pages()).length > 1) return false;
+      displayAsked = true;
+      try {
+        const opened = browser.waitForTarget((target) => target.url() === address, { timeout: 10_000 });
+        // A second start of the engine hands the address to the first, which opens a plain window for it.
+        spawn(engine, [`--user-data-dir=${profile}`, `--app=${address}`, ...asRoot], { stdio: 'ignore' });
+        const display = await (await opened).page();
+        if (!display) throw new Error('the customer display has no page');
+        const displayId = await display.windowId();
+        await browser.setWindowBounds(displayId, { windowState: 'normal' });
+        const { bounds, maximised } = displayPlace(await browser.screens());
+        await browser.setWindowBounds(displayId, bounds);
+        if (maximised) await browser.setWindowBounds(displayId, { windowState: 'maximized' });
+        return true;
+      } finally {
+        displayAsked = false;
+      }
+    },
+
+    /** Closes every window without asking. */
+    async close(): Promise<void> {
+      closing = true;
+      await browser.close();
+    },
+  };
+}
+
+/** The customer display stands on the first screen that isn't the cashier's; without one it is a plain window. */
+export function displayPlace(
+  screens: Pick<ScreenInfo, 'isPrimary' | 'left' | 'top' | 'availWidth' | 'availHeight'>[],
+): { bounds: WindowBounds; maximised: boolean } {
+  const second = screens.find((screen) => !screen.isPrimary);
+  if (!second) return { bounds: { width: 1200, height: 800 }, maximised: false };
+  const { left, top, availWidth, availHeight } = second;
+  return {
+    bounds: { left: left + 50, top: top + 50, width: availWidth, height: availHeight },
+    maximised: true,
+  };
+}
+
+/** The frame's close button asks the page, and the page stays. Only a page that the till itself replaces may go. */
+async function keepOpen(page: Page, mayLeave: () => boolean): Promise<void> {
+  page.on('dialog', (dialog) => {
+    if (dialog.type() === 'beforeunload') (mayLeave() ? dialog.accept() : dialog.dismiss()).catch(() => {});
+  });
+  const session = await page.createCDPSession();
+  // The engine only asks pages in which somebody has already pressed something.
+  const press = () =>
+    session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+  page.on('framenavigated', (frame) => frame === page.mainFrame() && press());
+  await press();
+}
+
+// The functions below run in the page.
+
+function behaveAsTill(): void {
+  window.addEventListener('beforeunload', (event) => event.preventDefault());
+  window.addEventListener('contextmenu', (event) => event.preventDefault());
+  // Keys of the browser mean nothing in a till: scanners end a code with Ctrl+J, which would open the downloads.
+  const ofBrowser = ({ key, ctrlKey, altKey }: KeyboardEvent) =>
+    /^F\d+$/.test(key) ||
+    (altKey ? /^(ArrowLeft|ArrowRight|Home)$/.test(key) : ctrlKey && /^[^acvxyz ]$/i.test(key));
+  window.addEventListener('keydown', (event) => ofBrowser(event) && event.preventDefault(), {
+    capture: true,
+  });
+}
+
+function showNotice({ title, message, detail = '', button }: Notice): Promise<void> {
+  document.title = title;
+  const box = document.createElement('div');
+  box.style.cssText = 'white-space:pre-line;line-height:1.8';
+  const heading = document.createElement('h2');
+  heading.textContent = message;
+  const press = document.createElement('button');
+  press.textContent = button;
+  press.style.cssText = 'display:block;margin-top:24px;padding:8px 32px;font:inherit';
+  box.append(heading, detail, press);
+  document.body.replaceChildren(box);
+  press.focus();
+  return new Promise((resolve) => {
+    press.onclick = () => {
+      press.disabled = true;
+      resolve();
+    };
+  });
+}
+
+const untilSeen = () =>
+  new Promise<void>((resolve) => {
+    const look = () => document.hidden || resolve();
+    document.addEventListener('visibilitychange', look);
+  });

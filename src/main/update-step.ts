@@ -1,0 +1,157 @@
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { configFolder } from '@/host/config-folder';
+import { parseConfigRecord } from '@/host/config-record';
+import { replaceFile } from '@/host/replace-file';
+import { DownloadRefused, download, pathInside } from './download';
+import { type Folders, readRecord } from './folders';
+import type { Log } from './log';
+import { type FileChange, putInPlace } from './put-in-place';
+import { isNewer } from './versions';
+
+/** A message with one button. */
+export interface Notice {
+  title: string;
+  message: string;
+  detail?: string;
+  button: string;
+}
+
+export interface UpdateStep {
+  folders: Folders;
+  /** The program's own version. */
+  version: string;
+  /** Milliseconds without a sign of life after which a server is given up. */
+  patience: number;
+  log: Log;
+  /** Resolves when the button is pressed. */
+  show(notice: Notice): Promise<void>;
+  /** Opens the main window: how the step ends, whatever happens in it. */
+  createWindow(): Promise<void>;
+}
+
+/** What the service centre offers. */
+interface Manifest {
+  data: { version?: string; url: string; isMust?: boolean; qq?: string; message?: string };
+  file?: ManifestFile[];
+}
+
+interface ManifestFile {
+  filename: string;
+  destpath: string;
+  type?: '' | 'delete' | 'asar';
+}
+
+export async function updateInit(step: UpdateStep): Promise<void> {
+  const work = join(step.folders.data, 'update');
+  try {
+    rmSync(work, { recursive: true, force: true });
+    mkdirSync(work);
+    await update(step, work);
+  } catch (failure) {
+    step.log('Exception Starting', failure);
+  } finally {
+    rmSync(work, { recursive: true, force: true });
+  }
+  await step.createWindow();
+}
+
+async function update(step: UpdateStep, work: string): Promise<void> {
+  const { folders, version, log } = step;
+  const address = manifestAddress(folders.config);
+  if (!address) return log('updateUrl.json names no update server');
+  const manifest = await fetchManifest(step, address, work);
+  const versions = recordedVersions(folders.config);
+  const installed = String(versions?.version || version);
+  const offered = String(manifest.data.version || version);
+  log(`configVersion= ${offered},oldVersion= ${installed}`);
+  if (!isNewer(offered, installed)) return log('Dev or Not Update');
+
+  log('update start jar');
+  const announced = manifest.data.isMust === true;
+  if (announced) await step.show(announcement(manifest));
+  putInPlace(await fetchFiles(step, manifest, work), log);
+  if (versions === null) configFolder(folders.config).setAsideConfigFile('update.json');
+  replaceFile(
+    join(folders.config, 'update.json'),
+    JSON.stringify({ ...versions, version: offered }, null, 2),
+  );
+  if (announced) await step.show({ title: '更新信息', message: '更新成功，请重新启动！', button: '确定' });
+}
+
+function manifestAddress(config: string): string | undefined {
+  const { update } = readRecord(config, 'updateUrl.json') as { update?: { url?: string } };
+  return update?.url;
+}
+
+/** The installed versions and switches; null when the file is missing or damaged. */
+function recordedVersions(config: string): Record<string, unknown> | null {
+  try {
+    return readRecord(config, 'update.json');
+  } catch {
+    return null;
+  }
+}
+
+async function fetchFile(
+  step: UpdateStep,
+  address: string,
+  file: string,
+  name: string,
+  signal?: AbortSignal,
+) {
+  try {
+    await download(address, file, { patience: step.patience, signal });
+  } catch (failure) {
+    if (failure instanceof DownloadRefused) step.log(`服务器下载更新文件失败！文件名：${name}`);
+    throw failure;
+  }
+}
+
+async function fetchManifest(step: UpdateStep, address: string, work: string): Promise<Manifest> {
+  const name = 'updateConfig';
+  const file = join(work, name);
+  await fetchFile(step, address, file, name);
+  const text = readFileSync(file, 'utf8');
+  const manifest = parseConfigRecord(text) as Manifest | null;
+  if (!manifest?.data) throw new Error('the update manifest holds no data');
+  replaceFile(join(step.folders.config, name), text);
+  return manifest;
+}
+
+/** Downloads all files of the update; the first that fails ends the others. */
+async function fetchFiles(
+  step: UpdateStep,
+  { data, file = [] }: Manifest,
+  work: string,
+): Promise<FileChange[]> {
+  const others = new AbortController();
+  const fetched = file
+    .filter(({ type }) => type !== 'asar')
+    .map(async ({ filename, destpath, type }, index): Promise<FileChange> => {
+      const target = pathInside(resolve(step.folders.program, destpath), filename);
+      const source = join(work, String(index));
+      await fetchFile(step, data.url + filename, source, filename, others.signal);
+      step.log(`${filename}Download success!`);
+      return { name: destpath + filename, target, source: type === 'delete' ? undefined : source };
+    });
+  try {
+    return await Promise.all(fetched);
+  } catch (failure) {
+    others.abort();
+    await Promise.allSettled(fetched);
+    throw failure;
+  }
+}
+
+function announcement({ data: { qq, message } }: Manifest): Notice {
+  const lines = ['系统优化升级 ', '点击立即更新之后，请稍等!', '更新完毕会自动启动 POS'];
+  if (qq) lines.push(`如有问题请及时联系QQ:${qq}`);
+  if (message) lines.push(message);
+  return {
+    title: 'TVL POS 更新信息',
+    message: '请点击立即更新！',
+    detail: lines.join('\n'),
+    button: '立即更新',
+  };
+}
