@@ -51,16 +51,13 @@ export const memberByNo = (db: Db, no: string): Member | null => {
   return row ? described(row) : null;
 };
 
-/** Money leaves the card before what was given to it. */
+/** The member's own money pays before what was given to him. */
 export function takeFromMemberCard(db: Db, memberId: string, money: number): void {
+  const own = Math.min(money, Number(memberById(db, memberId).balance));
   change(
     db,
-    `update member set
-       exchangeBalance = exchangeBalance - max(0, ?1 - max(balance, 0)),
-       balance = balance - min(?1, max(balance, 0))
-     where id = ?2`,
-    money,
-    memberId,
+    'update member set balance = balance - ?, exchangeBalance = exchangeBalance - ? where id = ?',
+    ...[own, money - own, memberId],
   );
 }
 
