@@ -1,22 +1,15 @@
 /** What the text in the scan field stands for. */
 import { ToCDB } from '@/services/codes';
+import { rule } from '@/services/validation-rules';
 
 /** The code as it goes on: without blanks, full-width characters made plain. */
 export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''));
 
 export type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
 
-/** A calendar date written YYYYMMDD. */
-function isDate(text: string): boolean {
-  const [, year, month, day] = (/^(\d{4})(\d\d)(\d\d)$/.exec(text) ?? []).map(Number);
-  if (!year || !month || !day) return false;
-  const date = new Date(Date.UTC(year, month - 1, day));
-  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
-}
-
 export function codeKind(code: string): CodeKind {
   if (code === '' || /[\r\n]/.test(code)) return 'empty';
-  if (code.length >= 20 && code.startsWith('20') && isDate(code.slice(0, 8))) return 'coupon';
+  if (code.length >= 20 && code.startsWith('20') && rule('date')?.r.test(code.slice(0, 8))) return 'coupon';
   if (code.length > 3 && code.startsWith('SMG')) return 'scanToBuyOrder';
   if (code.length > 3 && code.startsWith('PAK')) return 'package';
   return 'goods';

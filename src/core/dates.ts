@@ -1,0 +1,23 @@
+/** Dates as texts, in the till's own time. */
+import dayjs, { type ConfigType } from 'dayjs';
+
+/** In this order, each at its first place in the text; the hour stands without a leading zero. */
+const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'H', i: 'mm', s: 'ss' };
+
+export function dateFormat(pattern = '', date: ConfigType = new Date()): string {
+  const at = dayjs(date);
+  return Object.entries(parts).reduce(
+    (text, [letter, format]) => text.replace(letter, at.format(format)),
+    pattern || 'y-m-d h:i:s',
+  );
+}
+
+/** Empty for a missing or unreadable date. */
+export function datafomat(value: ConfigType, format = 'YYYY-MM-DD'): string {
+  const date = dayjs(value ?? '');
+  return date.isValid() ? date.format(format) : '';
+}
+
+/** With the time on the 12-hour clock. */
+export const datafomatHis = (value: ConfigType, format = 'YYYY-MM-DD hh:mm:ss'): string =>
+  datafomat(value, format);
