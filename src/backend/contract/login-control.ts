@@ -32,6 +32,9 @@ export interface LoginControl {
   /** Enrols the till for the operator's shop; the type is "tax" for the till of a telesales shop. */
   posRegister(loginName: string, encryptedPassword: string, type?: string | null): Registration;
 
+  /** A token with which the back office opens in the browser. */
+  loginQom(): { access_token: string };
+
   /** An account with its stored password, guides included; null when there is none. */
   authUser(loginName: string, nothing: ''): Operator | null;
   queryUser(id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null;

@@ -19,5 +19,7 @@ export interface Member {
   /** The paid membership. */
   superMemberId?: string;
   superInstanceId?: string;
+  /** His coupons, with their marks while the cart uses them. */
+  msMemberTicket?: { no: string; hasUse?: boolean; checked?: boolean }[];
   [key: string]: unknown;
 }

@@ -1,10 +1,18 @@
-/** A gift card that a sale has used. */
-export interface UsedGiftCard {
+/** Gift cards. */
+
+export interface GiftCard {
   cardNo: string;
-  /** What is left on it after the sale, in money units. */
-  realTimeBalance: number;
+  id: string;
+  /** What it was worth, and what was given on top. */
+  amount: number;
+  giftAmount: number;
+  balance: number;
 }
 
 export interface MsCardUtils {
-  getCurrentUseMsCardLog(salesNo: string): UsedGiftCard[];
+  /** The card on the reader. */
+  readMsCard(purpose: 'pay'): GiftCard;
+  queryCardByCardNo(cardNo: string, purpose: 'pay'): GiftCard;
+  /** The cards that a sale used, with what was left on them. */
+  getCurrentUseMsCardLog(salesNo: string): { cardNo: string; realTimeBalance: number }[];
 }

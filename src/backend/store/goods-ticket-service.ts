@@ -4,6 +4,7 @@ import { fileRecord } from './filed-records';
 import type { Shop } from './shop';
 
 export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> => ({
+  goodsTicketGetSalesNo: () => ({ salesNoList: [] }),
   memberTicket: (memberId, businessType, noticeType, parameters) =>
     fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),
 });

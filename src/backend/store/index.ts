@@ -8,13 +8,17 @@ import { depositSalesUtils } from './deposit-sales-utils';
 import { fillExampleShop } from './example-shop/fill';
 import { global } from './global';
 import { goodsBaseUtils } from './goods-base-utils';
+import { goodsLogisticsCodeUtils } from './goods-logistics-code-utils';
 import { goodsSalesController } from './goods-sales-controller';
+import { goodsSalesDetailExtendUtils } from './goods-sales-detail-extend-utils';
 import { goodsSalesRefundExchangeUtils } from './goods-sales-refund-exchange-utils';
 import { goodsShiftCycleUtils } from './goods-shift-cycle-utils';
 import { goodsTicketService } from './goods-ticket-service';
 import { localStorageUtils } from './local-storage-utils';
 import { loginControl } from './login-control';
+import { msAcctBookUtils } from './ms-acct-book-utils';
 import { msCardUtils } from './ms-card-utils';
+import { msMemberJointUtils } from './ms-member-joint-utils';
 import { msMemberUtils } from './ms-member-utils';
 import { msSendHomeUtils } from './ms-send-home-utils';
 import { msSuperMemberUtil } from './ms-super-member-util';
@@ -35,12 +39,16 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
+  'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(),
+  'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(),
   'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(),
   'com.qom.pos.goods.LocalStorageUtils': localStorageUtils(shop),
   'com.qom.pos.goods.MsSendHomeUtils': msSendHomeUtils(shop),
   'com.qom.pos.goods.PreSalesOrderUtils': preSalesOrderUtils(shop),
   'com.qom.pos.login.LoginControl': loginControl(shop),
   'com.qom.pos.login.UserController': userController(shop),
+  'com.qom.pos.memberjoint.MsMemberJointUtils': msMemberJointUtils(),
+  'com.qom.pos.msmember.MsAcctBookUtils': msAcctBookUtils(),
   'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),
   'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),

@@ -33,6 +33,10 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
       return { 'pos.code': code, 'pos.shopId': SHOP.officeId, ...(type ? { 'pos.tax': type } : {}) };
     },
 
+    loginQom: () => {
+      throw new Refusal('演示门店没有后台系统');
+    },
+
     authUser: (loginName) => accountOf(db, loginName),
     queryUser: (id) => personById(db, id),
 

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 2;
+export const SCHEMA_VERSION = 3;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -88,6 +88,7 @@ create table member (
 create table giftCard (
   cardNo text primary key,
   cardName text not null,
+  amount integer not null,
   balance integer not null
 );
 

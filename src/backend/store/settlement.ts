@@ -7,6 +7,7 @@ import { Refusal } from './answer';
 import { dateTimeText } from './clock';
 import { all, change, type Db, first, insert } from './database';
 import { SHOP } from './example-shop/address';
+import { giftCard, takeFromGiftCard } from './gift-cards';
 import { dropHeldSale } from './held-sales';
 import { addPoints, memberById, putOnMemberCard, takeFromMemberCard } from './members';
 import { type PayLine, payLines } from './pay-lines';
@@ -140,13 +141,10 @@ function checkFunds(db: Db, info: DocumentInfo, lines: PayLine[]): void {
     if ((info.salesMemberPoint ?? 0) > remainPointAmount) throw new Refusal('会员积分不足');
   }
   for (const { payWay, info4, payMoney } of lines) {
-    if (payWay === 'card_pay' && payMoney > (giftCardBalance(db, info4) ?? 0))
+    if (payWay === 'card_pay' && payMoney > (giftCard(db, info4)?.balance ?? 0))
       throw new Refusal('礼金卡余额不足');
   }
 }
-
-const giftCardBalance = (db: Db, cardNo: string) =>
-  first<{ balance: number }>(db, 'select balance from giftCard where cardNo = ?', cardNo)?.balance;
 
 interface PayWayRow {
   itemName: string;
@@ -205,13 +203,8 @@ function completeWhenPaid(db: Db, salesNo: string): void {
     else if (payWay === 'memberpay') takeFromMemberCard(db, sale.memberId, payMoney);
     else if (payWay === 'pointpay') addPoints(db, sale.memberId, -(info.salesMemberPoint ?? 0));
     else if (payWay === 'card_pay') {
-      change(db, 'update giftCard set balance = balance - ? where cardNo = ?', payMoney, info4);
-      change(
-        db,
-        'update payLine set cardBalance = ? where payId = ?',
-        giftCardBalance(db, info4) ?? 0,
-        payId,
-      );
+      const left = takeFromGiftCard(db, info4, payMoney);
+      change(db, 'update payLine set cardBalance = ? where payId = ?', left, payId);
     }
   }
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;

@@ -15,8 +15,8 @@ const members: [string, string, string, string, string, number, number, number][
 ];
 
 const giftCards = [
-  { cardNo: '70000001', cardName: '百元礼金卡', balance: units(100) },
-  { cardNo: '70000002', cardName: '五百元礼金卡', balance: units(500) },
+  { cardNo: '70000001', cardName: '百元礼金卡', amount: units(100) },
+  { cardNo: '70000002', cardName: '五百元礼金卡', amount: units(500) },
 ];
 
 export function addMembers(db: Db, settings: PasswordSettings): void {
@@ -30,5 +30,5 @@ export function addMembers(db: Db, settings: PasswordSettings): void {
       createDate: '2024-03-08 10:00:00',
     });
   }
-  for (const card of giftCards) insert(db, 'giftCard', card);
+  for (const card of giftCards) insert(db, 'giftCard', { ...card, balance: card.amount });
 }

@@ -1,0 +1,22 @@
+import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
+import type { JsonText } from './json-text';
+
+/** What the back office makes of a serial or anti-counterfeit code. */
+export interface CheckedCode {
+  verifyMode?: string;
+  newSeriesNumber?: string;
+  newSecurityCode?: string;
+}
+
+type CodesOfCart = [
+  codes: JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>,
+  lines: JsonText<SalesGoodsLine[]>,
+  nothing: '',
+];
+
+export interface GoodsSalesDetailExtendUtils {
+  checkValidBottomCode(goodsId: string, code: string, checkType: string): CheckedCode;
+  /** "WEAK" leaves it to the cashier; an error refuses. */
+  checkSalesRepeatBottomCode(...codes: CodesOfCart): true | 'WEAK';
+  checkSalesValidBottomCode(...codes: CodesOfCart): true | 'WEAK';
+}
