@@ -21,6 +21,8 @@ export interface ShortcutEntry {
 
 export interface Shortcut {
   key: KeyName;
+  /** The key as buttons and menus write it. */
+  keyCap: string;
   entry: ShortcutEntry;
 }
 
@@ -31,7 +33,7 @@ export function readShortcuts(table: Record<string, unknown>): Shortcut[] {
       .filter(
         (entry): entry is ShortcutEntry & Record<string, unknown> => isRecord(entry) && Boolean(entry.id),
       )
-      .map((entry) => ({ key: keyFromText(combination), entry })),
+      .map((entry) => ({ key: keyFromText(combination), keyCap: combination.toUpperCase(), entry })),
   );
 }
 
@@ -48,23 +50,5 @@ export function short(keySet: string, from = shortcuts()): Shortcut[] {
 }
 
 /** How the key of a function is written on its button: "F5", "CTRL+DEL"; nothing without a key. */
-export function keyCapOf(name: string, keySet = 'collect', from = shortcuts()): string {
-  const shortcut = short(keySet, from).findLast(({ entry }) => entry.name === name);
-  return shortcut ? keyCap(shortcut.key) : '';
-}
-
-export const keyCap = (key: KeyName): string =>
-  key
-    .split('+')
-    .map((part) => capNames[part] ?? part.toUpperCase())
-    .join('+');
-
-const capNames: Record<string, string> = {
-  arrowup: '↑',
-  arrowdown: '↓',
-  arrowleft: '←',
-  arrowright: '→',
-  escape: 'ESC',
-  delete: 'DEL',
-  insert: 'INS',
-};
+export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
+  short(keySet, from).findLast(({ entry }) => entry.name === name)?.keyCap ?? '';

@@ -1,0 +1,120 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { busyOverlay } from './busy-overlay';
+import { offerHomeFocus } from './focus';
+import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
+
+const takenBack: (() => void)[] = [];
+let now = 0;
+
+beforeEach(() => {
+  // Far from any earlier key.
+  now += 10_000;
+});
+afterEach(() => {
+  for (const takeBack of takenBack.splice(0)) takeBack();
+  busyOverlay.shown = false;
+});
+
+const listen = (layer: KeyLayer) => takenBack.push(listenToKeys(layer));
+
+/** Presses a key and tells whether the browser was kept from using it. */
+function press(key: string, init: KeyboardEventInit = {}, after = 1000): boolean {
+  now += after;
+  const event = new KeyboardEvent('keydown', { key, cancelable: true, ...init });
+  Object.defineProperties(event, { timeStamp: { value: now }, target: { value: document.activeElement } });
+  dispatchKey(event);
+  return event.defaultPrevented;
+}
+
+test.each<[KeyPlace[], string]>([
+  [['global'], 'global'],
+  [['global', 'screen'], 'screen'],
+  [['global', 'screen', 'dialog'], 'dialog'],
+  [['screen', 'box', 'dialog'], 'box'],
+  [['global', 'lock', 'screen', 'box', 'dialog'], 'lock'],
+  [['box', 'dialog', 'always'], 'always'],
+  [['always', 'lock'], 'lock'],
+])('of %j the key reaches only: %s', (open, reached) => {
+  const got: string[] = [];
+  for (const place of open) listen({ place, keys: { f5: () => got.push(place) } });
+  press('F5');
+  expect(got).toEqual([reached]);
+});
+
+test('a dialog keeps keys that it does not use from the screen', () => {
+  const onScreen = vi.fn();
+  listen({ place: 'screen', keys: { enter: onScreen } });
+  listen({ place: 'dialog', keys: {} });
+  press('Enter');
+  expect(onScreen).not.toHaveBeenCalled();
+});
+
+test('what the screen passes on reaches the global keys', () => {
+  const global = vi.fn();
+  listen({ place: 'global', keys: { 'ctrl+f8': global } });
+  listen({ place: 'screen', keys: { 'ctrl+f8': () => false } });
+  expect(press('F8', { ctrlKey: true })).toBe(true);
+  expect(global).toHaveBeenCalledOnce();
+});
+
+test('the busy overlay swallows every key', () => {
+  const lock = vi.fn();
+  listen({ place: 'lock', keys: { a: lock } });
+  busyOverlay.shown = true;
+  expect(press('a')).toBe(true);
+  expect(lock).not.toHaveBeenCalled();
+});
+
+test('a blank within a scanned code is typing, a blank pressed by hand is a key', () => {
+  const space = vi.fn();
+  listen({ place: 'screen', keys: { space } });
+  for (const character of '69 01') press(character, {}, 5);
+  expect(space).not.toHaveBeenCalled();
+  press('Enter', {}, 5);
+  press(' ', {}, 5);
+  expect(space).toHaveBeenCalledOnce();
+});
+
+test('a key held down confirms once', () => {
+  const enter = vi.fn();
+  listen({ place: 'box', keys: { enter } });
+  press('Enter');
+  expect(press('Enter', { repeat: true })).toBe(true);
+  expect(enter).toHaveBeenCalledOnce();
+});
+
+test('the browser gets typing, but no key that would leave or cover the till', () => {
+  listen({ place: 'dialog', keys: {} });
+  expect([press('F5'), press('r', { ctrlKey: true }), press('ArrowLeft', { altKey: true })]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  expect([press('a'), press('Backspace'), press('v', { ctrlKey: true })]).toEqual([false, false, false]);
+});
+
+test('keys of an input method at work are left to it', () => {
+  const enter = vi.fn();
+  listen({ place: 'screen', keys: { enter } });
+  press('Enter', { isComposing: true });
+  expect(enter).not.toHaveBeenCalled();
+});
+
+test('typing without a cursor goes to the main field of the screen, unless a dialog is open', () => {
+  const focus = vi.fn();
+  takenBack.push(offerHomeFocus(focus));
+  press('6');
+  expect(focus).toHaveBeenCalledOnce();
+  listen({ place: 'dialog', keys: {} });
+  press('6');
+  expect(focus).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['F5', 'f5'],
+  ['CTRL+DEL', 'ctrl+delete'],
+  ['shift+ctrl+Up', 'ctrl+shift+arrowup'],
+])('the table writes %s for %s', (text, name) => {
+  expect(keyFromText(text)).toBe(name);
+});

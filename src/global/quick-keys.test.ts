@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app, newApplication, type Operator } from '@/core/application';
+import { offerOperations } from '@/core/operations';
+import { readShortcuts, type ShortcutEntry, short } from '@/core/shortcuts';
+import { closeAuthorisation, thirdPartyAuthorizationInfo } from './authorisation';
+import { shortFun } from './quick-keys';
+
+const target = vi.fn();
+let takeBack = () => {};
+
+beforeEach(() => {
+  Object.assign(app, newApplication());
+  takeBack = offerOperations({ target, redirectPath: target });
+});
+afterEach(() => {
+  takeBack();
+  target.mockClear();
+  closeAuthorisation();
+});
+
+const entry = (name: string, more: Partial<ShortcutEntry> = {}): ShortcutEntry => ({
+  id: 'target',
+  name,
+  type: 'fun',
+  ...more,
+});
+
+const switches = (...names: string[]) => {
+  const on = { itemKey: '', itemName: '', itemValue: 'true' };
+  app.settingGroups = { 'qom-pos.properties': Object.fromEntries(names.map((name) => [name, on])) };
+};
+
+test.each<[string, () => void, ShortcutEntry, unknown[][]]>([
+  ['a function without a condition', () => {}, entry('anything'), [[]]],
+  ['two arguments', () => {}, entry('anything', { param: ['a', 'b'] }), [['a', 'b']]],
+  ['more than three arguments', () => {}, entry('anything', { param: ['a', 'b,c', 'd'] }), []],
+  ['what the deployment lacks', () => {}, entry('popPrint'), []],
+  [
+    'sales records hidden, but home delivery in use',
+    () => {
+      switches('isOpenSendHome');
+      app.settingGroups['qom-pos.properties'] = {
+        ...(app.settingGroups['qom-pos.properties'] as object),
+        'pos.sales.isSalesMenu': { itemKey: '', itemName: '', itemValue: 'false' },
+      };
+      app.userToken = { salesQuery: true };
+    },
+    entry('salesQuery'),
+    [[]],
+  ],
+  [
+    'a telesales shop pays out no points',
+    () => {
+      Object.assign(app, { usableTokenList: ['pointWithdraw'], userToken: { pointWithdraw: true } });
+      app.currentUser = { shopType: '7' } as Operator;
+    },
+    entry('pointWithdraw'),
+    [],
+  ],
+  [
+    'the deposit list takes no arguments',
+    () => {
+      app.funConfig = { isDepositFunc: true };
+    },
+    entry('depositList', { param: ['a'] }),
+    [[]],
+  ],
+  ['a page whose right is missing', () => {}, entry('salesQuery', { type: 'href' }), []],
+  ['a page', () => {}, entry('help', { type: 'href', id: '/help' }), [['/help', true]]],
+])('%s', (_, prepare, pressed, calls) => {
+  prepare();
+  shortFun(pressed);
+  expect(target.mock.calls).toEqual(calls);
+});
+
+test('a missing right leads to the authorisation, whose action keeps the arguments of the key', () => {
+  const authorization = { itemKey: '', itemName: '', itemValue: 'true' };
+  app.settingGroups = { 'qom-pos.thridparty': { authorization } };
+  shortFun(entry('memberAdd', { param: ['13800001001'] }));
+  expect(target).not.toHaveBeenCalled();
+  thirdPartyAuthorizationInfo.action?.run();
+  expect(target).toHaveBeenCalledWith('13800001001');
+});
+
+test('an entry belongs to the key sets that it names, or to the cashier screen', () => {
+  const shortcuts = readShortcuts({
+    f5: { one: entry('one'), two: entry('two', { ctrl: ['paySaleData', 'refund'] }) },
+    'ctrl+up': { three: entry('three', { ctrl: 'refund' }), broken: null },
+    f6: 'damaged',
+  });
+  const keys = (set: string) => short(set, shortcuts).map(({ key, entry: { name } }) => `${key} ${name}`);
+  expect(keys('collect')).toEqual(['f5 one']);
+  expect(keys('refund')).toEqual(['f5 two', 'ctrl+arrowup three']);
+});
