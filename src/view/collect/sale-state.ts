@@ -20,6 +20,7 @@ import type {
 } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
+import type { SaleStage } from './saving/sale-stage';
 
 export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow };
 
@@ -198,6 +199,8 @@ export interface Sale {
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
   saleInfo: SaleInfo;
+  /** How far the store has come with this cart; null before it was sent. */
+  stage: SaleStage | null;
   lastOrder: LastOrder | null;
 }
 
@@ -269,6 +272,7 @@ export const newSale = (): Sale => ({
 
   tmpSalesId: '',
   saleInfo: newSaleInfo(),
+  stage: null,
   lastOrder: null,
 });
 

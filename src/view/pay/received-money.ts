@@ -1,4 +1,5 @@
 import { app } from '@/core/application';
+import { checkValidReceiveMoneyForStaticCodePay } from '@/global/received-money';
 import { roundingRule } from '@/services/cash-rounding';
 import { type RoundedDue, roundedDue } from './amount-still-due';
 import { chosenWays, type PayDialogState } from './pay-dialog-state';
@@ -30,9 +31,20 @@ export const typesReceivedMoney = ({ combinationPay, paytype }: PayDialogState):
 /** Positive: change. Negative: money is missing. */
 export const surplus = (pay: PayDialog): Money => receivedMoney(pay) - dueNow(pay).stillDue;
 
-/** The part of the payment that can give change. */
-export const cashPaid = (pay: PayDialog): Money => {
-  const { state } = pay;
-  if (state.combinationPay) return state.payMoney.cash ?? 0;
-  return state.paytype === 'cash' ? receivedMoney(pay) : 0;
-};
+/** Why this money can't be taken: too little, too much, or change that only cash could give. */
+export function receivedRefusal(pay: PayDialog): string | null {
+  const { combinationPay, payMoney, paytype } = pay.state;
+  return checkValidReceiveMoneyForStaticCodePay({
+    received: receivedMoney(pay),
+    total: dueNow(pay).stillDue,
+    payWay: combinationPay ? payMoney : paytype,
+    combination: combinationPay,
+    cash: payMoney.cash,
+  });
+}
+
+/** The same while the amount is being typed, when too little only means that more is to come. */
+export function changeRefusal(pay: PayDialog): string | null {
+  const refusal = surplus(pay) > 0 ? receivedRefusal(pay) : null;
+  return refusal?.startsWith('找零') ? '找零金额不能大于¥100' : refusal;
+}

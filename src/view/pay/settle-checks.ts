@@ -1,18 +1,11 @@
 /** The checks of a payment that every screen makes. What only one screen asks stands in its own setting. */
-import { type ReceivedFault, receivedFault } from './change-limits';
 import { inLine, type PayDialog, type Refusal } from './pay-screen';
 import type { Money, PayWayKey } from './payable';
-import { cashPaid, receivedMoney, surplus } from './received-money';
-
-const receivedTexts: Record<ReceivedFault, string> = {
-  short: '不合理的实收金额！',
-  tooMuchChange: '找零金额不能大于等于100！',
-  changeNotFromCash: '仅允许现金支付找零',
-};
+import { receivedMoney, receivedRefusal } from './received-money';
 
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {
-  const fault = receivedFault(surplus(pay), cashPaid(pay));
-  return fault && inLine(receivedTexts[fault]);
+  const refusal = receivedRefusal(pay);
+  return refusal === null ? null : inLine(refusal);
 }
 
 export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>

@@ -1,0 +1,170 @@
+/** What the cashier screen wants of the pay dialog. */
+import { toJson } from '@/backend/contract';
+import { app, type ShopPayWay } from '@/core/application';
+import { nodeAjax } from '@/core/backend';
+import { showBox } from '@/core/message-boxes';
+import { setting } from '@/core/settings';
+import { totallength } from '@/services/display-filters';
+import { inBox, inLine, type PayDialog, type PayScreen, type SettleCheck } from '@/view/pay/pay-screen';
+import type { Payable } from '@/view/pay/payable';
+import {
+  childPaysComplete,
+  isChosen,
+  moneyOf,
+  receivedMoneyFits,
+  remarksGiven,
+  severalWays,
+} from '@/view/pay/settle-checks';
+import { type Sale, sellsGoods } from '../sale-state';
+import type { ClosingMarks } from '../saving/sales-order-request';
+import { confirmPaid, saveSale } from '../saving/save-sale';
+import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
+
+export const salePayable = (sale: Sale): Payable => ({
+  due: () => ({
+    exact: sale.totalPrice - sale.totalGoodsMoney,
+    freight: 0,
+    freightDiscount: 0,
+    credit: sale.prePayMoney + sale.exchangePayMoney,
+  }),
+  member: () => app.msMember,
+});
+
+export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
+  ways: { allowed: () => allowedWays(sale), noneAllowed: noneAllowed(sale) },
+  settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
+  road: {
+    save: (payment) => saveSale(sale, payment, marks),
+    confirmPaid: () => (sale.stage?.saved ? confirmPaid(sale, sale.stage.saved) : null),
+  },
+});
+
+/** Paid from a member's books, with cards, receipts or codes of their own: these inputs belong to the members. */
+const ownInputs = ['memberpay', 'membercredit', 'card_pay', 'static_code_pay', 'brand_coupon', 'pointpay'];
+
+function allowedWays(sale: Sale): ShopPayWay[] {
+  const { preActivityModel, preGoodsModel } = sale.collect_index;
+  const inMode = ({ type }: ShopPayWay) =>
+    (!preActivityModel || setting('preSalesActivityPayType').includes(type)) &&
+    (!preGoodsModel || setting('preSalesGoodsPayType').includes(type));
+  return app.shopPayWays.filter(
+    (way) =>
+      way.able === 'true' &&
+      !ownInputs.includes(way.type) &&
+      way.otherInfoType !== 'other' &&
+      way.onlineType !== 'online' &&
+      inMode(way),
+  );
+}
+
+function noneAllowed({ collect_index }: Sale): string | null {
+  if (collect_index.preActivityModel) return '活动提前享下单没有可用的支付方式，请联系管理员！';
+  return collect_index.preGoodsModel ? '商品预售下单没有可用的支付方式，请联系管理员！' : null;
+}
+
+/** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
+async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
+  if (state.combinationPay || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
+  const name = screen.ways.allowed().find(({ type }) => type === state.paytype)?.name ?? '';
+  const question = showBox({
+    title: `请确定是否使用【${name}】支付方式结算？`,
+    text: '请根据客户实际支付情况,谨慎选择!',
+    kind: 'warning',
+    confirm: '确认',
+    cancel: '取消',
+  });
+  return (await question.answer) === 'confirm';
+}
+
+const checksOf = (sale: Sale, marks: ClosingMarks): SettleCheck[] => [
+  remarksNotTooLong,
+  selfPaySupported(sale),
+  depositsStillFit(sale),
+  promotionsStillHold(sale),
+  receivedMoneyFits,
+  depositHasMember(sale),
+  remarksGiven,
+  childPaysComplete,
+  severalWays,
+  selfPayComplete(sale),
+  closingChosen(sale, marks),
+];
+
+const remarksNotTooLong: SettleCheck = ({ state }) =>
+  totallength(state.remarks) > 255 ? inBox('备注信息不能超出255字', 'warning') : null;
+
+/** The customer pays such an order later by himself, which only goods allow. */
+const selfPaySupported =
+  ({ collect_index }: Sale): SettleCheck =>
+  (pay) => {
+    const { serviceModel, cardMode, preActivityModel, preGoodsModel } = collect_index;
+    const kind =
+      (serviceModel && '服务卡销售') ||
+      (cardMode && '礼金卡销售') ||
+      (preActivityModel && '活动提前享') ||
+      (preGoodsModel && '商品预售');
+    if (!kind || !isChosen(pay, 'self_pay')) return null;
+    const text = `${kind}，暂时不支持使用【线下自助付款】支付方式`;
+    return { ...inBox(text, 'warning'), locksEscape: true };
+  };
+
+/** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
+const depositsStillFit = (sale: Sale): SettleCheck => {
+  const { preActivityModel, preGoodsModel } = sale.collect_index;
+  return () => {
+    if (!sale.isPartDeposit || !sellsGoods(sale) || preActivityModel || preGoodsModel) return null;
+    if (!setting('negativeStockFlag')) refreshStock(sale);
+    const limit = depositLimitFault(sale);
+    if (limit !== null) return inBox(limit, 'error');
+    refreshDeposits(sale);
+    const fault = depositFault(sale);
+    return fault === null ? null : inBox(fault, 'error');
+  };
+};
+
+const promotionsStillHold = (sale: Sale): SettleCheck => {
+  const refusal = inBox('当前销售单参与的促销已不满足规则，请重新选择', 'warning');
+  return () => {
+    if (!sale.gpRelations) return null;
+    let holds = true;
+    const order = sale.preGoodsSalesFlag ? (sale.preSalesOrder?.id ?? null) : null;
+    const relations = toJson(sale.gpRelations);
+    const refuse = () => {
+      holds = false;
+    };
+    nodeAjax(
+      ['com.qom.pos.goods.GoodsBaseUtils', 'queryMemberConumeCnt', relations, app.msMember?.id ?? '', order],
+      {
+        alert: true,
+        success: ({ data }) => {
+          if (!data) refuse();
+        },
+        callback: refuse,
+      },
+    );
+    return holds ? null : refusal;
+  };
+};
+
+const depositHasMember =
+  (sale: Sale): SettleCheck =>
+  () =>
+    sellsGoods(sale) && sale.isDeposit && !app.msMember ? inLine('商品寄存,请先输入会员信息!') : null;
+
+const leastSelfPay = 50;
+
+const selfPayComplete =
+  (sale: Sale): SettleCheck =>
+  (pay) => {
+    if (!isChosen(pay, 'self_pay')) return null;
+    if (moneyOf(pay, 'self_pay') < leastSelfPay) return inLine('线下自助付款支付方式金额必须大于0元');
+    const deposited = sale.isDeposit || sale.depositList.length > 0;
+    return deposited && !setting('salesSelfUnpaidDeposit') ? inLine('自助付款订单,不允许寄存') : null;
+  };
+
+const closingChosen =
+  (sale: Sale, { isShopMode, isO2oMode }: ClosingMarks): SettleCheck =>
+  () => {
+    const asked = setting('posSalesDoneMode') && sellsGoods(sale) && app.currentUser?.shopType !== '7';
+    return asked && !isShopMode && !isO2oMode ? inLine('成交方式必须选择') : null;
+  };

@@ -1,0 +1,131 @@
+/** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
+import { reactive, watch } from 'vue';
+import { app } from '@/core/application';
+import { openDialogs } from '@/core/dialogs';
+import { showBox } from '@/core/message-boxes';
+import { runOperation } from '@/core/operations';
+import { runWithRight } from '@/global/authorisation';
+import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
+import type { Cashier } from '../cashier';
+import { completeSale } from '../saving/complete-sale';
+import { cartText, type SavedSale } from '../saving/sale-stage';
+import type { ClosingMarks } from '../saving/sales-order-request';
+import { confirmPaid } from '../saving/save-sale';
+import { cartChecks, type Stop } from './cart-checks';
+import { salePayable, salePayScreen } from './cashier-pay-screen';
+
+/** A second press within this time is the same press. */
+const guardTime = 3000;
+
+export const newClosingMarks = (): ClosingMarks => ({
+  isShopMode: false,
+  isO2oMode: false,
+  isSalesPointMode: false,
+  isSalesRebateMode: false,
+});
+
+export function useSettleAction(cashier: Cashier, paid: () => void) {
+  const { sale, screen } = cashier;
+  const marks = reactive(newClosingMarks());
+  let guard: ReturnType<typeof setTimeout> | undefined;
+  let waitsForGuide = false;
+
+  /** Only a press is held back by the guard; a run that goes on after a question closes it again. */
+  function settlementModal(): void {
+    runWithRight('settlementSales', () => {
+      if (openDialogs.length === 0 && !currentPayDialog() && app.canSales) settle();
+    });
+  }
+
+  function settle(): void {
+    closeGuard();
+    waitsForGuide = false;
+    settleKindOfSale();
+    const { stage } = sale;
+    if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
+    else if (stage?.saved) finish(stage.saved);
+    else check(stage?.requestId);
+  }
+
+  function closeGuard(): void {
+    app.canSales = false;
+    clearTimeout(guard);
+    guard = setTimeout(openGuard, guardTime);
+  }
+
+  function openGuard(): void {
+    clearTimeout(guard);
+    app.canSales = true;
+  }
+
+  /** Goods that stay in the shop are neither sent home nor picked up now. */
+  function settleKindOfSale(): void {
+    sale.isPartDeposit = !sale.isDeposit && sale.depositList.length > 0;
+    if (sale.isDeposit || sale.isPartDeposit) sale.isSendHome = false;
+    if (sale.isDeposit || sale.isPartDeposit || sale.isSendHome) sale.isSalesPick = false;
+  }
+
+  /** The store has this sale already, so it is only completed. */
+  function finish(saved: SavedSale): void {
+    openGuard();
+    const trouble = confirmPaid(sale, saved);
+    if (trouble) showBox({ title: '操作提示', kind: 'warning', ...trouble.box, text: trouble.text });
+    else complete(saved);
+  }
+
+  function complete(saved: SavedSale): void {
+    completeSale(sale, saved);
+    paid();
+  }
+
+  /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
+  async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
+    const earlier = saved ? `上一单${saved.document.salesNo}已保存，但没有完成` : '上一单可能已经保存';
+    const question = showBox({
+      title: '操作提示',
+      text: `${earlier}，请先核对。继续收款将另存一张新的销售单。`,
+      kind: 'warning',
+      confirm: '继续收款',
+      cancel: '取消',
+    });
+    const goesOn = (await question.answer) === 'confirm';
+    openGuard();
+    if (!goesOn) return;
+    sale.stage = null;
+    settle();
+  }
+
+  function check(requestId: string | undefined): void {
+    for (const cartCheck of cartChecks) {
+      const stop = cartCheck(sale);
+      if (stop) {
+        refuse(stop);
+        return;
+      }
+    }
+    Object.assign(marks, newClosingMarks());
+    const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved) };
+    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, requestId);
+    openGuard();
+  }
+
+  async function refuse({ box, needsGuide }: Stop): Promise<void> {
+    if (!needsGuide) openGuard();
+    const answer = box ? await showBox(box).answer : 'confirm';
+    if (!needsGuide || answer !== 'confirm') return;
+    sale.inputStaff = '';
+    waitsForGuide = true;
+    runOperation('selectStaff');
+  }
+
+  watch(
+    () => ({ chosen: sale.salesmanId, choosing: screen.guideChoice !== null || screen.guideCheck !== null }),
+    ({ chosen, choosing }) => {
+      if (!waitsForGuide || (choosing && !chosen)) return;
+      waitsForGuide = false;
+      if (chosen) settle();
+    },
+  );
+
+  return { settlementModal, marks };
+}

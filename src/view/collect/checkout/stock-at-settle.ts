@@ -1,0 +1,121 @@
+/** Whether the shop has what is sold, or the customer leaves what is short in the shop. */
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { setting } from '@/core/settings';
+import { pickedUnits, unitsInCart } from '../deposits';
+import type { DepositDetail, Sale, SalesGoodsLine } from '../sale-state';
+import { isShort, isStockFree, unitsShort } from '../stock-rules';
+
+const lineEnd = '\r\n';
+
+type Goods = Pick<DepositDetail, 'barCode' | 'goodsName'>;
+
+const describe = ({ barCode, goodsName }: Goods, colon = '：') =>
+  `商品条码${colon}${barCode}${lineEnd}商品名称：${goodsName}${lineEnd}`;
+
+/** A member may leave in the shop what is short, so he is told how much. */
+const offersDeposit = () =>
+  app.memuDeposit === 'true' && setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
+
+const shortageText = (goods: Goods, units: number): string =>
+  offersDeposit()
+    ? `${describe(goods, ':')}库存不足  应寄存数量为：${units}${lineEnd}`
+    : `${describe(goods)}库存不足${lineEnd}`;
+
+/** The deposits brought in step with the cart; what is neither sold nor left any more drops out. */
+export function refreshDeposits(sale: Sale): void {
+  sale.depositList = sale.depositList
+    .map((deposit) => {
+      const lines = sale.salesGoodsList.filter(({ goodsId }) => goodsId === deposit.goodsId);
+      return {
+        ...deposit,
+        salesNumber: unitsInCart(lines, deposit.goodsId),
+        quantity: lines.at(-1)?.quantity ?? deposit.quantity,
+        manageMode: lines.findLast(({ manageMode }) => manageMode)?.manageMode ?? 1,
+      };
+    })
+    .filter(({ depositNumber, salesNumber }) => depositNumber !== 0 && salesNumber !== 0);
+  sale.isPartDeposit = sale.isPartDeposit && sale.depositList.length > 0;
+}
+
+/** What is wrong with the single deposits, or with the stock of the goods beside them. */
+export function depositFault(sale: Sale): string | null {
+  let shortage: string | null = null;
+  for (const deposit of sale.depositList) {
+    const toHandOver = deposit.salesNumber - pickedUnits(sale, deposit.goodsId);
+    const { depositNumber, quantity = 0 } = deposit;
+    if (depositNumber < 0) return `${describe(deposit)}寄存数量为负数，请重新配置寄存数量`;
+    if (toHandOver < depositNumber)
+      return `${describe(deposit)}寄存数量不合理，当前寄存数量：${depositNumber}，最多寄存：${toHandOver}`;
+    const short = unitsShort(toHandOver, quantity);
+    if (short > depositNumber && isShort({ ...deposit, quantity }, toHandOver))
+      shortage = shortageText(deposit, short);
+  }
+  const deposited = new Set(sale.depositList.map(({ goodsId }) => goodsId));
+  const others = sale.salesGoodsList.filter(({ goodsId }) => !deposited.has(goodsId));
+  return shortage ?? others.flatMap((line) => shortageOf(sale, line)).at(-1) ?? null;
+}
+
+function shortageOf(sale: Sale, goods: SalesGoodsLine): string[] {
+  const toHandOver = goods.salesNumber - pickedUnits(sale, goods.goodsId);
+  return isShort(goods, toHandOver) ? [shortageText(goods, unitsShort(toHandOver, goods.quantity))] : [];
+}
+
+/** All goods of which the cart holds more than the shop has. */
+export function stockFault(sale: Sale): string | null {
+  const counted = sale.salesGoodsList.filter(
+    (line) => !isStockFree(line) && !line.ticketId && line.dealPrice >= 0,
+  );
+  const byGoods = new Map<string, SalesGoodsLine>();
+  for (const line of counted) {
+    const first = byGoods.get(line.goodsId);
+    const salesNumber = (first?.salesNumber ?? 0) + line.salesNumber;
+    byGoods.set(line.goodsId, { ...(first ?? line), salesNumber });
+  }
+  return [...byGoods.values()].flatMap((goods) => shortageOf(sale, goods)).join('') || null;
+}
+
+const deposits = 'com.qom.pos.deposit.DepositSalesUtils';
+
+/** An answer without data refuses, and says why. A question that failed stops nobody. */
+export function depositLimitFault({ depositList, salesGoodsList }: Sale): string | null {
+  let fault: string | null = null;
+  const judge = ({ data, info }: BackendReply<unknown>) => {
+    if (!data) fault = formatErrorInfo(info);
+  };
+  nodeAjax([deposits, 'checkSingleDepositLimit', toJson(depositList), toJson(salesGoodsList)], {
+    alert: true,
+    success: judge,
+    callback: judge,
+  });
+  return fault;
+}
+
+/** Goods of some kinds stay in the shop by whole packs only. Here a text refuses. */
+export function packFault(sale: Sale): string | null {
+  const { isDeposit, isPartDeposit, depositList, salesGoodsList } = sale;
+  let fault: string | null = null;
+  const judge = {
+    alert: true,
+    success: ({ data }: BackendReply<string>) => {
+      fault = data || null;
+    },
+  };
+  if (isPartDeposit && depositList.length > 0)
+    nodeAjax([deposits, 'mediumUnitLimit', toJson(depositList), '2'], judge);
+  else if (isDeposit) nodeAjax([deposits, 'mediumUnitLimit', toJson(salesGoodsList), '1'], judge);
+  return fault;
+}
+
+/** The stock as it is now, on the lines of the cart. */
+export function refreshStock(sale: Sale): void {
+  nodeAjax([deposits, 'refreshStock', toJson(sale.salesGoodsList)], {
+    alert: true,
+    success: ({ data }) => {
+      if (!data) return;
+      const stock = new Map(data.map(({ goodsId, quantity }) => [goodsId, quantity]));
+      for (const line of sale.salesGoodsList) line.quantity = stock.get(line.goodsId) ?? 0;
+    },
+  });
+}

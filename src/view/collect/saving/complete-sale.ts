@@ -1,0 +1,62 @@
+/**
+ * A paid sale ends here. The store has it, so nothing may report it as failed any more: records, slips and
+ * messages each fail for themselves, and the screen is always made ready for the next customer.
+ */
+import { app } from '@/core/application';
+import { nodeAjax } from '@/core/backend';
+import { hasOperation, runOperation } from '@/core/operations';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { printerPos } from '@/printing/print-entry';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { type LastOrder, resetSale, type Sale } from '../sale-state';
+import { saleSlips } from './sale-slips';
+import type { SavedSale } from './sale-stage';
+import { businessType } from './settlement-kind';
+
+export function completeSale(sale: Sale, saved: SavedSale): void {
+  const { salesNo } = saved.document;
+  const { tmpSalesId } = sale;
+  const slips = attempt('小票', () => saleSlips(sale, saved)) ?? [];
+  attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(sale), salesNo));
+
+  resetSale(sale, lastOrder(sale, saved.payment));
+  app.canSales = true;
+
+  for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
+  attempt('顾客屏', () => runIfOffered('saveCurrentData', true));
+  if (tmpSalesId) attempt('挂单', () => dropPromotionsOfHeldSale(tmpSalesId));
+  attempt('挂单', () => runIfOffered('selectHideOrderNum'));
+}
+
+function attempt<T>(what: string, step: () => T): T | undefined {
+  try {
+    return step();
+  } catch (failure) {
+    console.error(`销售单完成后的步骤失败：${what}`, failure);
+    return undefined;
+  }
+}
+
+function runIfOffered(operation: string, ...args: unknown[]): void {
+  if (hasOperation(operation)) runOperation(operation, ...args);
+}
+
+/** The store keeps the promotions of a held sale under its id. */
+function dropPromotionsOfHeldSale(id: string): void {
+  nodeAjax(['com.qom.pos.goods.LocalStorageUtils', 'removeItem', id]);
+}
+
+/** What the cashier still reads while the next customer comes: above all the change. */
+function lastOrder(sale: Sale, payment: ReadyPayment): LastOrder | null {
+  if (sale.openExchangePayFlag) return null;
+  const totalPrice = payment.total + payment.freight - payment.freightDiscount;
+  return {
+    totalPriceAll: totalPrice - payment.gainsLoss,
+    totalPrice,
+    receivedMoney: payment.receivedMoney + payment.credit,
+    salesPointAmount: 0,
+    msName: app.msMember?.name ?? null,
+    msMobile: app.msMember?.mobile ?? null,
+    totalCount: Math.max(0, sale.totalCount),
+  };
+}

@@ -1,0 +1,34 @@
+/**
+ * How far the store has come with a cart. Whatever it has reached is never done again: what was sent goes out
+ * once more only under its own id, and what is saved is only completed.
+ */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { SettlementType } from '@/services/settlement-service';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { getBaseList, type Sale } from '../sale-state';
+
+export interface SaleStage {
+  requestId: string;
+  /** The cart that was sent. */
+  cart: string;
+  /** Missing while nobody knows whether the store has saved the sale. */
+  saved: SavedSale | null;
+}
+
+export interface SavedSale {
+  document: SettlementResult;
+  type: SettlementType;
+  payment: ReadyPayment;
+  /** When the sale was sent, as slips show it. */
+  date: string;
+}
+
+/** What is sold, for telling whether a cart is still the one that was sent. */
+export const cartText = (sale: Sale): string =>
+  JSON.stringify(
+    getBaseList(sale).map((line) => {
+      const { goodsId, cardNo, id, salesNumber, cardNumber, dealPrice, transactionPrice, amount } =
+        line as Record<string, unknown>;
+      return [goodsId ?? cardNo ?? id, salesNumber ?? cardNumber, dealPrice ?? transactionPrice ?? amount];
+    }),
+  );

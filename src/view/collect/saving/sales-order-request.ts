@@ -1,0 +1,108 @@
+/** The whole sale as it goes to the store: header, lines, relations, and how it is paid. */
+import { type JsonText, toJson } from '@/backend/contract';
+import type { SalesInfo } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import type { SalesOrderRequest } from '@/services/settlement-service';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { type Sale, sellsGoods } from '../sale-state';
+import { settlementType } from './settlement-kind';
+
+/** How the cashier closes a sale, where the shop asks for it. */
+export interface ClosingMarks {
+  isShopMode: boolean;
+  isO2oMode: boolean;
+  isSalesPointMode: boolean;
+  isSalesRebateMode: boolean;
+}
+
+const fen = 100;
+
+/** Positive while money is missing, negative when change is due; less than a fen is nothing. */
+export function returnChange(payment: ReadyPayment): number {
+  const { total, freight, freightDiscount, credit, receivedMoney } = payment;
+  const missing = total + freight - freightDiscount - credit - receivedMoney;
+  return Math.abs(missing) < fen ? 0 : missing;
+}
+
+const withoutEmoji = (text: string) =>
+  text.replace(/[\u{1F300}-\u{1F3FF}\u{1F400}-\u{1F64F}\u{1F680}-\u{1F6FF}]/gu, '');
+
+function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesInfo {
+  const { saleInfo, totalGoodsMoney } = sale;
+  const lines = sale.salesGoodsList;
+  const member = app.msMember;
+  const remarks = withoutEmoji(payment.remarks);
+  const lineGuides = setting('shopContainer') && sellsGoods(sale);
+  return {
+    memberId: member?.id ?? '',
+    memberNo: member?.no ?? '',
+    msMobile: member?.mobile ?? '',
+    guideId: lineGuides ? null : sale.salesmanId,
+    superMemberId: app.superMemberId,
+    superInstanceId: app.superInstanceId,
+    belongGuiderId: saleInfo.belongGuiderId,
+    developGuiderId: saleInfo.developGuiderId,
+    realPay: payment.total + totalGoodsMoney,
+    receivedMoney: payment.receivedMoney + totalGoodsMoney,
+    returnChange: returnChange(payment),
+    gainsLoss: payment.gainsLoss,
+    salesMemberPoint: 0,
+    usedPointAmount: saleInfo.usedPointAmount ?? '',
+    duePay: Math.round(lines.reduce((sum, line) => sum + line.totalPrice, 0)),
+    discount: Math.round(
+      lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
+    ),
+    returnMemberCard: payment.isReturnMemberCard,
+    returnMemberMoney: payment.returnMemberMoney,
+    remarks,
+    delivery: false,
+    msAcctBookList: sale.msAcctBook.list,
+    msAcctBookGoodsMoney: totalGoodsMoney,
+    exField10: '',
+    sendHomeFlag: sale.isSendHome,
+    goodsSalesDetailSecurityList: sale.salesGoodsDetailExtendListData,
+    prepareGoods: setting('posPrepareGoods'),
+    promotionAcctBookList: sale.promotionAcctBook,
+    freightPrice: payment.freight,
+    freightDiscount: payment.freightDiscount,
+    preSalesOrder: sale.preSalesOrder,
+    ...(sellsGoods(sale) && goodsMarks(sale, payment, marks)),
+  };
+}
+
+/** What only a sale of goods says about itself. */
+function goodsMarks(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Partial<SalesInfo> {
+  const { preGoodsModel, preActivityModel } = sale.collect_index;
+  const picked = sale.isSalesPick ? '2' : undefined;
+  const noPoints = marks.isSalesPointMode ? '1' : undefined;
+  return {
+    ...(setting('posSalesDoneMode') && { exField11: marks.isShopMode ? 'POS' : 'O2O' }),
+    ...(preGoodsModel && { payMoney: payment.receivedMoney }),
+    ...(preActivityModel && { salesPickType: sale.isDeposit ? '1' : picked }),
+    exField4: marks.isSalesRebateMode ? (noPoints ? '10' : '2') : noPoints,
+  };
+}
+
+const list = (value: unknown): JsonText<unknown> => toJson(value ?? []);
+
+export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
+  const { requestId, paytype, combinationPay, isReturnMemberCard } = payment;
+  return {
+    type: settlementType(sale),
+    requestId,
+    salesInfoJson: toJson(salesInfo(sale, payment, marks)),
+    paytype: typeof paytype === 'string' ? paytype : toJson(paytype),
+    combinationPay,
+    isReturnMemberCard: String(isReturnMemberCard),
+    preSalesActivityJson: toJson(sale.preSalesActivity),
+    brandCoupon: '',
+    salesGoodsList: toJson(sale.salesGoodsList),
+    gpRelations: list(sale.gpRelations),
+    gticketRelations: toJson(sale.goodsTicketRelationList),
+    tmpSalesId: sale.tmpSalesId,
+    depositDetailList: toJson(sale.depositList),
+    cardGoodsList: toJson(sale.cardGoodsList),
+    salesServiceList: toJson(sale.salesServiceList),
+  };
+}

@@ -1,0 +1,91 @@
+/** Sends a sale to the store, and learns whether it counts as paid. Nothing here is done twice for one cart. */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { dateFormat } from '@/core/dates';
+import { setting } from '@/core/settings';
+import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
+import { inBox, inLine, type ReadyPayment, type Refusal, type SaveOutcome } from '@/view/pay/pay-screen';
+import type { Sale } from '../sale-state';
+import { cartText, type SavedSale } from './sale-stage';
+import { type ClosingMarks, salesOrderRequest } from './sales-order-request';
+
+const noAnswer = inLine('没有收到保存结果，该单可能已经保存。请按 Esc 返回，再次收款时将先核对。');
+
+type Answer = { document: SettlementResult | undefined } | { refused: string } | null;
+
+export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SaveOutcome {
+  const { requestId } = payment;
+  const request = salesOrderRequest(sale, payment, marks);
+  const date = dateFormat();
+  sale.stage = { requestId, cart: cartText(sale), saved: null };
+  const answer = send(request);
+  if (answer && 'refused' in answer) {
+    sale.stage = null;
+    return answer;
+  }
+  if (!answer) return { unclear: noAnswer };
+  const { document } = answer;
+  if (!document?.salesNo) return { unclear: inBox('POS前台数据异常，请确认是否支付成功', 'error') };
+  sale.stage.saved = { document, type: request.type, payment, date };
+  return { saved: document };
+}
+
+/** Null when no answer says what became of the sale: the road failed, or the answer was empty or unreadable. */
+function send(request: SalesOrderRequest): Answer {
+  let answer = null as Answer;
+  settlementSales(
+    request,
+    ({ data }) => {
+      answer = { document: data };
+    },
+    (failure) => {
+      const reply = failure as Partial<BackendReply> | null;
+      if (reply?.result === 'error') answer = { refused: formatErrorInfo(reply.info) };
+    },
+  );
+  return answer;
+}
+
+/** These documents count as paid once they are saved. */
+const paidWhenSaved = ['service', 'card', 'phone'];
+
+/** Null when the saved sale is paid and stored; otherwise what the cashier is told. */
+export function confirmPaid(sale: Sale, { document, type }: SavedSale): Refusal | null {
+  const { salesNo } = document;
+  const unpaid = paidWhenSaved.includes(type) ? null : refusalOf(salesNo);
+  if (unpaid) return unpaid;
+  return type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sale, salesNo) : null;
+}
+
+function refusalOf(salesNo: string): Refusal | null {
+  const unconfirmed = `销售单${salesNo}已保存，但没有确认支付结果。请按 Esc 返回后再次收款。`;
+  let refusal = inLine(unconfirmed) as Refusal | null;
+  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', salesNo], {
+    success: ({ result }) => {
+      if (result === 'success') refusal = null;
+    },
+    error: ({ info }) => {
+      refusal = inBox(formatErrorInfo(info) || unconfirmed, 'error');
+    },
+    unreachable: (failure) => console.error(failure),
+  });
+  return refusal;
+}
+
+/** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again. */
+function lostSale(sale: Sale, salesNo: string): Refusal | null {
+  let count = null as number | null;
+  const take = (reply: BackendReply<unknown>) => {
+    if (reply) count = Number(reply.data ?? 0);
+  };
+  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'selectGoodsSalesCount', salesNo], {
+    success: take,
+    callback: take,
+    unreachable: (failure) => console.error(failure),
+  });
+  if (count === null)
+    return inBox(`销售单${salesNo}未能核对，请先在销售记录中查询，再决定是否重新做单`, 'warning');
+  if (count > 0) return null;
+  sale.stage = null;
+  return inBox('当前销售单数据保存失败，需要重新做单', 'warning');
+}
