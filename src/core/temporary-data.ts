@@ -1,31 +1,11 @@
-import type { DepositDetail, SalesGoodsLine, SecurityCodeRow } from '@/backend/contract/goods-record';
-import type { Member } from '@/backend/contract/member';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 
-/** The unfinished sale while another screen is shown. It lives as long as the program and is never copied. */
+/** The unfinished sale while another screen is shown. It lives as long as the program runs. */
 export interface KeptSale {
-  /** The very list that the cashier screen works on. */
+  /** The very list that the cashier screen works on. Without lines the rest of the sale counts for nothing. */
   goodsSalesList: SalesGoodsLine[];
-  goodsTicketRelationList?: Record<string, unknown>;
-  combinationPackageRelations?: unknown[];
-  combinationTicketPackageMap?: Record<string, unknown>;
-  salesGoodsDetailExtendListData?: Record<string, SecurityCodeRow[]>;
-  area_select_goods_list?: Record<string, unknown[]>;
-  depositList?: DepositDetail[];
-  goodsMember?: Member;
-  msMemberQryData?: Member;
-  preSalesOrder?: { id: string; payMoney?: number; [key: string]: unknown };
-  gpRelations?: unknown;
-  sendtickList?: unknown[];
-  promotionAcctBook?: unknown[];
-  showPromotionAcctBook?: unknown[];
-  promotionshowList?: unknown[];
-  promotionServiceshowList?: unknown[];
-  inputStaff?: string;
-  salesmanId?: string;
-  staffNo?: string;
-  staffName?: string;
-  /** The held sale from which the cart was taken. */
-  tmpSalesId?: string;
+  /** All else that belongs to the sale, by the names that it has on the cashier screen. */
+  [field: string]: unknown;
 }
 
 export const TemporaryData: KeptSale = { goodsSalesList: [] };

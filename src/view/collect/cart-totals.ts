@@ -24,15 +24,14 @@ export function settledFields(
   returnMode: boolean,
   { posGwdBarcode }: TotalRules,
 ): Partial<SalesGoodsLine> {
+  const isBag = !line.ticketId && isShopBag(posGwdBarcode, line.barCode);
   const fields: Partial<SalesGoodsLine> = {};
   if (line.ticketFlag) fields.salesNumber = 1;
-  if (line.normalPrice) Object.assign(fields, { manualDiscount: '', disValue: '' });
-  if (isShopBag(posGwdBarcode, line.barCode) && !line.ticketId) {
-    Object.assign(fields, { printPrice: line.salesPrice, dealPrice: 0, disValue: '' });
-    if (!isClickSendGoods(line)) fields.manualDiscount = '';
-  }
-  const settled = { ...line, ...fields };
-  fields.totalPrice = unitsOf(settled, returnMode) * settled.dealPrice;
+  if (line.normalPrice || isBag) fields.disValue = '';
+  if (line.normalPrice || (isBag && !isClickSendGoods(line))) fields.manualDiscount = '';
+  if (isBag) Object.assign(fields, { printPrice: line.salesPrice, dealPrice: 0 });
+  const units = returnMode ? (line.salesReturnNo ?? 0) : (fields.salesNumber ?? line.salesNumber);
+  fields.totalPrice = units * (fields.dealPrice ?? line.dealPrice);
   return fields;
 }
 

@@ -4,29 +4,66 @@
  * by name (`offerOperations`), so that keys, buttons and other parts reach them with `runOperation`.
  */
 import { type InjectionKey, inject, provide, reactive } from 'vue';
-import { newSale, type Sale } from './sale-state';
+import type { GuideRecord, GuideType } from '@/services/guides';
+import { type GoodsBaseRecord, newSale, type Sale, type SalesGoodsLine } from './sale-state';
+
+/** A scan that found several goods. */
+export interface GoodsChoice {
+  hits: GoodsBaseRecord[];
+  /** Units asked for with the code. */
+  count?: number;
+}
+
+/** Guides offered for the sale, or for some of its lines. */
+export interface GuideChoice {
+  type: GuideType;
+  guides: GuideRecord[];
+  lines: SalesGoodsLine[];
+  /** Lines without a guide get the chosen one too. */
+  forAllWithout: boolean;
+}
+
+/** What stands on the screen beside the sale. A dialog is open while its record is there. */
+export interface CashierView {
+  /** The scan field. */
+  barCode: string;
+  /** Why the last scan or key did nothing; read near the scan field. */
+  notice: string;
+  /** The member input. */
+  msCondition: string;
+  /** How many sales are held. */
+  hideSalesNum: number;
+  goodsChoice: GoodsChoice | null;
+  /** The goods search, with the text that it begins with. */
+  goodsSearch: { text: string } | null;
+  guideChoice: GuideChoice | null;
+  /** A chosen guide who has to give his password first. */
+  guideCheck: { guide: GuideRecord; accepted: () => void } | null;
+}
 
 export interface Cashier {
   readonly sale: Sale;
-  /** What stands on the screen beside the sale. */
-  readonly screen: {
-    /** The scan field. */
-    barCode: string;
-    /** The member input. */
-    msCondition: string;
-    /** How many sales are held. */
-    hideSalesNum: number;
-  };
+  readonly screen: CashierView;
+  /** Marks the text in the scan field, so that the next code takes its place. */
+  selectCode(): void;
 }
+
+const newView = (): CashierView => ({
+  barCode: '',
+  notice: '',
+  msCondition: '',
+  hideSalesNum: 0,
+  goodsChoice: null,
+  goodsSearch: null,
+  guideChoice: null,
+  guideCheck: null,
+});
 
 const key: InjectionKey<Cashier> = Symbol('cashier');
 
 /** Called by the screen itself, which lives from entry to leaving. */
-export function openCashier(): Cashier {
-  const cashier: Cashier = {
-    sale: reactive(newSale()),
-    screen: reactive({ barCode: '', msCondition: '', hideSalesNum: 0 }),
-  };
+export function openCashier(selectCode: () => void): Cashier {
+  const cashier: Cashier = { sale: reactive(newSale()), screen: reactive(newView()), selectCode };
   provide(key, cashier);
   return cashier;
 }

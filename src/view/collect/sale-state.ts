@@ -140,6 +140,8 @@ export interface Sale {
   salesmanId: string;
   staffNo: string;
   staffName: string;
+  /** Checkout waits for the guide to be chosen. */
+  collectContinue: boolean;
 
   /** The member as looked up, and the member for whom the goods are bought. */
   msMemberQryData: Member | null;
@@ -222,6 +224,7 @@ export const newSale = (): Sale => ({
   salesmanId: '',
   staffNo: '',
   staffName: '',
+  collectContinue: false,
 
   msMemberQryData: null,
   goodsMember: null,

@@ -1,0 +1,211 @@
+/** From the text in the scan field to a line in the cart. */
+import { app } from '@/core/application';
+import { nodeAjax } from '@/core/backend';
+import { type BoxOptions, showBox } from '@/core/message-boxes';
+import { hasOperation, runOperation } from '@/core/operations';
+import { setting } from '@/core/settings';
+import { getGuide } from '@/services/guides';
+import { combineGoods, type OrderLine } from './add-to-cart';
+import { isGuidePerLine } from './cart-lines';
+import type { Cashier } from './cashier';
+import { type GoodsSource, isBoxCode, isInvoicedElsewhere, isSoldHere, lineFromHit } from './goods-hits';
+import { autoManage, shiftAccountByLevel } from './line-pricing';
+import { guideRules } from './releases';
+import type { GoodsBaseRecord, Sale, SalesGoodsLine } from './sale-state';
+import { type CodeKind, cleanCode, codeKind, readQuantityForm } from './scanned-code';
+
+/** Says in a box why nothing was added; the words stay beside the scan field, and the next scan replaces the code. */
+function refuse(cashier: Cashier, box: BoxOptions): void {
+  noteRefusal(cashier, box.text || box.title || '');
+  showBox(box);
+}
+
+function noteRefusal(cashier: Cashier, reason: string): void {
+  cashier.screen.notice = reason;
+  cashier.selectCode();
+}
+
+/** Enter in the scan field. */
+export async function queryBase(cashier: Cashier): Promise<void> {
+  const { sale, screen } = cashier;
+  screen.notice = '';
+  screen.barCode = cleanCode(screen.barCode);
+  if (setting('isMustMemberSales') && !app.msMember && !sale.collect_index.returnMode)
+    refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
+  else await invalidQueryBase(cashier);
+}
+
+/** Parts of the screen that take codes of their own. Without its part a code is looked for among the goods. */
+const takers: Partial<Record<CodeKind, string>> = {
+  coupon: 'selectMsMemberTicket',
+  scanToBuyOrder: 'addSmgGoods',
+  package: 'addGoodsPackage',
+};
+
+/** Sends the code where its form belongs. */
+export async function invalidQueryBase(cashier: Cashier): Promise<void> {
+  const { sale, screen } = cashier;
+  const code = screen.barCode;
+  const kind = codeKind(code);
+  if (kind === 'empty') return refuse(cashier, { title: '操作提示', text: '数据不能为空', kind: 'warning' });
+  if (kind !== 'coupon' && !isReturnable(sale, code))
+    return refuse(cashier, { title: '退货模式下，不能添加新商品' });
+
+  const taker = takers[kind];
+  if (!taker || !hasOperation(taker)) return queryGoodsBaseByCondtion(cashier, code);
+  if (kind !== 'coupon') screen.barCode = '';
+  await runOperation(taker, code);
+}
+
+/** In a return against an earlier sale only its own goods may be scanned. */
+function isReturnable(sale: Sale, code: string): boolean {
+  if (!sale.collect_index.returnMode || !sale.return_number) return true;
+  return sale.salesGoodsList.some((line) => line.barCode === code || line.no === code);
+}
+
+const formatText = '仅支持使用" [数量]*[条形码] "的格式快速录入,例如" 3*1184 "';
+
+/** Looks the goods up: a single hit joins the cart, several are listed. */
+export async function queryGoodsBaseByCondtion(
+  cashier: Cashier,
+  code: string,
+  source: GoodsSource = {},
+): Promise<void> {
+  const asked = readQuantityForm(code);
+  if (!asked) return refuse(cashier, { title: '格式错误', text: formatText, kind: 'info' });
+
+  const hits = findGoods(cashier, asked.condition, source);
+  if (!hits) return;
+  const lines = hits.map((hit) => lineFromHit(hit, source));
+  shiftAccountByLevel(cashier.sale, lines);
+  const [only] = lines;
+  if (only && lines.length === 1) await addHit(cashier, only, asked.count, source.order);
+  else cashier.screen.goodsChoice = { hits: lines, count: asked.count };
+}
+
+/** The hits that this till may sell; nothing when there are none, which the cashier has then been told. */
+function findGoods(cashier: Cashier, condition: string, source: GoodsSource): GoodsBaseRecord[] | undefined {
+  let hits: GoodsBaseRecord[] | undefined;
+  nodeAjax(
+    [
+      'com.qom.pos.goods.GoodsBaseUtils',
+      'queryGoodsByCondition',
+      condition,
+      String(app.netOnline),
+      app.superMemberId,
+      source.order?.goodsId ?? source.package?.goodsId ?? '',
+    ],
+    {
+      alert: true,
+      needData: true,
+      success: ({ data }) => {
+        hits = data ?? undefined;
+      },
+      callback: () => noteRefusal(cashier, `没有查找到数据：${condition}`),
+      error: ({ info }) => noteRefusal(cashier, String(info ?? '')),
+    },
+  );
+  return hits && soldByThisTill(cashier, hits);
+}
+
+function soldByThisTill(cashier: Cashier, hits: GoodsBaseRecord[]): GoodsBaseRecord[] | undefined {
+  const machineTax = setting('machineTax');
+  if (!setting('isMustTaxSales') || !machineTax) return hits;
+  const sold = hits.filter((hit) => isSoldHere(hit, machineTax));
+  if (sold.length > 0) return sold;
+  const kind = machineTax === 'tax' ? '开票' : '不开票';
+  refuse(
+    cashier,
+    hits.length === 1
+      ? { title: '收银机与商品开票属性不一致,不可销售!', kind: 'error' }
+      : { text: `${kind}商品不存在,请尝试输入更多条件信息` },
+  );
+  return undefined;
+}
+
+async function addHit(
+  cashier: Cashier,
+  goods: SalesGoodsLine,
+  count: number | undefined,
+  order: OrderLine | undefined,
+): Promise<void> {
+  const { sale } = cashier;
+  if (app.funConfig.isAllowTaxSales && !setting('isMustTaxSales')) warnOfInvoicing(goods);
+  if (sale.isDeposit) Object.assign(goods, { securityCode: '', selfLogisticsCode: '' });
+  goods.hideModal = Boolean(goods.securityCode);
+  if (isCodeInCart(sale, goods)) {
+    const title = `商品：${goods.goodsName}，重复的物流码：${goods.securityCode}`;
+    return refuse(cashier, { title, kind: 'error' });
+  }
+  const units = isBoxCode(goods) ? goods.salesNumber : count;
+  if (isBoxCode(goods)) goods.currentNumber = goods.salesNumber;
+  await addPriced(cashier, goods, units, order);
+}
+
+const isCodeInCart = (sale: Sale, { goodsId, securityCode }: SalesGoodsLine): boolean =>
+  !sale.isDeposit &&
+  Boolean(securityCode) &&
+  (sale.salesGoodsDetailExtendListData[goodsId] ?? []).some((row) => row.securityCode === securityCode);
+
+function warnOfInvoicing(goods: GoodsBaseRecord): void {
+  if (isInvoicedElsewhere(goods, setting('machineTax')))
+    showBox({ title: '请注意,收银机与商品开票属性不一致!', kind: 'warning' });
+}
+
+/** The cashier has picked goods from a list. False when they may not be sold. */
+export async function selectGoodsfunction(
+  cashier: Cashier,
+  picked: GoodsBaseRecord | undefined,
+  count?: number,
+): Promise<boolean> {
+  const { sale } = cashier;
+  const machineTax = setting('machineTax');
+  if (!picked) {
+    showBox({ title: '操作提示', text: '没有选择商品！', kind: 'info' });
+    return false;
+  }
+  if (!isReturnable(sale, picked.barCode)) {
+    showBox({ text: '订单退货模式下，不能添加新商品' });
+    return false;
+  }
+  if (!isSoldHere(picked, machineTax)) {
+    if (setting('isMustTaxSales')) {
+      showBox({ text: '收银机与商品开票属性不一致,不可销售!' });
+      return false;
+    }
+    warnOfInvoicing(picked);
+  }
+  const goods = lineFromHit(picked);
+  shiftAccountByLevel(sale, [goods]);
+  return addPriced(cashier, goods, count);
+}
+
+async function addPriced(
+  cashier: Cashier,
+  goods: SalesGoodsLine,
+  count: number | undefined,
+  order?: OrderLine,
+): Promise<boolean> {
+  const { sale, screen } = cashier;
+  inheritGuide(sale, goods);
+  if (!autoManage(sale, goods)) return false;
+  goods.chooseFlag = true;
+  const added = await combineGoods(sale, goods, count, order);
+  if (added) screen.barCode = '';
+  else cashier.selectCode();
+  return added;
+}
+
+/** New goods get the guide of the last line, when that guide may sell them. */
+function inheritGuide(sale: Sale, goods: SalesGoodsLine): void {
+  const last = sale.salesGoodsList.at(-1);
+  if (!last?.guideId) return;
+  const allowed = getGuide({ type: 'container', goodsInfoList: [goods] }) ?? [];
+  if (!allowed.some((guide) => guide.id === last.guideId)) return;
+  goods.exField2 = last.exField2;
+  const keepsOwn =
+    isGuidePerLine(guideRules()) && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);
+  if (keepsOwn) return;
+  const { guideId, guideNo, guideName } = last;
+  Object.assign(goods, { guideId, guideNo, guideName });
+}
