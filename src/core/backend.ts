@@ -81,7 +81,13 @@ export function ask<C extends ClassName, M extends MethodName<C>>(
 }
 
 function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: () => void): void {
+  if (!call) {
+    showBox({ title: '程序错误', text: '未传入参数', kind: 'error' });
+    answered?.();
+    return;
+  }
   const [className, methodName, ...args] = call;
+  const started = Date.now();
   const finishTiming = startTiming(className, methodName);
   try {
     let answer: string | null;
@@ -94,30 +100,33 @@ function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: 
     } finally {
       answered?.();
     }
-    settle(call, answer ?? '', options);
+    settle(call, answer ?? '', options, started);
   } finally {
     finishTiming();
   }
 }
 
-function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknown>): void {
+function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknown>, started: number): void {
   const [className, methodName] = call;
-  if (answer === '') return settleNothing(methodName, options);
+  if (answer === '') {
+    settleNothing(methodName, options);
+    return;
+  }
   if (answer.includes('$ref')) logFaultyAnswer(call, answer);
 
-  const started = Date.now();
-  let reply: BackendReply;
+  let reply: BackendReply | null;
   try {
     reply = decodeAnswer(answer);
   } catch (failure) {
-    console.warn(`${className}.${methodName}:${Date.now() - started}`, answer, failure);
+    console.warn(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
     options.error?.(answer as unknown as BackendReply);
     return;
   }
 
-  if (reply.result === 'error') return settleError(methodName, reply, options);
-  if (reply.result !== 'success') return options.success?.(reply);
-  settleSuccess(methodName, reply, options);
+  if (reply === null) settleNothing(methodName, options);
+  else if (reply.result === 'error') settleError(methodName, reply, options);
+  else if (reply.result === 'success') settleSuccess(methodName, reply, options);
+  else options.success?.(reply);
 }
 
 /** Some answers hold raw line feeds and tabs inside their texts: these are dropped on a second attempt. */
@@ -154,7 +163,10 @@ function settleSuccess(methodName: string, reply: BackendReply, options: NodeAja
   const { data } = reply;
   const absent = data === undefined || data === null;
   const empty = data === '' || (Array.isArray(data) && data.length === 0);
-  if (!absent && !empty) return options.success?.(reply);
+  if (!absent && !empty) {
+    options.success?.(reply);
+    return;
+  }
 
   const mustHaveData = options.alert && options.needData;
   if (mustHaveData) boxAfter(500, { title: '操作提示', text: '没有查找到数据', kind: 'warning' });

@@ -6,19 +6,19 @@ const mask = '***';
 /** Methods that take a secret as a plain text, with its places among their arguments. */
 const secretPlaces: Record<string, readonly number[]> = {
   login: [1, 2],
-  loginQom: [1, 2],
   posRegister: [1],
-  authReCheck: [1],
+  changePos: [1],
   PosCheckSmsCode: [1],
   checkMemberDynamicCode: [1],
   loadCenterData: [1, 2],
 };
 
+/** A field whose name tells of a secret; also inside a JSON text that is itself a value, with its quotes escaped. */
 const secretField =
-  /("[^"]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode)[^"]*"\s*:\s*)("(?:[^"\\]|\\.)*"|[\d.]+)/gi;
+  /((\\*")[^"\\]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode)[^"\\]*\2\s*:\s*)(?:\2.*?(?<!\\)\2|[\d.]+)/gis;
 
 /** JSON text with the values of its secret fields masked. */
-export const maskedText = (json: string): string => json.replace(secretField, `$1"${mask}"`);
+export const maskedText = (json: string): string => json.replace(secretField, `$1$2${mask}$2`);
 
 export function maskedCall(call: readonly [string, string, ...BackendArgument[]]): BackendArgument[] {
   const [className, methodName, ...args] = call;
