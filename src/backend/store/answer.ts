@@ -1,14 +1,7 @@
 /** How the store's classes answer. */
 
 /** Why the store refuses a request. Thrown, so that whatever the request had begun is taken back. */
-export class Refusal extends Error {
-  constructor(
-    readonly info: string,
-    readonly data: unknown = null,
-  ) {
-    super(info);
-  }
-}
+export class Refusal extends Error {}
 
 /** An answer that says more than its data. */
 export class Reply<D> {
@@ -29,13 +22,11 @@ export function answerText(answer: () => unknown): string {
     const { data, more } = given instanceof Reply ? given : new Reply(given, {});
     return JSON.stringify({ result: 'success', data: data ?? null, info: '', ...more });
   } catch (failure) {
-    if (failure instanceof Refusal)
-      return JSON.stringify({ result: 'error', data: failure.data, info: failure.info });
+    const { message } = failure as Error;
+    if (failure instanceof Refusal) return errorText(message);
     console.error(failure);
-    return JSON.stringify({
-      result: 'error',
-      data: null,
-      info: `门店数据处理失败：${(failure as Error).message}`,
-    });
+    return errorText(`门店数据处理失败：${message}`);
   }
 }
+
+const errorText = (info: string) => JSON.stringify({ result: 'error', data: null, info });

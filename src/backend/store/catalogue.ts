@@ -1,7 +1,8 @@
 /** The goods of the shop: found by a scan, by a name, or page by page. */
 import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import type { GoodsBaseRecord } from '@/backend/contract/goods-record';
-import { all, type Db, first } from './database';
+import { Refusal } from './answer';
+import { all, change, type Db, first } from './database';
 
 /** How many goods a part of a name may find; more are for the paged search. */
 const MOST_HITS = 200;
@@ -115,3 +116,8 @@ export function kindTree(db: Db, name: string): GoodsKind[] {
 
 export const stockOf = (db: Db, goodsId: string): number =>
   first<{ quantity: number }>(db, 'select quantity from goods where id = ?', goodsId)?.quantity ?? 0;
+
+export function takeFromShelf(db: Db, goodsId: string, units: number): void {
+  const known = change(db, 'update goods set quantity = quantity - ? where id = ?', units, goodsId);
+  if (known === 0) throw new Refusal('商品不存在');
+}

@@ -2,7 +2,7 @@ import type { DepositSalesUtils } from '@/backend/contract/deposit-sales-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from './answer';
 import { stockOf } from './catalogue';
-import { allUnits, goodsDocument } from './goods-settlement';
+import { allUnits, checkTotal, goodsDocument } from './goods-settlement';
 import { saveDocument } from './settlement';
 import type { Shop } from './shop';
 
@@ -18,8 +18,9 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
   mediumUnitLimit: () => '',
   submitDepositSales: (...sale) => {
     const deposits = sale[9];
-    if (!deposits) return saveDocument(shop, goodsDocument('deposit', sale));
-    const document = goodsDocument('partDeposit', sale);
+    const document = goodsDocument(deposits ? 'partDeposit' : 'deposit', sale);
+    checkTotal(document);
+    if (!deposits) return saveDocument(shop, document);
     const staying = fromJson(deposits).map(({ goodsId, depositNumber }) => ({
       goodsId,
       units: -depositNumber,

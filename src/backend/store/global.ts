@@ -3,6 +3,7 @@ import type { Global, PosConfiguration } from '@/backend/contract/global';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from './answer';
 import { first } from './database';
+import { ADVERTS } from './example-shop/adverts';
 import { AREAS } from './example-shop/areas';
 import { DICTIONARIES, MEMBER_LEVELS, PICK_UP_SCOPES } from './example-shop/dictionaries';
 import { ALL_RIGHTS } from './example-shop/operators';
@@ -72,7 +73,7 @@ export const global = (shop: Shop): Answering<Global> => {
     stopCheck: () => true,
 
     getNoticeMsg: () => [],
-    getShopAdvert: () => [],
+    getShopAdvert: () => ADVERTS,
     getAreaInfo: () => AREAS,
     loadCenterData: () => {
       throw new Refusal('演示门店无需注册局点');

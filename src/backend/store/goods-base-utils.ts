@@ -1,14 +1,14 @@
 import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
 import { fromJson } from '@/backend/contract/json-text';
-
 import { type Answering, Refusal } from './answer';
 import { brandPage, findGoods, goodsPage, kindTree } from './catalogue';
 import { codeFor } from './codes';
-import { allUnits, goodsDocument } from './goods-settlement';
+import { allUnits, checkTotal, goodsDocument } from './goods-settlement';
 import { dropHeldSale, heldSale, heldSales, holdSale } from './held-sales';
 import { memberById } from './members';
+import { waysOfPaying } from './pay-lines';
 import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from './sales-records';
-import { bookOnlinePayment, checkPaid, linesToPay, recordFailedPayment, saveDocument } from './settlement';
+import { bookOnlinePayment, checkFunds, checkPaid, recordFailedPayment, saveDocument } from './settlement';
 import type { Shop } from './shop';
 
 export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
@@ -39,6 +39,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
 
     settlementSales: (...sale) => {
       const document = goodsDocument('sales', sale);
+      checkTotal(document);
       return saveDocument(shop, { ...document, goodsOut: allUnits(document.lines) });
     },
     settlementCard: (requestId, salesInfo, cards, payWay, combinationPay) =>
@@ -49,7 +50,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
         goodsOut: [],
       }),
     checkGoodsSalesPay: (combinationPay, salesInfo, payWay) => {
-      linesToPay(db, { info: { realPay: 0, ...fromJson(salesInfo) }, payWay, combinationPay });
+      checkFunds(db, fromJson(salesInfo), waysOfPaying({ payWay, combinationPay, due: 0 }));
       return true;
     },
     checkGoodsSalesPaySuccess: (salesNo) => {

@@ -40,20 +40,33 @@ const line = (payWay: string, payMoney: number, more: Partial<PayLine> = {}): Pa
 });
 
 /** Amounts closer than a fen are equal. */
-const FEN = 100;
+export const differ = (one: number, other: number): boolean => Math.abs(one - other) >= 100;
 
-export function payLines({ payWay, combinationPay, due, change, toMemberCard }: Payment): PayLine[] {
-  const recharge = toMemberCard > 0 ? [line('cash', toMemberCard, { info1: 'recharge' })] : [];
-  if (!combinationPay) return [line(payWay, due), ...recharge];
+/** The ways as the cashier chose them, with the change still in the cash. */
+export const waysOfPaying = ({
+  payWay,
+  combinationPay,
+  due,
+}: Pick<Payment, 'payWay' | 'combinationPay' | 'due'>): PayLine[] =>
+  combinationPay
+    ? Object.entries(JSON.parse(payWay)).flatMap(([key, value]) => linesOfWay(key, value))
+    : [line(payWay, due)];
 
-  const paid = Object.entries(JSON.parse(payWay) as Record<string, unknown>)
-    .flatMap(([key, value]) => linesOfWay(key, value))
+export function payLines(payment: Payment): PayLine[] {
+  const { combinationPay, due, change, toMemberCard } = payment;
+  const ways = waysOfPaying(payment);
+  const paid = combinationPay ? withoutChange(ways, due, change) : ways;
+  return toMemberCard > 0 ? [...paid, line('cash', toMemberCard, { info1: 'recharge' })] : paid;
+}
+
+function withoutChange(ways: PayLine[], due: number, change: number): PayLine[] {
+  const paid = ways
     .map((way) => (way.payWay === 'cash' ? { ...way, payMoney: way.payMoney - change } : way))
     .filter(({ payMoney }) => payMoney !== 0);
   const sum = paid.reduce((total, { payMoney }) => total + payMoney, 0);
-  if (Math.abs(sum - due) >= FEN) throw new Refusal('各支付方式金额合计与应收金额不符');
+  if (differ(sum, due)) throw new Refusal('各支付方式金额合计与应收金额不符');
   if (paid.some(({ payMoney }) => payMoney < 0)) throw new Refusal('找零金额不能大于现金收款');
-  return [...paid, ...recharge];
+  return paid;
 }
 
 function linesOfWay(payWay: string, value: unknown): PayLine[] {

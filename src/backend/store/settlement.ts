@@ -4,6 +4,7 @@
  */
 import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { Refusal } from './answer';
+import { takeFromShelf } from './catalogue';
 import { dateTimeText } from './clock';
 import { all, change, type Db, first, insert } from './database';
 import { SHOP } from './example-shop/address';
@@ -16,6 +17,9 @@ import type { Shop } from './shop';
 
 const YUAN = 10000;
 
+/** The figures of a header that every kind of document has. */
+export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
+
 /** What the ways of paying must cover: the sale and its freight without what was paid before. */
 const amountDue = (info: DocumentInfo): number =>
   info.payMoney ??
@@ -25,9 +29,6 @@ const amountDue = (info: DocumentInfo): number =>
     (info.msAcctBookGoodsMoney ?? 0) -
     (info.preSalesOrder?.payMoney ?? 0) -
     (info.exchangePayMoney ?? 0);
-
-/** The figures of a header that every kind of document has. */
-export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
 
 export interface DocumentToSave {
   kind: string;
@@ -62,8 +63,7 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
       }
       const sale = insertSale(shop, document);
       addPayLines(db, sale.salesNo, linesToPay(db, document));
-      for (const { goodsId, units } of document.goodsOut)
-        change(db, 'update goods set quantity = quantity - ? where id = ?', units, goodsId);
+      for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
       return resultOf(db, sale);
@@ -113,10 +113,7 @@ function payAnew(db: Db, sale: SaleRow, document: DocumentToSave): void {
   completeWhenPaid(db, sale.salesNo);
 }
 
-export function linesToPay(
-  db: Db,
-  { info, payWay, combinationPay }: Pick<DocumentToSave, 'info' | 'payWay' | 'combinationPay'>,
-): PayLine[] {
+function linesToPay(db: Db, { info, payWay, combinationPay }: DocumentToSave): PayLine[] {
   const missing = info.returnChange ?? 0;
   if (missing > 0) throw new Refusal('收款金额不足');
   const lines = payLines({
@@ -129,7 +126,7 @@ export function linesToPay(
   return lines;
 }
 
-function checkFunds(db: Db, info: DocumentInfo, lines: PayLine[]): void {
+export function checkFunds(db: Db, info: Partial<SalesInfo>, lines: PayLine[]): void {
   const sumOf = (payWay: string) =>
     lines.filter((line) => line.payWay === payWay).reduce((sum, line) => sum + line.payMoney, 0);
   if (sumOf('memberpay') > 0) {

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ClassName, MethodName } from '@/backend/contract';
 import { toJson } from '@/backend/contract';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
@@ -142,6 +142,7 @@ describe('a sale', () => {
   });
 
   test('that fails half way leaves nothing behind', () => {
+    vi.spyOn(console, 'error').mockImplementationOnce(() => {});
     const before = stock();
     const db = new Database(join(dataFolder, 'store.db'));
     db.exec(`create trigger full before insert on payLine begin select raise(abort, 'disk full'); end`);
@@ -170,6 +171,7 @@ describe('a sale', () => {
   });
 
   test.each<[string, Sale]>([
+    ['单据金额与商品明细不符', { info: { realPay: 80000 } }],
     ['收款金额不足', { info: { returnChange: 100 } }],
     ['各支付方式金额合计与应收金额不符', { payWay: { unionpay: '50000', cash: '20000' } }],
     [

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { PosParamItem } from '@/backend/contract/global';
 import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
+import { SHOP } from './address';
 import { SHOPPING_BAG } from './goods';
 import { SALES_TEMPLATE } from './sales-template';
 
@@ -25,12 +26,16 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'network.check.interval': { itemName: '网络检查间隔', itemValue: '20000' },
     'pos.log.level': { itemName: '日志级别', itemValue: 'ERROR' },
     'pos.gwd.barcode': { itemName: '购物袋条码', itemValue: SHOPPING_BAG },
+    printSalesTitle: { itemName: '小票抬头', itemValue: SHOP.shopName },
+    posRepeatTimes: { itemName: '在线支付查询次数', itemValue: '1' },
+    posSmsCaptchaAuthUser: { itemName: '短信业务授权', itemValue: 'true' },
     'pos.print.remark': { itemName: '小票备注', itemValue: '谢谢惠顾，欢迎再次光临！' },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
   },
   'qom-pos.mbr-chk.properties': {},
   'qom-pos.print': {
+    'pos.print.point': { itemName: '小票打印积分', itemValue: 'true' },
     'pos.print.sales.tpl': { itemName: '销售小票模板', itemValue: SALES_TEMPLATE },
   },
   'qom-shop.pay.account': {},
