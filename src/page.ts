@@ -1,6 +1,7 @@
 import { createApp } from 'vue';
 import App from './App.vue';
 import { app } from './core/application';
+import { readTimingSwitches } from './core/backend-timing';
 import { readConfigRecord } from './core/config-files';
 import { catchEscapedExceptions, handleException } from './core/exceptions';
 import { keepFocusOnPress } from './core/focus';
@@ -20,6 +21,7 @@ startKeys(document);
 keepFocusOnPress(document);
 
 chooseBridge();
+readTimingSwitches();
 cleanCache();
 app.basePos.version = String(readConfigRecord('version')?.version ?? '');
 app.funConfig = readConfigRecord('config') ?? {};

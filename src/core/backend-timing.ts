@@ -64,7 +64,7 @@ function jvmHeapInUse(): number | undefined {
   try {
     const answer = bridge().callSync('com.qom.common.config.Global', 'getJvmMemorySnapshot', []);
     const reply = JSON.parse(answer ?? 'null');
-    if (reply?.result === 'success' && reply.data) return reply.data.heapUsedMB;
+    if (reply?.result === 'success' && reply.data) return Number(reply.data.heapUsedMB) || undefined;
   } catch {
     // An older library doesn't know the method: ask the JVM itself.
   }

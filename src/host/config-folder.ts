@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { parseConfigRecord } from './config-record';
 import type { HostApi } from './host-api';
 import { replaceFile } from './replace-file';
 
@@ -14,20 +15,34 @@ export function configFolder(folder: string): ConfigFolder {
     if (!/^\w[\w.-]*$/.test(name)) throw new Error(`not a file of the configuration folder: ${name}`);
     return join(folder, name);
   };
-  return {
-    readConfigFile: (name) => {
-      const place = placeOf(name);
-      return existsSync(place) ? readFileSync(place, 'utf8') : null;
-    },
-    writeConfigFile: (name, text) => replaceFile(placeOf(name), text),
-    deleteConfigFile: (name) => rmSync(placeOf(name), { force: true }),
-    setAsideConfigFile: (name) => {
-      const place = placeOf(name);
-      if (!existsSync(place)) return null;
-      const aside = `${name}.damaged-${new Date().toISOString().replace(/\D/g, '')}`;
-      renameSync(place, placeOf(aside));
-      console.error(`${name} is damaged and now lies beside its place as ${aside}`);
-      return aside;
-    },
+  const readConfigFile = (name: string) => {
+    const place = placeOf(name);
+    return existsSync(place) ? readFileSync(place, 'utf8') : null;
   };
+  const setAsideConfigFile = (name: string) => {
+    const place = placeOf(name);
+    if (!existsSync(place)) return null;
+    const aside = `${name}.damaged-${new Date().toISOString().replace(/\D/g, '')}`;
+    renameSync(place, placeOf(aside));
+    console.error(`${name} is set aside as ${aside}`);
+    return aside;
+  };
+  return {
+    readConfigFile,
+    writeConfigFile: (name, text) => {
+      // Whoever looks into the damage finds the file as it was.
+      if (isDamaged(readConfigFile(name))) setAsideConfigFile(name);
+      replaceFile(placeOf(name), text);
+    },
+    deleteConfigFile: (name) => rmSync(placeOf(name), { force: true }),
+    setAsideConfigFile,
+  };
+}
+
+function isDamaged(text: string | null): boolean {
+  try {
+    return Boolean(text) && parseConfigRecord(text ?? '') === null;
+  } catch {
+    return true;
+  }
 }

@@ -27,6 +27,28 @@ export interface HostApi {
   /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
   startInstallerDownload(): void;
   installerDownload(): InstallerDownload;
+  /** The printers on the USB ports that can be written to without a system driver. */
+  usbPrinters(): UsbDevice[];
+  /** Answers when the device has taken the bytes, which are Base64 text. Ask it in the background. */
+  writeToUsbPrinter(path: string, bytes: string): PrintResult;
+  /** Names of the system's printers. Ask it in the background. */
+  systemPrinters(): string[];
+  /** One job of bytes (Base64 text) as they are; to the default printer without a name. Ask it in the background. */
+  printRaw(bytes: string, name?: string): void;
+}
+
+export interface UsbDevice {
+  /** "usbprint" for a printer. */
+  serviceName: string;
+  friendlyName: string;
+  /** The port; it stays the same from day to day. */
+  locationText: string;
+  path: string;
+}
+
+export interface PrintResult {
+  success: boolean;
+  err?: string;
 }
 
 export interface InstallerDownload {

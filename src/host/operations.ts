@@ -3,6 +3,7 @@ import { basename, dirname } from 'node:path';
 import type { StoreRoad } from '../backend/road';
 import { configFolder } from './config-folder';
 import { credentials } from './credentials';
+import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
 import { moveFileOrDir } from './move-file';
@@ -13,6 +14,7 @@ export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostO
   ...configFolder(places.configFolder),
   ...credentials,
   ...installerDownload(places),
+  ...printers,
   ping,
   moveFileOrDir,
   program: () => ({ folder: folderWithConfig(places), version: places.programVersion }),

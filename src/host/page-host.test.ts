@@ -1,0 +1,101 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type PageHost, startPageHost } from './page-host';
+
+const folder = mkdtempSync(join(tmpdir(), 'till-page-'));
+mkdirSync(join(folder, 'page'));
+writeFileSync(join(folder, 'page', 'index.html'), '<title>收银</title>');
+writeFileSync(join(folder, 'secret.txt'), 'not for the page');
+
+const key = 'the-key-of-this-start';
+let host: PageHost;
+let own: Record<string, string>;
+
+beforeAll(async () => {
+  host = await startPageHost({
+    pageFolder: join(folder, 'page'),
+    key,
+    services: {
+      '/backend': async (body) => ({ heard: body }),
+      '/broken': async () => {
+        throw new Error('a fault');
+      },
+    },
+  });
+  own = { cookie: `other=1; till-${host.port}=${key}` };
+});
+
+afterAll(() => host.close());
+
+/** Sends the path and the headers as they stand: a browser, or `fetch`, would tidy them up. */
+const ask = (path: string, headers: Record<string, string> = {}, body?: string) =>
+  new Promise<{ status?: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
+    const method = body === undefined ? 'GET' : 'POST';
+    request({ host: '127.0.0.1', port: host.port, path, method, headers }, (answer) => {
+      text(answer).then(
+        (said) => resolve({ status: answer.statusCode, headers: answer.headers, body: said }),
+        reject,
+      );
+    })
+      .on('error', reject)
+      .end(body);
+  });
+
+test('the address of this start opens the page and leaves a cookie that scripts and other sites cannot use', async () => {
+  const opened = await ask(new URL(host.address).pathname + new URL(host.address).search);
+  expect([opened.status, opened.headers.location]).toEqual([302, '/']);
+  expect(opened.headers['set-cookie']).toEqual([
+    `till-${host.port}=${key}; HttpOnly; SameSite=Strict; Path=/`,
+  ]);
+  const page = await ask('/', own);
+  expect([page.status, page.body]).toEqual([200, '<title>收银</title>']);
+  expect(page.headers['content-security-policy']).toContain("default-src 'self'");
+});
+
+test('the page is heard', async () => {
+  const origin = `http://127.0.0.1:${host.port}`;
+  const answer = await ask('/backend', { ...own, origin }, '{"name":"王芳🍎"}');
+  expect([answer.status, answer.body]).toEqual([200, '{"heard":{"name":"王芳🍎"}}']);
+});
+
+test.each<[string, () => [path: string, headers: Record<string, string>]]>([
+  ['without the secret', () => ['/backend', {}]],
+  ['with a wrong secret', () => ['/backend', { cookie: `till-${host.port}=${key}x` }]],
+  ['with the secret of another till on this machine', () => ['/backend', { cookie: `till-1=${key}` }]],
+  ['from another page in the same browser', () => ['/backend', { ...own, origin: 'http://shop.example' }]],
+  [
+    'from a page of another program on this machine',
+    () => ['/backend', { ...own, origin: 'http://127.0.0.1:1' }],
+  ],
+  ['from a page without an origin of its own', () => ['/backend', { ...own, origin: 'null' }]],
+  [
+    'under a name that somebody pointed at this machine',
+    () => ['/backend', { ...own, host: `shop.example:${host.port}` }],
+  ],
+  ['for the page with a wrong key', () => ['/?key=guess', {}]],
+])('a request %s gets 403', async (_, request) => {
+  const [path, headers] = request();
+  expect((await ask(path, headers)).status).toBe(403);
+  expect((await ask(path, headers, '{}')).status).toBe(403);
+});
+
+test('files beside the page, unknown requests and faults give no answer of their own', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  for (const path of ['/../secret.txt', '/%2e%2e/secret.txt', '/..%2fsecret.txt', '/none.js']) {
+    expect((await ask(path, own)).status).toBe(404);
+  }
+  expect((await ask('/toString', own, '{}')).status).toBe(404);
+  expect((await ask('/broken', own, '{}')).status).toBe(500);
+  expect((await ask('/backend', own, 'no JSON')).status).toBe(500);
+  expect((await ask('/backend', own, '1')).status).toBe(200);
+});
+
+test('a port that is taken is no reason not to start', async () => {
+  const second = await startPageHost({ pageFolder: folder, key, services: {}, port: host.port });
+  expect(second.port).not.toBe(host.port);
+  second.close();
+});
