@@ -1,5 +1,5 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
-import { reactive, watch } from 'vue';
+import { reactive } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/dialogs';
 import { showBox } from '@/core/message-boxes';
@@ -25,21 +25,22 @@ export const newClosingMarks = (): ClosingMarks => ({
 });
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
-  const { sale, screen } = cashier;
+  const { sale } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
-  let waitsForGuide = false;
 
-  /** Only a press is held back by the guard; a run that goes on after a question closes it again. */
-  function settlementModal(): void {
+  /** A press comes without the argument. A run that goes on after a question brings it, and passes the guard. */
+  function settlementModal(skipSelectPromotion?: unknown): void {
+    const goesOn = typeof skipSelectPromotion === 'boolean';
     runWithRight('settlementSales', () => {
-      if (openDialogs.length === 0 && !currentPayDialog() && app.canSales) settle();
+      const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
+      if (goesOn || free) settle();
     });
   }
 
   function settle(): void {
     closeGuard();
-    waitsForGuide = false;
+    sale.collectContinue = false;
     settleKindOfSale();
     const { stage } = sale;
     if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
@@ -114,18 +115,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const answer = box ? await showBox(box).answer : 'confirm';
     if (!needsGuide || answer !== 'confirm') return;
     sale.inputStaff = '';
-    waitsForGuide = true;
+    sale.collectContinue = true;
     runOperation('selectStaff');
   }
-
-  watch(
-    () => ({ chosen: sale.salesmanId, choosing: screen.guideChoice !== null || screen.guideCheck !== null }),
-    ({ chosen, choosing }) => {
-      if (!waitsForGuide || (choosing && !chosen)) return;
-      waitsForGuide = false;
-      if (chosen) settle();
-    },
-  );
 
   return { settlementModal, marks };
 }

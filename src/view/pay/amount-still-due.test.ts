@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { roundedDue } from './amount-still-due';
+
+const due = (exact: number, credit = 0, paytype: unknown = 'cash', precisionType = 5) => {
+  const rule = { precisionType, isAllPayTypeGainLoss: false, shopType: '1' };
+  const parts = { exact: exact * 10000, credit: credit * 10000, freight: 53000, freightDiscount: 10000 };
+  const { total, gainsLoss, stillDue } = roundedDue(parts, paytype, rule);
+  return [total, gainsLoss, stillDue].map((units) => units / 10000);
+};
+
+test.each([
+  ['freight is added after rounding', due(12.34), [12, -0.34, 16.3]],
+  ['a way that is not rounded', due(12.34, 0, 'unionpay'), [12.34, 0, 16.64]],
+  ['several ways at once', due(12.34, 0, { cash: 1, unionpay: 2 }), [12.34, 0, 16.64]],
+  ['with a credit the rest is rounded', due(100.6, 50.6), [100.6, 0, 54.3]],
+  ['and only the rest', due(100.6, 50.3), [100.3, -0.3, 54.3]],
+  ['a credit that covers all', due(50.5, 50.5), [50.5, 0, 4.3]],
+  ['a credit that covers the rounded amount', due(50.4, 50), [50, -0.4, 4.3]],
+  ['a credit beyond the amount', due(40.4, 50), [40.4, 0, -5.3]],
+])('%s', (_, amounts, expected) => {
+  expect(amounts).toEqual(expected);
+});
