@@ -1,0 +1,88 @@
+/** The kernel's USB printer devices, and the print system through its own programs. */
+import { execFile } from 'node:child_process';
+import { readdirSync, readFileSync, realpathSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import type { UsbDevice } from '../host-api';
+import type { PrinterOperations } from './printers';
+
+/** A printer without paper takes nothing: after so many milliseconds the cashier hears of it. */
+const patience = 20_000;
+
+/**
+ * TILL_USB_PRINTERS names another folder of printer devices, and TILL_LP another `lp`, beside which its
+ * `lpstat` lies.
+ */
+export function linuxPrinters(environment: NodeJS.ProcessEnv): PrinterOperations {
+  const { TILL_USB_PRINTERS: deviceFolder = '/dev/usb', TILL_LP: lp = 'lp' } = environment;
+  const lpstat = lp === 'lp' ? 'lpstat' : join(dirname(lp), 'lpstat');
+  const usbPrinters = () => devicesIn(deviceFolder);
+
+  return {
+    usbPrinters,
+    writeToUsbPrinter: async (path, bytes) => {
+      // The page may write to printers only.
+      if (!usbPrinters().some((device) => device.path === path))
+        return { success: false, err: `${path}: no such printer` };
+      const target = [`of=${path}`, 'conv=notrunc,nocreat', 'oflag=append', 'bs=64K', 'status=none'];
+      try {
+        await run('dd', target, Buffer.from(bytes, 'base64'));
+        return { success: true };
+      } catch (failure) {
+        return { success: false, err: (failure as Error).message };
+      }
+    },
+    systemPrinters: async () => {
+      // Without a print system there is no list, and the job itself tells what is wrong.
+      const list = await run(lpstat, ['-a']).catch(() => '');
+      return list
+        .split('\n')
+        .flatMap((line) => line.split(' ', 1))
+        .filter(Boolean);
+    },
+    printRaw: async (bytes, name) => {
+      await run(lp, ['-s', '-o', 'raw', ...(name ? ['-d', name] : [])], Buffer.from(bytes, 'base64'));
+    },
+  };
+}
+
+function devicesIn(folder: string): UsbDevice[] {
+  try {
+    return readdirSync(folder)
+      .filter((name) => /^lp\d+$/.test(name))
+      .map((name) => ({ serviceName: 'usbprint', path: join(folder, name), ...description(name) }));
+  } catch {
+    return [];
+  }
+}
+
+/** What the kernel tells of the device behind it; its own name where it tells nothing. */
+function description(name: string): Pick<UsbDevice, 'friendlyName' | 'locationText'> {
+  try {
+    const port = realpathSync(`/sys/class/usbmisc/${name}/device`);
+    const product = readFileSync(join(dirname(port), 'product'), 'utf8').trim();
+    return { friendlyName: product, locationText: basename(port) };
+  } catch {
+    return { friendlyName: name, locationText: name };
+  }
+}
+
+/**
+ * A program of its own can be stopped while a device keeps it waiting; a write of this process could not,
+ * and would hold the process itself when it is to end.
+ */
+function run(program: string, args: string[], input = Buffer.alloc(0)): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const options = {
+      timeout: patience,
+      killSignal: 'SIGKILL',
+      env: { ...process.env, LC_ALL: 'C' },
+    } as const;
+    const child = execFile(program, args, options, (failure, output, complaint) => {
+      if (!failure) resolve(output);
+      else reject(new Error(failure.killed ? `${program}: no answer` : complaint.trim() || failure.message));
+    });
+    // A program that ends early says why by its exit.
+    child.stdin?.on('error', () => {});
+    child.stdin?.end(input);
+  });
+}

@@ -1,0 +1,288 @@
+/**
+ * What a screen hands to the print entry. Which fields count depends on the kind of slip; a field that is
+ * absent prints empty or with its default. Amounts are money units unless a comment says otherwise.
+ */
+import type { ShopPayWay } from '@/core/application';
+
+/** Some stores send numbers as texts. */
+export type Figure = number | string;
+
+export interface NamedGoods {
+  goodsName?: string;
+  goodsFullName?: string;
+  goodsCode?: string;
+  barCode?: string;
+  salesNumber: Figure;
+}
+
+/** One coupon's share of a goods line. */
+export interface CouponShare {
+  ticketId?: string;
+  classId?: string;
+  ticketName: string;
+  ticketShareMoney?: Figure;
+  salesNumber: Figure;
+  dealPrice: Figure;
+}
+
+/** A line of the cart or of a stored sale. */
+export interface PrintGoodsLine extends NamedGoods {
+  salesPrice?: Figure;
+  /** Negative on a discount line. */
+  dealPrice?: Figure;
+  totalPrice?: Figure;
+  /** 1 on a gift line of a promotion. */
+  ispromotion?: Figure;
+  /** "SEND" on a line given away. */
+  disFlag?: string;
+  manualDiscount?: string;
+  inPromotion?: boolean;
+  /** The line stands for a coupon. */
+  ticketFlag?: boolean;
+  ticketId?: string | null;
+  guideNo?: string;
+  guideName?: string;
+  pickNumber?: Figure;
+  depositingNumber?: Figure;
+  /** The deduction voucher that paid for the line. */
+  ticketNo?: string;
+  ticketName?: string;
+  /** Entries are `CouponShare`s. */
+  ticketPojoList?: unknown[];
+}
+
+export interface DepositLine extends NamedGoods {
+  ticketId?: string | null;
+  dealPrice?: Figure;
+  /** Units picked up before. */
+  pickNumber?: Figure;
+  /** Units picked up now. */
+  pickInNumber?: Figure;
+  depositNumber?: Figure;
+}
+
+export interface PickLine extends NamedGoods {
+  /** Units picked up now. */
+  pickingNumber?: Figure;
+  /** Units picked up before. */
+  pickedNumber?: Figure;
+}
+
+export interface TakingsRow {
+  payType: string;
+  payMoney?: Figure;
+  remarks?: string | null;
+  demandMoneyShowFlag?: boolean;
+}
+
+export interface SoldGiftCard {
+  cardNo: string;
+  cardName: string;
+  amount?: Figure;
+  giftAmount?: Figure;
+  totalAmount?: Figure;
+}
+
+export interface SoldServiceCard {
+  cardName: string;
+  /** "M" holds money, "T" holds times. */
+  cardPayType?: string;
+  amount?: Figure;
+  giftAmount?: Figure;
+  /** How many such cards were sold. */
+  cardNumber?: Figure;
+  parValue?: Figure;
+  price?: Figure;
+  transactionPrice?: Figure;
+  /** The entry stands for a coupon. */
+  ticketId?: string | null;
+}
+
+/** A child pay way, member book or gift card that paid a part. */
+export interface PaidPart {
+  key?: string;
+  name?: string;
+  useMoney?: Figure;
+  openCardOfficeName?: string;
+}
+
+/** One pay-way key, or what each pay way has paid. */
+export type PayMap = string | Record<string, Figure | PaidPart[] | Record<string, PaidPart> | null>;
+
+export interface GoodsAccountBook {
+  name: string;
+  goodsMoney?: Figure;
+  refundGoodsMoney?: Figure;
+}
+
+export interface PackageCoupon {
+  name: string;
+  ticketNumber?: Figure;
+  info?: string;
+  startTime?: string;
+  endTime?: string;
+}
+
+export type PayWayName = Pick<ShopPayWay, 'type' | 'name' | 'ext2' | 'ext3'>;
+
+export interface PrintData {
+  title?: string;
+  printName?: string;
+  salesNo?: string;
+  /** Date and time as they print; the present time without one. */
+  date?: string;
+  isReprint?: boolean;
+  /** "reprint" when the units picked up now are already counted as picked. */
+  type?: string;
+
+  goodsList?: PrintGoodsLine[];
+  sendGoodsList?: NamedGoods[];
+  pickGoodsList?: PickLine[];
+  goodsNumberList?: DepositLine[];
+  demandList?: TakingsRow[];
+  cardList?: SoldGiftCard[];
+  serviceList?: SoldServiceCard[];
+  ticketList?: PackageCoupon[];
+  promotionList?: unknown;
+
+  shopPayWays?: PayWayName[];
+  paytype?: PayMap;
+  totalPrice?: Figure;
+  receivedPrice?: Figure;
+  dibsPrice?: Figure;
+  gainsLoss?: Figure;
+  promotion?: Figure;
+  freightPrice?: Figure | null;
+  freightDiscount?: Figure | null;
+  gwdTotalPrice?: Figure;
+  msAcctBookGoodsMoney?: Figure;
+  /** An empty record without one. */
+  msAcctBookList?: GoodsAccountBook[] | Record<string, GoodsAccountBook>;
+  /** In fen. */
+  wxPromoAmount?: Figure;
+  /** The change went to the member card, `returnMemberMoney` of it. */
+  isReturnMemberCard?: boolean;
+  returnMemberMoney?: Figure;
+  ticketTotalNumber?: number;
+  giftCouponsCount?: number;
+  goodsMoney?: Figure;
+  payMoney?: Figure;
+  payBalance?: Figure;
+  preBalance?: Figure;
+  refundMoney?: Figure;
+  refundAmount?: Figure;
+  salesAmount?: Figure;
+  exchangeDifference?: Figure;
+
+  user?: string;
+  guider?: string;
+  cashier?: string;
+  refundUser?: string;
+  userName?: string;
+
+  memberId?: string | false | null;
+  memberNo?: string;
+  memberName?: string;
+  currentMemberPoint?: Figure;
+  remainPointTotal?: Figure;
+  /** Points taken back by a return, and what is left. */
+  point?: { memberPoint?: Figure; memberPointTotal?: Figure };
+  mobile?: string;
+
+  remark?: string;
+  printRemarks?: string;
+  stockUpRemarks?: string;
+  salesRemarks?: string;
+  reprintRemark?: string;
+  depositInfo?: string;
+  footerInfo?: string;
+  phone?: string;
+  url?: string;
+
+  sendHomeTime?: string;
+  receivePersonName?: string;
+  receivePersonMoblie?: string;
+  wholeAdress?: string;
+  logisticsInfo?: string;
+  logisticsCompany?: string;
+  logisticsBill?: string;
+  deliveryMode?: string;
+  deliveryModeName?: string;
+  logisticsSendTypeName?: string;
+  dockingWay?: string;
+  deliveryType?: string;
+  deliveryTypeName?: string;
+  deliveryOperator?: string;
+  pickSalesNo?: string;
+
+  preSalesActivityType?: string;
+  preSalesId?: string;
+  refundSalesId?: string;
+  oriSalesNo?: string;
+  exchangeNo?: string;
+  exchangeNum?: Figure;
+
+  ticketId?: string;
+  ticketName?: string;
+  ticketMoney?: Figure;
+  ticketInfo?: string;
+  ticketTime?: string;
+
+  operType?: string;
+  acctOperType?: string;
+  /** In yuan. */
+  voucherPrice?: Figure;
+  /** In yuan. */
+  balance?: Figure;
+  paySeq?: string;
+  serverName?: string;
+  cardNo?: string;
+
+  paymentsNum?: string;
+  refundsNum?: string;
+  demandId?: string;
+  machineCode?: string;
+  /** In yuan, like the next. */
+  demandTotal?: string;
+  salesTotal?: string;
+  demandStartTime?: string;
+  printTime?: string;
+
+  serviceNo?: string;
+  serviceName?: string;
+  serviceType?: string;
+  serviceAmount?: Figure;
+  serviceAmountBalance?: Figure;
+  serviceExpireTime?: string;
+  serviceSeqNo?: string;
+
+  exchangeEntity?: string;
+  exchangePoint?: Figure;
+  exchangeNumber?: Figure;
+  exchangeGuideName?: string;
+  pointExchangeValue?: string;
+  pointExchangeTime?: string;
+
+  superMemberName?: string;
+  activeMode?: string;
+  validtime?: string;
+  gradePrice?: Figure;
+  consumeLimit?: Figure;
+  realpay?: Figure;
+  disvalue?: Figure;
+
+  repaymentRemarks?: string;
+  repaymentBillId?: string;
+  repaymentGuideName?: string;
+  repaymentMoney?: Figure;
+  remainingMoney?: Figure;
+  creditName?: string;
+  repaymentShopName?: string;
+
+  id?: string;
+  withdrawMoney?: Figure;
+  info?: string;
+  shopName?: string;
+  points?: Figure;
+  payName?: string;
+}

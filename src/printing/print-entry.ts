@@ -1,0 +1,127 @@
+/** The one entry through which every screen prints its slips. */
+import type { Operator } from '@/core/application';
+import { dateFormat } from '@/core/dates';
+import { type BoxHandle, showBox } from '@/core/message-boxes';
+import { parameterItem, setting } from '@/core/settings';
+import type { PrintData } from './print-data';
+import { type PrintVariables, tplOption } from './print-variables';
+import { drawerPulse, printContent, type SlipPictures } from './receipt-layout';
+import type { ReceiptPrinter } from './receipt-printer';
+import { type PrintTemplate, varTpl } from './receipt-template';
+import { slipKind } from './slip-kinds';
+import { newSlipLookups } from './slip-lookups';
+import { newPicturePreparation } from './slip-pictures';
+import { readSlipSettings, type SlipSettings } from './slip-settings';
+import { readStoredJson } from './stored-json';
+import { newSystemReceiptPrinter, type SystemPrinters, systemPrinters } from './system-receipt-printer';
+import { type UsbPort, usbPort } from './usb-printer-adapter';
+import { newUsbReceiptPrinter } from './usb-receipt-printer';
+
+export interface PrinterService {
+  /**
+   * Prints one slip; several copies are several calls with the same record. Returns before the slip is on
+   * paper and never raises: what fails goes to the log, and a cashier without his slip is told.
+   */
+  printerPos(data: PrintData, tplType?: string | null): void;
+  /** Opens the cash drawer. */
+  cashDrwa(): void;
+}
+
+interface Slip {
+  template: string;
+  variables: PrintVariables;
+  settings: SlipSettings;
+  opensDrawer: boolean;
+}
+
+export interface PrintingParts {
+  usb: UsbPort;
+  system: SystemPrinters;
+  preparePictures(template: PrintTemplate, settings: SlipSettings): Promise<SlipPictures>;
+}
+
+export function newPrinterService({ usb, system, preparePictures }: PrintingParts): PrinterService {
+  const lookups = newSlipLookups();
+  const usbPrinter = newUsbReceiptPrinter(usb);
+  const systemPrinter = newSystemReceiptPrinter(system);
+  let notice: BoxHandle | null = null;
+
+  /** The printer that the shop has chosen; the system's where the direct one is missing. */
+  function receiptPrinter(): ReceiptPrinter {
+    if (!setting('enableNoDriverPrinter')) return systemPrinter;
+    try {
+      usbPrinter.find();
+      return usbPrinter;
+    } catch (failure) {
+      console.error('[Printer Debug] [无驱动模式] 打印异常，重置物理地址并重试有驱动打印', failure);
+      return systemPrinter;
+    }
+  }
+
+  function start(printer: ReceiptPrinter, bytes: () => Promise<Uint8Array[]>): void {
+    printer
+      .inTurn(async () => printer.send(await bytes()))
+      .catch((failure) => {
+        console.error('[Printer Debug] 打印失败: ', failure);
+        tellCashier();
+      });
+  }
+
+  /** One notice for all slips that fail while it stands. */
+  function tellCashier(): void {
+    notice ??= showBox({
+      title: '操作提示',
+      text: '小票没有打印完整，请检查打印机的电源、连接和纸张，然后重新打印',
+      kind: 'warning',
+    });
+    notice.answer.then(() => {
+      notice = null;
+    });
+  }
+
+  function print({ template, variables, settings, opensDrawer }: Slip): void {
+    const printer = receiptPrinter();
+    const { withDriver } = printer;
+    const filled = varTpl(template, variables, withDriver);
+    const drawn = preparePictures(filled, settings);
+    start(printer, async () =>
+      printContent({ template: filled, pictures: await drawn, paper: settings, opensDrawer }, withDriver),
+    );
+  }
+
+  return {
+    printerPos: (data, tplType) => {
+      let variables: PrintVariables | null = null;
+      try {
+        // A copy: the screen's record stays as it is, and each copy of a slip starts from the same values.
+        const copy: PrintData = JSON.parse(JSON.stringify(data));
+        const user = readStoredJson<Operator>(sessionStorage, 'base_user_info');
+        if (!user) throw new Error('请先登录');
+        const kind = tplType || 'sales';
+        const settings = readSlipSettings();
+        variables = tplOption(copy, kind, { user, settings, lookups, now: dateFormat() });
+        const template = templateText(slipKind(kind).template ?? kind);
+        if (template) print({ template, variables, settings, opensDrawer: paidInCash(copy) });
+        else console.error('打印失败,打印模板数据不存在');
+      } catch (failure) {
+        console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(variables));
+        console.error('[Printer Debug] 打印全局异常日志:', failure);
+      }
+    },
+    cashDrwa: () => {
+      const printer = receiptPrinter();
+      start(printer, async () => [drawerPulse(printer.withDriver)]);
+    },
+  };
+}
+
+const templateText = (kind: string) => parameterItem('qom-pos.print', `pos.print.${kind}.tpl`)?.itemValue;
+
+const paidInCash = ({ paytype }: PrintData): boolean =>
+  typeof paytype === 'string' ? paytype === 'cash' : Number(paytype?.cash) > 0;
+
+export const { printerPos, cashDrwa } = newPrinterService({
+  usb: usbPort,
+  system: systemPrinters,
+  preparePictures: newPicturePreparation(),
+});

@@ -1,0 +1,28 @@
+import { newQueue } from './print-queue';
+import type { ReceiptPrinter } from './receipt-printer';
+import { findReceiptPrinter, type UsbPort } from './usb-printer-adapter';
+
+/** Looks for the printer once; a failure makes the next slip look again. */
+export function newUsbReceiptPrinter(port: UsbPort): ReceiptPrinter {
+  let address = '';
+  const find = () => {
+    address ||= findReceiptPrinter(port.list());
+  };
+  return {
+    withDriver: false,
+    inTurn: newQueue(),
+    find,
+    send: async (blocks) => {
+      find();
+      try {
+        for (const block of blocks) {
+          const { success, err } = await port.write(address, block);
+          if (!success) throw new Error(`Print failed: ${err}`);
+        }
+      } catch (failure) {
+        address = '';
+        throw failure;
+      }
+    },
+  };
+}
