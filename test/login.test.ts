@@ -1,0 +1,88 @@
+import { writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+
+beforeAll(async () => {
+  till = await serveTill();
+});
+afterAll(() => till.close());
+
+const operator = () => till.page.getByText('工号:[1001]');
+const focused = () => till.page.evaluate(() => (document.activeElement as HTMLInputElement | null)?.name);
+const configFile = (name: string, text: string) => writeFileSync(join(till.folder, 'config', name), text);
+
+async function typeLine(text: string) {
+  await till.page.keyboard.type(text);
+  await till.page.keyboard.press('Enter');
+}
+
+describe('an operator at the login, with the keyboard alone', () => {
+  test('a new till registers itself at the first login', async () => {
+    const { page } = till;
+    await expect.poll(focused).toBe('username');
+    await typeLine('1001');
+    await typeLine('123456');
+    await page.getByText('该POS机未注册！').waitFor();
+    await page.keyboard.press('Enter');
+    await operator().waitFor();
+    await expect.poll(() => page.url()).toContain('/collect/index');
+  });
+
+  test('after a restart his name is there, a wrong password is told, and the next attempt works', async () => {
+    const { page } = till;
+    await page.reload();
+    await expect.poll(focused).toBe('password');
+    await typeLine('654321');
+    await page.getByText('账号或密码不正确！').waitFor();
+    await expect.poll(focused).toBe('password');
+    await typeLine('123456');
+    await operator().waitFor();
+  });
+
+  test('no other address opens without a login', async () => {
+    const { page } = till;
+    await page.goto(`${new URL(page.url()).origin}/#/collect/index`);
+    await page.reload();
+    await expect.poll(() => page.url()).toContain('/login');
+  });
+
+  test('a damaged registration file is set aside, and the till registers anew', async () => {
+    const { page } = till;
+    configFile('posRegister.json', '{"pos.code": "10');
+    await page.reload();
+    await expect.poll(focused).toBe('password');
+    await typeLine('123456');
+    await page.getByText('该POS机未注册！').waitFor();
+    await page.keyboard.press('Enter');
+    await operator().waitFor();
+  });
+
+  test('a backend that answers nothing leaves a form that still works', async () => {
+    const { page } = till;
+    const silent = createServer((_, answer) =>
+      answer.setHeader('content-type', 'application/json').end('null'),
+    );
+    await new Promise<void>((listening) => silent.listen(0, '127.0.0.1', listening));
+    try {
+      const { port } = silent.address() as AddressInfo;
+      configFile('update.json', JSON.stringify({ javaDebug: true, javaDebugPort: port }));
+      await page.reload();
+      const anyBox = page.getByRole('alertdialog');
+      await anyBox.first().waitFor();
+      while (await anyBox.isVisible()) {
+        await page.keyboard.press('Enter');
+        await page.waitForTimeout(700);
+      }
+      await typeLine('123456');
+      await page.getByRole('button', { name: '登录' }).and(page.locator(':enabled')).waitFor();
+    } finally {
+      configFile('update.json', '{}');
+      silent.close();
+    }
+  });
+});
