@@ -21,9 +21,9 @@ export interface PayDialogState {
   ext3PayList: Record<PayWayKey, ChildPay[]>;
   /** The cash that the customer handed over; the other pay ways take exactly what is due. */
   receivedMoney: Money | '';
-  /** The change, or part of it, goes to the member's card. */
+  /** The change goes to the member's card: all of it, or what was typed. */
   isReturnMemberCard: boolean;
-  returnMemberMoney: Money;
+  returnMemberMoney: Money | null;
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
@@ -42,7 +42,7 @@ export const newPayDialogState = (requestId: string, printNum: number): PayDialo
   ext3PayList: {},
   receivedMoney: '',
   isReturnMemberCard: false,
-  returnMemberMoney: 0,
+  returnMemberMoney: null,
   remarks: '',
   isEnterPrinter: true,
   printNum,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app, type ShopPayWay } from '@/core/application';
+import { moneyToCard, noMoreThanTheChange, selectReturnMemberCard } from './change-to-member-card';
 import { addChildPay, enterChildMoney, removeChildPay } from './child-pays';
 import { openPayDialog } from './open-pay-dialog';
 import { payMap } from './pay-map';
@@ -106,6 +107,16 @@ test('only cash gives change', () => {
   expect(changeRefusal(pay)).toBe('仅允许现金支付找零');
   enterPayMoney(pay, 'unionpay', 1000000);
   expect(changeRefusal(pay)).toBeNull();
+});
+
+test('change goes to the member card: all of it, or what was typed, but never more', () => {
+  pay.state.receivedMoney = 1504000;
+  selectReturnMemberCard(pay);
+  expect(moneyToCard(pay)).toBe(500000);
+  pay.state.returnMemberMoney = 600000;
+  expect(noMoreThanTheChange(pay)?.text).toBe('存入会员卡金额不能大于找零金额');
+  pay.state.returnMemberMoney = 200000;
+  expect(noMoreThanTheChange(pay)).toBeNull();
 });
 
 test('pay ways answer to their keys', () => {

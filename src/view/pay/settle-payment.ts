@@ -1,5 +1,6 @@
 /** From the confirm button to the paid document: check, freeze, save, pay, hand over. */
 import { showBox } from '@/core/message-boxes';
+import { moneyToCard } from './change-to-member-card';
 import { closePayDialog } from './open-pay-dialog';
 import { payMap } from './pay-map';
 import { inLine, type PayDialog, type ReadyPayment, type Refusal } from './pay-screen';
@@ -92,29 +93,15 @@ function leaveOnly(pay: PayDialog, refusal: Refusal): void {
 }
 
 function readyPayment(pay: PayDialog): ReadyPayment {
-  const {
-    requestId,
-    combinationPay,
-    isReturnMemberCard,
-    returnMemberMoney,
-    remarks,
-    isEnterPrinter,
-    printNum,
-  } = pay.state;
+  const { requestId, combinationPay, remarks, isEnterPrinter, printNum } = pay.state;
   const { freight, freightDiscount, credit } = pay.payable.due();
   const { total, gainsLoss } = dueNow(pay);
+  const returnMemberMoney = moneyToCard(pay);
   return {
-    ...{
-      requestId,
-      combinationPay,
-      isReturnMemberCard,
-      returnMemberMoney,
-      remarks,
-      isEnterPrinter,
-      printNum,
-    },
-    ...{ total, gainsLoss, freight, freightDiscount, credit },
+    ...{ requestId, combinationPay, remarks, isEnterPrinter, printNum },
+    ...{ total, gainsLoss, freight, freightDiscount, credit, returnMemberMoney },
     paytype: payMap(pay.state),
     receivedMoney: receivedMoney(pay),
+    isReturnMemberCard: returnMemberMoney > 0,
   };
 }

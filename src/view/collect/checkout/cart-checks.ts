@@ -1,5 +1,7 @@
 /** What a cart must pass before it may be paid, in this order. The first refusal is shown and ends the walk. */
+import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
+import { formatErrorInfo, nodeAjax } from '@/core/backend';
 import type { BoxOptions } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
 import { getStaffList, needSeller } from '@/services/guides';
@@ -9,8 +11,8 @@ import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault
 export interface Stop {
   /** What the cashier is told; some refusals need no words. */
   box?: BoxOptions;
-  /** After the box, if any, the guide choice opens, and settling goes on from there. */
-  needsGuide?: true;
+  /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
+  goesOn?: 'atOnce' | 'withGuide';
 }
 
 export type CartCheck = (sale: Sale) => Stop | null;
@@ -49,6 +51,47 @@ const linesHaveGuides: CartCheck = (sale) => {
   return lacking ? told('', `请选择商品:${lacking.goodsName}所属销售导购！`, 'warning') : null;
 };
 
+/** The store may know a code as sold, or doubt it and leave that to the cashier. */
+const codesAreGood: CartCheck = (sale) => {
+  const codes = sale.salesGoodsDetailExtendListData;
+  const asked =
+    sellsGoods(sale) && setting('isSecurityCodeFlag') && !sale.isDeposit && sale.verifyBottonCodeFlag;
+  if (!asked || Object.keys(codes).length === 0) return null;
+  const method = setting('checkSalesRepeatBottomCodeFlag')
+    ? 'checkSalesRepeatBottomCode'
+    : 'checkSalesValidBottomCode';
+  let stop: Stop | null = null;
+  nodeAjax(
+    [
+      'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+      method,
+      toJson({ goodsSalesDetailSecurityList: codes }),
+      toJson(sale.salesGoodsList),
+      '',
+    ],
+    {
+      error: ({ info }) => {
+        stop = told('操作提示', formatErrorInfo(info));
+      },
+      success: ({ data, info }) => {
+        if (data === 'WEAK') stop = { goesOn: 'atOnce', box: doubt(sale, info) };
+      },
+    },
+  );
+  return stop;
+};
+
+const doubt = (sale: Sale, info: unknown): BoxOptions => ({
+  title: '是否继续',
+  text: formatErrorInfo(info),
+  kind: 'warning',
+  confirm: '继续',
+  cancel: '取消',
+  onConfirm: () => {
+    sale.verifyBottonCodeFlag = false;
+  },
+});
+
 const shiftIsOpen: CartCheck = () => (app.initCycle === 'NoApplyCylce' ? told('', app.initCycleInfo) : null);
 
 const memberForDeposit: CartCheck = (sale) =>
@@ -85,13 +128,13 @@ const totalNotNegative: CartCheck = (sale) => (sale.totalPrice < 0 ? {} : null);
 /** Without counters the whole sale has one guide; a typed one must exist. */
 const saleHasGuide: CartCheck = (sale) => {
   if (!sellsGoods(sale) || setting('shopContainer') || isTelesales() || !needSeller('goods')) return null;
-  if (!sale.inputStaff) return { needsGuide: true };
+  if (!sale.inputStaff) return { goesOn: 'withGuide' };
   const typed = getStaffList(sale.staffNo).find(({ no, name }) =>
     [`[${no}]${name}`, `[${no}]${name}(外)`].includes(sale.inputStaff),
   );
   if (!typed)
     return {
-      needsGuide: true,
+      goesOn: 'withGuide',
       box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
     };
   if (!sale.salesmanId || !sale.staffNo)
@@ -103,6 +146,7 @@ export const cartChecks: CartCheck[] = [
   codesFilledIn,
   cartNotEmpty,
   linesHaveGuides,
+  codesAreGood,
   shiftIsOpen,
   memberRequired,
   memberForDeposit,

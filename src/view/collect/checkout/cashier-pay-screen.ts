@@ -5,6 +5,7 @@ import { nodeAjax } from '@/core/backend';
 import { showBox } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
+import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
 import { inBox, inLine, type PayDialog, type PayScreen, type SettleCheck } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
 import {
@@ -87,6 +88,7 @@ const checksOf = (sale: Sale, marks: ClosingMarks): SettleCheck[] => [
   childPaysComplete,
   severalWays,
   selfPayComplete(sale),
+  noMoreThanTheChange,
   closingChosen(sale, marks),
 ];
 

@@ -110,10 +110,14 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     openGuard();
   }
 
-  async function refuse({ box, needsGuide }: Stop): Promise<void> {
-    if (!needsGuide) openGuard();
+  async function refuse({ box, goesOn }: Stop): Promise<void> {
+    if (!goesOn) openGuard();
     const answer = box ? await showBox(box).answer : 'confirm';
-    if (!needsGuide || answer !== 'confirm') return;
+    if (!goesOn || answer !== 'confirm') return;
+    if (goesOn === 'atOnce') {
+      settle();
+      return;
+    }
     sale.inputStaff = '';
     sale.collectContinue = true;
     runOperation('selectStaff');
