@@ -1,7 +1,5 @@
-import { rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { checksum, feedAddress, newestRelease } from '@/main/automatic-updater';
-import { download } from '@/main/download';
+import { downloadInstaller, feedAddress, newestRelease } from '@/main/automatic-updater';
 import type { HostOperations, InstallerDownload } from './host-api';
 import type { Places } from './places';
 
@@ -33,17 +31,9 @@ export function installerDownload(
 const notStarted = (): InstallerDownload => ({ received: 0, total: 0, file: null, failure: null });
 
 async function fetchInstaller(feed: string, folder: string, state: InstallerDownload): Promise<void> {
-  const { path, sha512 } = await newestRelease(feed, patience);
-  const address = new URL(path, feed).href;
-  const file = basename(decodeURIComponent(address));
-  const place = join(folder, file);
-  await download(address, place, {
+  const installer = await downloadInstaller(await newestRelease(feed, patience), feed, folder, {
     patience,
     onProgress: (received, total) => Object.assign(state, { received, total }),
   });
-  if ((await checksum(place)) !== sha512) {
-    rmSync(place);
-    throw new Error(`${file} is not what the update feed describes`);
-  }
-  state.file = { folder, file };
+  state.file = { folder, file: basename(installer) };
 }

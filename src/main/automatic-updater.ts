@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { parse } from 'yaml';
 import type { UpdaterMessage } from '@/core/shell';
-import { download, pathInside } from './download';
+import { type DownloadOptions, download, pathInside } from './download';
 import { type Folders, readRecord } from './folders';
 import type { Log } from './log';
 import { isNewer } from './versions';
@@ -56,12 +56,11 @@ export function automaticUpdater(options: UpdaterOptions) {
     options.quitAndInstall(installer);
   };
 
-  async function fetchInstaller(release: Release, address: string): Promise<string> {
+  const fetchInstaller = (release: Release, address: string): Promise<string> => {
     rmSync(folder, { recursive: true, force: true });
     mkdirSync(folder);
-    const file = pathInside(folder, release.path);
     let shown = -1;
-    await download(new URL(release.path, address).href, file, {
+    return downloadInstaller(release, address, folder, {
       patience,
       onProgress(received, total) {
         const percent = total ? Math.min(100, (received / total) * 100) : 0;
@@ -70,13 +69,7 @@ export function automaticUpdater(options: UpdaterOptions) {
         sendStatus({ text: 'Download progress...', code: 'loading', pro: { percent } });
       },
     });
-    if ((await checksum(file)) !== release.sha512) {
-      rmSync(file);
-      throw new Error(`${release.path} is not what the update feed describes`);
-    }
-    chmodSync(file, 0o755);
-    return file;
-  }
+  };
 
   return {
     async check(address: string): Promise<void> {
@@ -111,7 +104,25 @@ export async function newestRelease(address: string, patience: number): Promise<
   return { version: String(release.version), path: release.path, sha512: release.sha512 };
 }
 
-export async function checksum(file: string): Promise<string> {
+/** Downloads the installer into the folder; one that the feed's checksum doesn't fit is thrown away. */
+export async function downloadInstaller(
+  { path, sha512 }: Release,
+  address: string,
+  folder: string,
+  options: DownloadOptions,
+): Promise<string> {
+  const source = new URL(path, address).href;
+  const file = pathInside(folder, decodeURIComponent(source.slice(source.lastIndexOf('/') + 1)));
+  await download(source, file, options);
+  if ((await checksum(file)) !== sha512) {
+    rmSync(file);
+    throw new Error(`${path} is not what the update feed describes`);
+  }
+  chmodSync(file, 0o755);
+  return file;
+}
+
+async function checksum(file: string): Promise<string> {
   const hash = createHash('sha512');
   await pipeline(createReadStream(file), hash);
   return hash.digest('base64');
