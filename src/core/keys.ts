@@ -5,6 +5,7 @@
  */
 import { busyOverlay } from './busy-overlay';
 import { focusHome } from './focus';
+import { followScan } from './scans';
 
 /** A key by its name, modifiers first: "f5", "ctrl+f8", "enter", "arrowup", "space", "a". */
 export type KeyName = string;
@@ -84,23 +85,12 @@ const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
  */
 const browserKeys = /(^|\+)f\d+$|^ctrl\+[dfghjoprsu]$|^alt\+(arrowleft|arrowright|home)$/;
 
-/** A scanner types faster than any hand, in milliseconds from one character to the next. */
-export const scanPause = 60;
-let lastTyped = Number.NEGATIVE_INFINITY;
-
-/** A character within a scanned code is typing, even where a key of that name does something. */
-function isScanned(event: KeyboardEvent): boolean {
-  const typed = event.key.length === 1 && !event.ctrlKey && !event.altKey;
-  const scanned = typed && event.timeStamp - lastTyped < scanPause;
-  lastTyped = typed ? event.timeStamp : Number.NEGATIVE_INFINITY;
-  return scanned;
-}
-
 export function dispatchKey(event: KeyboardEvent): void {
   // The browser's form filling sends keys without a name; those of an input method that composes are its own.
   if (!event.key || event.isComposing || event.keyCode === 229) return;
   const name = keyName(event);
-  const scanned = isScanned(event);
+  // A character within a scanned code is typing, even where a key of that name does something.
+  const scanned = followScan(event);
   if (busyOverlay.shown || (event.repeat && worksOnce.test(name))) {
     take(event);
     return;

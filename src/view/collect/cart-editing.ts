@@ -49,8 +49,7 @@ function closeInput(line: SalesGoodsLine): void {
 }
 
 /** Enter in the quantity field: stock decides whether the quantity stands. */
-export async function hideinput(sale: Sale, line: SalesGoodsLine, typed: string): Promise<void> {
-  line.salesNumber = cleanQuantity(typed);
+export async function hideinput(sale: Sale, line: SalesGoodsLine): Promise<void> {
   closeInput(line);
   sale.promotionShowFlag = 0;
   await checkSalesNumber(sale, line, { offerDeposit: true });

@@ -20,6 +20,7 @@ import type {
 } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
+import { datafomat } from '@/core/dates';
 import type { SaleStage } from './saving/sale-stage';
 
 export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow };
@@ -279,17 +280,13 @@ export const newSale = (): Sale => ({
   lastOrder: null,
 });
 
-/** "yyyy-MM-dd HH:mm:ss" of the till's clock. */
-const localTime = (at: Date) =>
-  `${at.toLocaleDateString('sv')} ${at.toLocaleTimeString('sv', { hour12: false })}`;
-
 export const newSaleInfo = (): SaleInfo => ({
   salesdepartId: app.currentUser?.officeId ?? '',
   cashierId: app.currentUser?.id ?? '',
   memberId: app.msMember?.id ?? null,
   remainPointAmount: app.msMember?.remainPointAmount ?? null,
   usedPointAmount: 0,
-  salesDate: localTime(new Date()),
+  salesDate: datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss'),
 });
 
 /** Puts a whole sale in the place of the one at hand; what `content` leaves out starts anew. */

@@ -28,3 +28,13 @@ export function readQuantityForm(code: string): GoodsCondition | null {
   if (!/^\d*$/.test(count) || condition === '') return null;
   return { condition, count: count === '' ? undefined : Number(count) };
 }
+
+/**
+ * The code of a scan whose first or last characters went elsewhere, because a box came or went in its middle:
+ * the field holds the others, after a quantity perhaps.
+ */
+export function joinedCode(field: string, scanned: string): string {
+  if (scanned.length < 4 || field.endsWith(scanned)) return field;
+  const quantity = /^\d*\*/.exec(field)?.[0] ?? '';
+  return scanned.startsWith(field.slice(quantity.length)) ? quantity + scanned : scanned;
+}

@@ -1,0 +1,56 @@
+/** The keys of the cashier screen that no shop can change. Those that open functions stand in the shortcut table. */
+import type { KeyHandler, KeyName } from '@/core/keys';
+import { hasOperation, runOperation } from '@/core/operations';
+import { has } from '@/core/rights';
+import { choose } from './add-to-cart';
+import { eidtTr } from './cart-editing';
+import type { Cashier } from './cashier';
+import { type Direction, movedPlace, widened } from './list-keys';
+import type { Sale } from './sale-state';
+
+/** A field that holds text needs these keys for itself. */
+const isTyping = ({ target }: KeyboardEvent): boolean =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.value !== '';
+
+const marks = (sale: Sale) => sale.salesGoodsList.map((line) => Boolean(line.checked));
+
+export const moveChoice = (sale: Sale, direction: Direction): void =>
+  choose(sale, sale.salesGoodsList[movedPlace(marks(sale), direction)]);
+
+function widenChoice(sale: Sale, direction: Direction): void {
+  for (const [place, on] of widened(marks(sale), direction).entries()) {
+    const line = sale.salesGoodsList[place];
+    if (line && on) line.checked = true;
+  }
+}
+
+/** Marks the selected lines for a counter's guide, or takes the marks away. */
+function markForGuide(sale: Sale): void {
+  for (const line of sale.salesGoodsList) if (line.checked) line.guideChecked = !line.guideChecked;
+}
+
+const whileFieldIsEmpty =
+  (act: () => unknown): KeyHandler =>
+  (event) =>
+    isTyping(event) ? false : act();
+
+const ifOffered = (name: string) => () => (hasOperation(name) ? runOperation(name) : undefined);
+
+export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
+  return {
+    arrowup: () => moveChoice(sale, 'up'),
+    arrowdown: () => moveChoice(sale, 'down'),
+    'shift+arrowup': () => widenChoice(sale, 'up'),
+    'shift+arrowdown': () => widenChoice(sale, 'down'),
+    arrowleft: whileFieldIsEmpty(() => eidtTr(sale, 'left')),
+    arrowright: whileFieldIsEmpty(() => eidtTr(sale, 'right')),
+    delete: whileFieldIsEmpty(() => runOperation('delTr')),
+    'shift+space': () => markForGuide(sale),
+    f2: () => runOperation('showinput'),
+    f3: () => runOperation('focusStaff'),
+    escape: () => runOperation('focusCode'),
+    'ctrl+pageup': ifOffered('openCashDrwa'),
+    'ctrl+arrowdown': ifOffered('rePrintLastSales'),
+    'ctrl+f1': () => has('smgOrderAuth') && ifOffered('smgOrder')(),
+  };
+}
