@@ -27,8 +27,8 @@ needBrowser();
 const good = await Promise.all([
   check('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
   check('lint', '@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
-  check('units', 'vitest/vitest.mjs', 'run', '--dir', 'src'),
+  check('units', 'vitest/vitest.mjs', 'run', 'src/'),
 ]);
 // After the others: a till that answers late because the machine is busy would look like a fault.
-good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', '--dir', 'test'));
+good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/'));
 process.exit(good.every(Boolean) ? 0 : 1);

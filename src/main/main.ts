@@ -11,7 +11,7 @@ import { openFolders, readRecord } from './folders';
 import { openLog } from './log';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
 import { keepPageHost } from './page-host';
-import { type MainWindow, openMainWindow } from './till-windows';
+import type { MainWindow, WindowsOptions } from './till-windows';
 import { updateInit } from './update-step';
 
 /** Milliseconds without a sign of life after which an update server is given up: somebody waits for the till. */
@@ -24,6 +24,8 @@ const folders = openFolders(program, process.env);
 const logFile = join(folders.data, 'main.log');
 const log = openLog(logFile);
 
+const withWindows = !process.argv.includes('--serve');
+
 const pageHost = (handlers: { onReady(address: string): void; onFailure(): void }) =>
   keepPageHost({
     script: join(program, 'dist/node/host.js'),
@@ -35,6 +37,8 @@ const pageHost = (handlers: { onReady(address: string): void; onFailure(): void 
       TILL_CONFIG: folders.config,
       TILL_DATA: folders.data,
     },
+    // A till served without windows may run beside the one with windows, and must not take its port.
+    portFile: join(folders.data, withWindows ? 'port' : 'port-without-windows'),
     log,
     ...handlers,
   });
@@ -105,24 +109,28 @@ async function openWindows(): Promise<void> {
     'install-pos': (agreed) => agreed === true && updater.installNow(),
   };
 
+  const windowOptions = (): WindowsOptions => ({
+    engine: findBrowser() ?? '',
+    profile: join(folders.data, 'browser'),
+    developerTools: wantsDeveloperTools(),
+    log,
+    onMessage: (channel, payload) => channels[channel](payload),
+    onCrash: loadPage,
+    onLost() {
+      opened = undefined;
+      log('The main window was closed from outside and is opened again');
+      loadPage();
+    },
+  });
+
   const openWindow = () => {
-    opened ??= openMainWindow({
-      engine: findBrowser() ?? '',
-      profile: join(folders.data, 'browser'),
-      developerTools: wantsDeveloperTools(),
-      log,
-      onMessage: (channel, payload) => channels[channel](payload),
-      onCrash: loadPage,
-      onLost() {
-        opened = undefined;
-        log('The main window was closed from outside and is opened again');
-        loadPage();
-      },
-    }).catch((failure) => {
-      log(failure);
-      console.error(`The till's window does not open; ${logFile} says why.`);
-      process.exit(1);
-    });
+    opened ??= import('./till-windows')
+      .then(({ openMainWindow }) => openMainWindow(windowOptions()))
+      .catch((failure) => {
+        log(failure);
+        console.error(`The till's window does not open; ${logFile} says why.`);
+        process.exit(1);
+      });
     return opened;
   };
 
@@ -203,5 +211,5 @@ function wantsAdverts(): boolean {
 }
 
 log('App starting...');
-if (process.argv.includes('--serve')) serve();
-else await openWindows();
+if (withWindows) await openWindows();
+else serve();

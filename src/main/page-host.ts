@@ -1,12 +1,16 @@
 import { type ChildProcess, fork } from 'node:child_process';
-import { randomBytes } from 'node:crypto';
+import { randomBytes, randomInt } from 'node:crypto';
 import { once } from 'node:events';
+import { existsSync, readFileSync } from 'node:fs';
 import { createInterface } from 'node:readline';
+import { replaceFile } from '@/host/replace-file';
 import type { Log } from './log';
 
 export interface PageHostOptions {
   script: string;
   environment: NodeJS.ProcessEnv;
+  /** Remembers the port: what the page stores belongs to its address and must be found again at the next start. */
+  portFile: string;
   log: Log;
   /** The host serves the page under this address: at the start, and again each time after it has died. */
   onReady(address: string): void;
@@ -23,15 +27,17 @@ const longRun = 10_000;
 const longestPause = 30_000;
 const timeToEnd = 3000;
 
+/** Below the ports that systems lend to outgoing connections: there it is most likely free at the next start too. */
+const newPort = () => String(randomInt(20_000, 32_000));
+
 /** Runs the page host and starts it again whenever it dies. The answer ends it. */
-export function keepPageHost({
-  script,
-  environment,
-  log,
-  onReady,
-  onFailure,
-}: PageHostOptions): () => Promise<void> {
-  const told: NodeJS.ProcessEnv = { ...environment, TILL_KEY: randomBytes(32).toString('base64url') };
+export function keepPageHost(options: PageHostOptions): () => Promise<void> {
+  const { script, environment, portFile, log, onReady, onFailure } = options;
+  const told: NodeJS.ProcessEnv = {
+    ...environment,
+    TILL_KEY: randomBytes(32).toString('base64url'),
+    TILL_PORT: existsSync(portFile) ? readFileSync(portFile, 'utf8') : newPort(),
+  };
   let host: ChildProcess;
   let ending = false;
   let pause = 0;
@@ -46,8 +52,8 @@ export function keepPageHost({
     }
     host.on('message', ({ ready }: Ready) => {
       served = true;
-      // What the page stores belongs to its address: the next host takes the same.
       told.TILL_PORT = String(ready.port);
+      replaceFile(portFile, told.TILL_PORT);
       onReady(`http://127.0.0.1:${ready.port}/?key=${ready.key}`);
     });
     host.on('exit', (code, signal) => {

@@ -26,8 +26,9 @@ export type MainWindow = Awaited<ReturnType<typeof openMainWindow>>;
 const startingUp = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>POS收银系统</title>
 <body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#606266">启动中，请稍候...`)}`;
 
-/** The engine must offer to keep neither the operators' passwords nor what is typed into the till. */
+/** The engine must not offer to translate, nor to keep the operators' passwords or what is typed into the till. */
 const preferences = {
+  translate: { enabled: false },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
