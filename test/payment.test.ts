@@ -1,0 +1,85 @@
+import type { Locator } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+let dialog: Locator;
+
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+  dialog = till.page.locator('#submit_results_money');
+}, 120_000);
+afterAll(() => till?.close());
+
+const scan = async (code: string) => {
+  await till.page.keyboard.type(code);
+  await till.page.keyboard.press('Enter');
+};
+
+/** Apples for 3.98 yuan and water for 2 yuan, up to the open dialog. */
+async function openPayment(): Promise<void> {
+  await scan('1184');
+  await scan('6999010100012');
+  await till.page.getByText('共 2 件').waitFor();
+  await till.page.keyboard.press('F8');
+  await dialog.waitFor();
+}
+
+/** The receipt is of no interest here, and this machine may have no printer. */
+const withoutReceipt = () => till.page.keyboard.press('F12');
+
+const lastOrder = () => till.page.getByText('上一单').locator('..').innerText();
+
+test('a plain cash sale needs Enter alone; the change stays, and the next scan goes into an empty cart', async () => {
+  const { page } = till;
+  await openPayment();
+  expect(await dialog.locator('#payDue').innerText()).toBe('5.98');
+  await withoutReceipt();
+  await page.keyboard.type('50');
+  await expect.poll(() => dialog.locator('#payChange').innerText()).toBe('44.02');
+  // An impatient cashier.
+  for (let press = 0; press < 3; press++) await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByText('收款成功').waitFor();
+  expect(await lastOrder()).toMatch(/应收\s+5\.98\s+实收\s+50\.00\s+找零\s+44\.02/);
+  await scan('1184');
+  await page.getByText('共 1 件').waitFor();
+  await page.keyboard.press('F8');
+  await dialog.waitFor();
+  await withoutReceipt();
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+});
+
+test('two ways share the amount: each new field offers the rest', async () => {
+  const { page } = till;
+  await openPayment();
+  await withoutReceipt();
+  await page.keyboard.press('F11');
+  await page.keyboard.type('4');
+  await page.keyboard.press('F4');
+  await expect.poll(() => page.getByLabel('银行卡金额').inputValue()).toBe('1.98');
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await lastOrder()).toMatch(/找零\s+0\.00/);
+});
+
+test('what cannot be paid is refused in the dialog, where it can be mended', async () => {
+  const { page } = till;
+  const message = () => dialog.locator('#paymentMessage').innerText();
+  await openPayment();
+  await withoutReceipt();
+  await page.keyboard.type('5');
+  await page.keyboard.press('Enter');
+  await expect.poll(message).toBe('不合理的实收金额！');
+  await page.keyboard.type('105.98');
+  await page.getByText('找零金额不能大于¥100').waitFor();
+  await page.keyboard.press('Enter');
+  // The next customer's goods, scanned too early, pay nothing.
+  await scan('6999010100012');
+  await dialog.waitFor();
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByText('共 2 件').waitFor();
+});
