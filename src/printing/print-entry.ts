@@ -1,4 +1,5 @@
 /** The one entry through which every screen prints its slips. */
+import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
 import { dateFormat } from '@/core/dates';
 import { type BoxHandle, showBox } from '@/core/message-boxes';
@@ -71,7 +72,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   function tellCashier(): void {
     notice ??= showBox({
       title: '操作提示',
-      text: '小票没有打印完整，请检查打印机的电源、连接和纸张，然后重新打印',
+      text: '小票没有打印好，请检查打印机的电源、连接和纸张，然后重新打印',
       kind: 'warning',
     });
     notice.answer.then(() => {
@@ -125,3 +126,6 @@ export const { printerPos, cashDrwa } = newPrinterService({
   system: systemPrinters,
   preparePictures: newPicturePreparation(),
 });
+
+// The encoder makes its table at its first text, which takes longer than a slip: not while a customer waits.
+globalThis.requestIdleCallback?.(() => encode('', 'GB18030'));

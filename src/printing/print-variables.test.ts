@@ -1,5 +1,4 @@
-// @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Member } from '@/backend/contract/member';
 import type { PrintData } from './print-data';
 import { tplOption } from './print-variables';
@@ -18,8 +17,18 @@ function variables(data: PrintData, { kind = 'sales', pos = {}, print = {}, look
   useParameters(pos, print);
   const settings = readSlipSettings();
   const now = '2024-01-05 9:05:07';
-  return tplOption(data, kind, { user, settings, lookups: { ...noLookups, ...lookups }, now });
+  const shopPayWays = [{ type: 'cash', name: '现金' }];
+  return tplOption({ shopPayWays, ...data }, kind, {
+    user,
+    settings,
+    lookups: { ...noLookups, ...lookups },
+    now,
+  });
 }
+
+beforeEach(() => {
+  for (const log of ['log', 'error'] as const) vi.spyOn(console, log).mockImplementation(() => {});
+});
 
 const mark = '\\n    ******* 重打印小票 *******\\n打印时间:2024-01-05 9:05:07';
 
@@ -107,11 +116,19 @@ test('balances are asked for only where they print', () => {
   const refuse = () => {
     throw new Error('not wanted here');
   };
-  expect(variables({ memberId: 'm1' }, { pos, kind: 'reSales', lookups: { memberBalances: refuse } }).acctBookList).toEqual([]);
+  expect(
+    variables({ memberId: 'm1' }, { pos, kind: 'reSales', lookups: { memberBalances: refuse } }).acctBookList,
+  ).toEqual([]);
 });
 
 test('the coupons of a package tell when they are valid', () => {
-  const coupon = { name: '券', ticketNumber: 2, info: '满减', startTime: '2024-01-05 00:00:00', endTime: '2024-02-05 00:00:00' };
+  const coupon = {
+    name: '券',
+    ticketNumber: 2,
+    info: '满减',
+    startTime: '2024-01-05 00:00:00',
+    endTime: '2024-02-05 00:00:00',
+  };
   const { ticketList } = variables({ ticketList: [coupon, { name: '券' }] }, { kind: 'pointExchange' });
   const rule = `\\n${'-'.repeat(32)}\\n`;
   expect(ticketList).toEqual([

@@ -45,6 +45,11 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
     retail: settings.posSalesPrintSalesPrice && kind.retailPrices === true && data.goodsList !== undefined,
   };
   const balances = memberBalances(data, tplType, surroundings);
+  const acctBookList = balances ? balanceLines(balances, data, tplType, settings) : [];
+  if (balances) {
+    const { printAcctBookInfo, posSalesprintIsAccountBookSetUp } = settings;
+    console.log('[Printer] 余额', tplType, printAcctBookInfo, posSalesprintIsAccountBookSetUp, acctBookList);
+  }
   const { paytype, payway } = payTexts(data, tplType, lookups);
   if (kind.expectsPayWays && !data.shopPayWays?.length)
     console.warn(`单号：${data.salesNo},shopPayWays 支付方式为空，小票不会打印支付方式`);
@@ -124,7 +129,7 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
     salesTotal: data.salesTotal,
     demandStartTime: data.demandStartTime,
     printTime: data.printTime || date,
-    acctBookList: balances ? balanceLines(balances, data, tplType, settings) : [],
+    acctBookList,
     cardList: giftCardLines(data, settings),
     serviceList: serviceCardLines(data, settings),
     promotionList: data.promotionList,

@@ -104,7 +104,8 @@ export function printContent(job: SlipJob, withDriver: boolean): Uint8Array<Arra
     const text = showAs(item) + item.name;
     if (picture && item.type === 'NoTextBarcode') printer.image(picture);
     else if (picture) dialect.picture(picture);
-    else if (text) {
+    // A code can be read as text; the address of a missing logo tells a customer nothing.
+    else if (text && item.type !== 'logo') {
       printer.text(text);
       dialect.textWritten();
     }

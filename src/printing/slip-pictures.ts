@@ -99,6 +99,10 @@ function drawBarcode(content: string, { wide, posPrintType }: Paper, displayValu
     height: 70,
     fontSize: isLong ? 23 : 25,
     displayValue,
+    // The paper's own margins are white enough, and a long number needs its whole width.
+    margin: 0,
+    marginTop: 10,
+    marginBottom: 10,
   });
   return printed(canvas);
 }

@@ -5,16 +5,15 @@ import { basename, dirname, join } from 'node:path';
 import type { UsbDevice } from '../host-api';
 import type { PrinterOperations } from './printers';
 
-/** A printer without paper takes nothing: after so many milliseconds the cashier hears of it. */
-const patience = 20_000;
-
 /**
  * TILL_USB_PRINTERS names another folder of printer devices, and TILL_LP another `lp`, beside which its
- * `lpstat` lies.
+ * `lpstat` lies. A printer without paper takes nothing: after `patience` milliseconds the cashier hears of it.
  */
-export function linuxPrinters(environment: NodeJS.ProcessEnv): PrinterOperations {
+export function linuxPrinters(environment: NodeJS.ProcessEnv, patience = 20_000): PrinterOperations {
   const { TILL_USB_PRINTERS: deviceFolder = '/dev/usb', TILL_LP: lp = 'lp' } = environment;
   const lpstat = lp === 'lp' ? 'lpstat' : join(dirname(lp), 'lpstat');
+  const run = (program: string, args: string[], input = Buffer.alloc(0)) =>
+    runWithin(patience, program, args, input);
   const usbPrinters = () => devicesIn(deviceFolder);
 
   return {
@@ -70,7 +69,7 @@ function description(name: string): Pick<UsbDevice, 'friendlyName' | 'locationTe
  * A program of its own can be stopped while a device keeps it waiting; a write of this process could not,
  * and would hold the process itself when it is to end.
  */
-function run(program: string, args: string[], input = Buffer.alloc(0)): Promise<string> {
+function runWithin(patience: number, program: string, args: string[], input: Buffer): Promise<string> {
   return new Promise((resolve, reject) => {
     const options = {
       timeout: patience,

@@ -1,0 +1,207 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useBridge } from '@/core/bridge';
+import { answerBox, messageBoxes } from '@/core/message-boxes';
+import type { PrintData } from './print-data';
+import { newPrinterService } from './print-entry';
+import type { SlipPictures } from './receipt-layout';
+import { salesTemplate, useParameters, user } from './testing/example-shop';
+import { readPaper } from './testing/paper';
+
+const sale: PrintData = {
+  title: '春熙路店',
+  salesNo: 'S1',
+  date: '2024-01-05 9:05:07',
+  goodsList: [
+    {
+      goodsCode: 'A1',
+      goodsName: '苹果',
+      salesNumber: 2,
+      salesPrice: 30000,
+      dealPrice: 30000,
+      totalPrice: 60000,
+    },
+  ],
+  totalPrice: 60000,
+  receivedPrice: 100000,
+  dibsPrice: 40000,
+  paytype: 'cash',
+  shopPayWays: [{ type: 'cash', name: '现金' }],
+};
+
+const rule = '-'.repeat(32);
+const receipt = [
+  '    春熙路店',
+  '',
+  '单号：S1',
+  '日期：2024-01-05 9:05:07',
+  rule,
+  '编码  品名',
+  '               数量  单价  金额',
+  rule,
+  'A1  苹果',
+  '               2  3.00  6.00',
+  rule,
+  '件数：2         应收：6.00',
+  '实收：10.00',
+  '现金：10.00',
+  '找零：4.00',
+  rule,
+  '',
+  '',
+  '',
+  '',
+  '[cut 0]',
+];
+
+/** A till with a receipt printer on the USB port, and the system's printers beside it. */
+function till({ hasUsb = true, preparePictures = async (): Promise<SlipPictures> => new Map() } = {}) {
+  const paper: Uint8Array[] = [];
+  const jobs: { name?: string; lines: string[] }[] = [];
+  const lists = { usb: 0, system: 0 };
+  const printer = { isThere: hasUsb, takes: Number.POSITIVE_INFINITY };
+  const service = newPrinterService({
+    usb: {
+      list: () => {
+        lists.usb++;
+        const device = { serviceName: 'usbprint', friendlyName: 'POS58', locationText: '1-2', path: 'lp0' };
+        return printer.isThere ? [device] : [];
+      },
+      write: async (_, bytes) => {
+        await Promise.resolve();
+        if (!printer.isThere || printer.takes-- <= 0) return { success: false, err: 'No such device' };
+        paper.push(bytes);
+        return { success: true };
+      },
+    },
+    system: {
+      list: async () => {
+        lists.system++;
+        return ['XP-58'];
+      },
+      printRaw: async (bytes, name) => {
+        jobs.push({ name, lines: readPaper(bytes, 32).lines });
+      },
+    },
+    preparePictures,
+  });
+  const lines = () => readPaper(Uint8Array.from(paper.flatMap((bytes) => [...bytes])), 32).lines;
+  return { ...service, paper, lines, jobs, lists, printer };
+}
+
+const settled = () => vi.advanceTimersByTimeAsync(10);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  messageBoxes.splice(0);
+  sessionStorage.setItem('base_user_info', JSON.stringify(user));
+  useParameters({ enableNoDriverPrinter: 'true' }, { 'pos.print.sales.tpl': salesTemplate });
+  useBridge({
+    callSync: () => {
+      throw new Error('the store is away');
+    },
+    callAsync: () => {},
+  });
+});
+
+test('copies of a receipt come out whole and alike, and the record stays as it was', async () => {
+  const { printerPos, lines, lists } = till();
+  const before = structuredClone(sale);
+  printerPos(sale);
+  printerPos(sale, null);
+  await settled();
+  const opened = '[drawer 0 25 250]';
+  expect(lines()).toEqual([...receipt, opened, ...receipt, opened]);
+  expect(sale).toEqual(before);
+  expect(lists.usb).toBe(1);
+});
+
+test('a receipt prints although the store can’t tell points, balances or the logo', async () => {
+  const print = { 'pos.print.sales.tpl': salesTemplate, 'pos.print.point': 'true' };
+  const pos = { isPrintLogo: 'true', isPrinterMemberLevel: 'true', printAcctBookInfo: 'CMM' };
+  useParameters({ enableNoDriverPrinter: 'true', ...pos }, print);
+  const { printerPos, lines } = till();
+  printerPos({ ...sale, memberId: 'm1', memberNo: 'M001' });
+  await settled();
+  expect(lines().slice(0, receipt.length)).toEqual(receipt);
+});
+
+test('a printer that goes in the middle of a slip: told once, nothing repeats by itself, the reprint is whole', async () => {
+  const { printerPos, lines, jobs, printer, paper } = till();
+  printer.takes = 3;
+  printerPos(sale);
+  printerPos(sale);
+  await settled();
+  expect(paper).toHaveLength(3);
+  expect(jobs).toEqual([]);
+  expect(messageBoxes.map(({ text }) => text)).toEqual([expect.stringContaining('重新打印')]);
+
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  paper.splice(0);
+  printer.takes = Number.POSITIVE_INFINITY;
+  printerPos(sale);
+  await settled();
+  expect(lines().slice(0, -1)).toEqual(receipt);
+  expect(messageBoxes).toEqual([]);
+});
+
+test('without a USB printer the system’s printer takes the slip', async () => {
+  const { printerPos, cashDrwa, jobs, lists } = till({ hasUsb: false });
+  printerPos(sale);
+  cashDrwa();
+  await settled();
+  expect(jobs).toEqual([
+    { name: 'XP-58', lines: [...receipt, '[drawer 0 55 121]'] },
+    { name: 'XP-58', lines: ['[drawer 0 55 121]'] },
+  ]);
+  expect(lists).toEqual({ usb: 2, system: 1 });
+});
+
+test('the system’s list is read again after five minutes, and for a name that it lacks', async () => {
+  useParameters({}, { 'pos.print.sales.tpl': salesTemplate });
+  const { printerPos, jobs, lists } = till();
+  printerPos(sale);
+  await vi.advanceTimersByTimeAsync(299_000);
+  printerPos(sale);
+  await vi.advanceTimersByTimeAsync(2_000);
+  printerPos(sale);
+  await settled();
+  expect(lists.system).toBe(2);
+
+  useParameters({}, { 'pos.print.sales.tpl': salesTemplate, 'pos.print.name': 'Kitchen' });
+  await vi.advanceTimersByTimeAsync(300_000);
+  printerPos(sale);
+  printerPos(sale);
+  await settled();
+  expect(lists.system).toBe(4);
+  expect(jobs.map(({ name }) => name)).toEqual(['XP-58', 'XP-58', 'XP-58', undefined, undefined]);
+});
+
+test('a slip that waits for its pictures keeps its place', async () => {
+  const waits = [1000, 0];
+  const preparePictures = async (): Promise<SlipPictures> => {
+    await new Promise((resolve) => setTimeout(resolve, waits.shift()));
+    return new Map();
+  };
+  const { printerPos, lines } = till({ preparePictures });
+  printerPos(sale);
+  printerPos({ ...sale, salesNo: 'S2' });
+  await settled();
+  expect(lines()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(lines().filter((line) => line.startsWith('单号'))).toEqual(['单号：S1', '单号：S2']);
+});
+
+test.each([
+  ['nobody is logged in', () => sessionStorage.clear()],
+  ['the kind has no template', () => useParameters({ enableNoDriverPrinter: 'true' })],
+  ['the template is damaged', () => useParameters({}, { 'pos.print.sales.tpl': '{"footer":' })],
+])('nothing prints and nobody is disturbed when %s', async (_, spoil) => {
+  spoil();
+  const { printerPos, paper, jobs } = till();
+  printerPos(sale);
+  await settled();
+  expect([...paper, ...jobs, ...messageBoxes]).toEqual([]);
+  expect(console.error).toHaveBeenCalled();
+});

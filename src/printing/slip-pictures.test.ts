@@ -1,0 +1,48 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { newPicturePreparation } from './slip-pictures';
+
+const paper = { wide: false, posPrintType: '58' };
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('each code gets its own picture', async () => {
+  const first = { name: 'S1', type: 'qrcode' };
+  const second = { name: 'https://shop.example', type: 'qrcode' };
+  const cell = { name: 'S1', type: 'qrcode', row: true };
+  const pictures = await newPicturePreparation()({ header: [first, cell], footer: [second] }, paper);
+  expect([...pictures.keys()]).toEqual([first, second]);
+  expect(pictures.get(first)!.data).not.toEqual(pictures.get(second)!.data);
+  expect([pictures.get(first)!.width, pictures.get(first)!.height]).toEqual([250, 250]);
+});
+
+test('a logo that doesn’t come lets the slip print after five seconds; the next slip has it', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  let arrive = () => {};
+  const image = {
+    naturalWidth: 768,
+    naturalHeight: 2,
+    decode: () => new Promise<void>((done) => (arrive = done)),
+  };
+  const white = (width: number, height: number) => ({
+    width,
+    height,
+    data: new Uint8Array(width * height * 4),
+  });
+  const canvas = {
+    getContext: () => ({
+      drawImage: () => {},
+      getImageData: (_x: 0, _y: 0, w: number, h: number) => white(w, h),
+    }),
+  };
+  vi.stubGlobal('document', { createElement: (name: string) => (name === 'img' ? image : { ...canvas }) });
+
+  const prepare = newPicturePreparation();
+  const template = { header: [{ name: 'https://shop.example/logo.png', type: 'logo' }] };
+  const late = prepare(template, paper);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await late).toEqual(new Map());
+  arrive();
+  const [logo] = (await prepare(template, paper)).values();
+  expect([logo!.width, logo!.height]).toEqual([384, 1]);
+});
