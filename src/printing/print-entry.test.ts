@@ -117,6 +117,15 @@ test('copies of a receipt come out whole and alike, and the record stays as it w
   expect(lists.usb).toBe(1);
 });
 
+test('whatever is typed as a remark prints as it was typed', async () => {
+  const pos = { enableNoDriverPrinter: 'true', 'pos.print.remark': '谢谢惠顾' };
+  useParameters(pos, { 'pos.print.sales.tpl': salesTemplate });
+  const { printerPos, lines } = till();
+  printerPos({ ...sale, remark: '轻拿"轻放"\\' });
+  await settled();
+  expect(lines().slice(15, 17)).toEqual(['轻拿"轻放"\\', '谢谢惠顾']);
+});
+
 test('a receipt prints although the store can’t tell points, balances or the logo', async () => {
   const print = { 'pos.print.sales.tpl': salesTemplate, 'pos.print.point': 'true' };
   const pos = { isPrintLogo: 'true', isPrinterMemberLevel: 'true', printAcctBookInfo: 'CMM' };

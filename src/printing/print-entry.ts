@@ -94,8 +94,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     printerPos: (data, tplType) => {
       let variables: PrintVariables | null = null;
       try {
-        // A copy: the screen's record stays as it is, and each copy of a slip starts from the same values.
-        const copy: PrintData = JSON.parse(JSON.stringify(data));
+        const copy = ownCopy(data);
         const user = readStoredJson<Operator>(sessionStorage, 'base_user_info');
         if (!user) throw new Error('请先登录');
         const kind = tplType || 'sales';
@@ -115,6 +114,15 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     },
   };
 }
+
+/**
+ * The screen's record stays as it is, and each copy of a slip starts from the same values. A backslash typed at
+ * the end of a text is doubled: alone it would take the line break after it for itself.
+ */
+const ownCopy = (data: PrintData): PrintData =>
+  JSON.parse(JSON.stringify(data), (_, value) =>
+    typeof value === 'string' ? value.replace(/(?<!\\)(?:\\\\)*\\$/, '$&\\') : value,
+  );
 
 const templateText = (kind: string) => parameterItem('qom-pos.print', `pos.print.${kind}.tpl`)?.itemValue;
 
