@@ -16,6 +16,8 @@ export default defineConfig({
     rollupOptions: {
       input: {
         index: folder('./src/index.html'),
+        copyIndex: folder('./src/copyIndex.html'),
+        newCopyIndex: folder('./src/newCopyIndex.html'),
       },
     },
   },

@@ -1,7 +1,7 @@
 /** The page host: a process of its own, so that a crash in the store backend leaves the windows standing. */
 import { randomBytes } from 'node:crypto';
 import { openRoad } from '../backend/open-road';
-import { hostOperations } from './operations';
+import { folderWithConfig, hostOperations } from './operations';
 import { startPageHost } from './page-host';
 import { placesFrom } from './places';
 import { backendService, hostService } from './services';
@@ -15,6 +15,7 @@ store.catch((failure) => console.error('the store backend does not open:', failu
 const key = process.env.TILL_KEY || randomBytes(32).toString('base64url');
 const host = await startPageHost({
   pageFolder: places.pageFolder,
+  programFolder: folderWithConfig(places),
   key,
   port: Number(process.env.TILL_PORT),
   services: {

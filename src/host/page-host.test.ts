@@ -10,6 +10,7 @@ const folder = mkdtempSync(join(tmpdir(), 'till-page-'));
 mkdirSync(join(folder, 'page'));
 writeFileSync(join(folder, 'page', 'index.html'), '<title>收银</title>');
 writeFileSync(join(folder, 'secret.txt'), 'not for the page');
+writeFileSync(join(folder, 'poster.svg'), '<svg/>');
 
 const key = 'the-key-of-this-start';
 let host: PageHost;
@@ -18,6 +19,7 @@ let own: Record<string, string>;
 beforeAll(async () => {
   host = await startPageHost({
     pageFolder: join(folder, 'page'),
+    programFolder: folder,
     key,
     services: {
       '/backend': async (body) => ({ heard: body }),
@@ -54,6 +56,13 @@ test('the address of this start opens the page and leaves a cookie that scripts 
   const page = await ask('/', own);
   expect([page.status, page.body]).toEqual([200, '<title>收银</title>']);
   expect(page.headers['content-security-policy']).toContain("default-src 'self'");
+});
+
+test('of the folder with the shop’s data the page gets pictures and films only', async () => {
+  expect(await ask('/adverts/poster.svg', own)).toMatchObject({ status: 200, body: '<svg/>' });
+  expect((await ask('/adverts/poster.svg')).status).toBe(403);
+  for (const path of ['secret.txt', 'secret.txt?.svg', '%2e%2e/page/index.html', 'none.png'])
+    expect((await ask(`/adverts/${path}`, own)).status, path).toBe(404);
 });
 
 test('the page is heard', async () => {
@@ -95,7 +104,9 @@ test('files beside the page, unknown requests and faults give no answer of their
 });
 
 test('a port that is taken is no reason not to start', async () => {
-  const second = await startPageHost({ pageFolder: folder, key, services: {}, port: host.port });
+  const second = await startPageHost({
+    ...{ pageFolder: folder, programFolder: folder, key, services: {}, port: host.port },
+  });
   expect(second.port).not.toBe(host.port);
   second.close();
 });

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import sirv from 'sirv';
+import { advertFiles } from './advert-files';
 import { pageGuard } from './guard';
 
 /** Answers one kind of request from the page: its body in, the reply out. */
@@ -17,6 +18,8 @@ export interface PageHost {
 
 interface Options {
   pageFolder: string;
+  /** From here the display gets the files of the shop's adverts. */
+  programFolder: string;
   key: string;
   /** By path, such as "/backend". */
   services: Record<string, Service>;
@@ -42,7 +45,13 @@ const headers = {
   'x-content-type-options': 'nosniff',
 };
 
-export async function startPageHost({ pageFolder, key, services, port = 0 }: Options): Promise<PageHost> {
+export async function startPageHost({
+  pageFolder,
+  programFolder,
+  key,
+  services,
+  port = 0,
+}: Options): Promise<PageHost> {
   const server = createServer();
   // An idle connection that closes just as the page uses it would lose a request, or send it twice.
   server.keepAliveTimeout = 0;
@@ -51,6 +60,7 @@ export async function startPageHost({ pageFolder, key, services, port = 0 }: Opt
   const guard = pageGuard(taken, key);
   // Read anew for each request: an update puts new files in place under a running till.
   const files = sirv(pageFolder, { dev: true, etag: true });
+  const adverts = advertFiles(programFolder);
 
   const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     for (const [name, value] of Object.entries(headers)) response.setHeader(name, value);
@@ -60,6 +70,7 @@ export async function startPageHost({ pageFolder, key, services, port = 0 }: Opt
     else if (givenKey && guard.isKey(givenKey)) {
       response.writeHead(302, { location: '/', 'set-cookie': guard.cookie }).end();
     } else if (!guard.hasKey(request.headers)) refuse(response);
+    else if (pathname.startsWith('/adverts/')) adverts(pathname.slice('/adverts'.length), request, response);
     else if (request.method !== 'POST') files(request, response);
     else if (!Object.hasOwn(services, pathname)) response.writeHead(404).end();
     else {

@@ -31,7 +31,9 @@ export interface GoodsBaseRecord extends LevelPrices {
   articleNo?: string;
   brandName?: string;
   kindName?: string;
-  unitName?: string;
+  /** What one piece is called, and its size. */
+  unit?: string;
+  spec?: string;
   /** Stock on hand. */
   quantity: number;
   kindCode?: string;

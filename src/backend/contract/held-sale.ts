@@ -55,13 +55,13 @@ export interface HeldSale {
   goodssales: HeldSaleRow;
   goodssalesDetail: SalesGoodsLine[];
   gpRelations?: unknown;
-  gTicketRelations?: unknown;
+  gTicketRelations?: Record<string, unknown>;
   preSalesActivity?: { activityType?: string };
   salesGoodsDetailExtendListData?: Record<string, SecurityCodeRow[]>;
   showPromotionAcctBookList?: { giftAmount: number }[];
-  mapPromotionGift?: unknown;
-  combinationPackageRelations?: unknown;
-  combinationTicketPackageMap?: unknown;
+  mapPromotionGift?: Record<string, unknown[]>;
+  combinationPackageRelations?: unknown[];
+  combinationTicketPackageMap?: Record<string, unknown>;
   tickClassMap?: Record<string, { sendedNum: number; money?: number; moneyMode?: string }>;
   ticketCheckedNot?: boolean;
   promotionTicketPackageCouponExpired?: boolean;

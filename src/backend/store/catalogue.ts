@@ -9,7 +9,7 @@ const MOST_HITS = 200;
 
 const RECORD = `
   select goods.id as goodsId, goods.id, goods.no, goods.barCode, goods.goodsName, goods.goodsName as goodsFullName,
-    goods.articleNo, goods.unitName, goods.kindCode, goods.quantity, goods.salesPrice,
+    goods.articleNo, goods.unitName as unit, goods.spec, goods.kindCode, goods.quantity, goods.salesPrice,
     goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, 1 as manageMode,
     brand.brandName, goodsKind.kindName
   from goods

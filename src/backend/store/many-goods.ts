@@ -32,8 +32,8 @@ function insertGoods(db: Db, count: number): void {
     `select count(*) as present from goods where id like 'many-%'`,
   )!;
   const add = db.prepare(
-    `insert into goods (id, no, barCode, goodsName, articleNo, brandId, kindCode, unitName, salesPrice,
-       memberPrice1, memberPrice2, quantity) values (?, ?, ?, ?, ?, ?, ?, '件', ?, ?, ?, 100000)`,
+    `insert into goods (id, no, barCode, goodsName, articleNo, brandId, kindCode, unitName, spec, salesPrice,
+       memberPrice1, memberPrice2, quantity) values (?, ?, ?, ?, ?, ?, ?, '件', '标准', ?, ?, ?, 100000)`,
   );
   for (let index = present; index < count; index++) {
     const no = String(500000 + index);

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 3;
+export const SCHEMA_VERSION = 4;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -42,6 +42,7 @@ create table goods (
   brandId text not null,
   kindCode text not null,
   unitName text not null,
+  spec text not null,
   salesPrice integer not null,
   memberPrice1 integer not null,
   memberPrice2 integer not null,

@@ -1,0 +1,137 @@
+/** The held sales of the current way of selling: counted always, listed on demand. */
+import { reactive } from 'vue';
+import { toJson } from '@/backend/contract';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { HeldSaleFilter, HeldSalePage, HeldSaleRow } from '@/backend/contract/held-sale';
+import { app } from '@/core/application';
+import { ask, type BackendReply, formatErrorInfo, type NodeAjaxOptions, nodeAjax } from '@/core/backend';
+import { localStorageH2 } from '@/core/large-value-store';
+import { showBox } from '@/core/message-boxes';
+import { getIdName } from '@/services/operator-names';
+import type { Cashier } from '../cashier';
+import { heldSaleKind } from './held-sale';
+
+const backend = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** A row with the names by which the cashier may look for it. */
+export interface ListedSale extends HeldSaleRow {
+  guideName: string;
+  cashierName: string;
+}
+
+export interface ViewedSale {
+  goodssales: ListedSale;
+  goodssalesDetail: SalesGoodsLine[];
+}
+
+const unreachable = (failure: unknown) => console.error(failure);
+
+export function useHeldSales({ sale, screen }: Cashier) {
+  const list = reactive({
+    tempGoodsSalesPageInfo: { current: 1, size: 100, sizes: [10, 20, 50, 100, 200], total: 0 },
+    tempGoodsSalesParams: {} as HeldSaleFilter,
+    /** The page shown; the list is open while it is there. */
+    needSelectGoods: null as ListedSale[] | null,
+    /** The held sale that is looked at without being recalled. */
+    tmpSalesOrder: null as ViewedSale | null,
+  });
+
+  function tempGoodsSalesInit(): void {
+    Object.assign(list.tempGoodsSalesPageInfo, { current: 1, size: 100 });
+    list.tempGoodsSalesParams = {};
+  }
+
+  function query(told: NodeAjaxOptions<HeldSalePage>): HeldSalePage | null {
+    const { current, size } = list.tempGoodsSalesPageInfo;
+    const kind = heldSaleKind(sale.collect_index);
+    const filter = toJson(list.tempGoodsSalesParams);
+    let page = null as HeldSalePage | null;
+    nodeAjax([backend, 'queryTempGoodsSales', kind, filter, current - 1, size], {
+      ...told,
+      success: (reply) => {
+        page = reply.data ?? null;
+        if (!page) told.success?.(reply);
+      },
+    });
+    list.tempGoodsSalesPageInfo.total = page?.total ?? 0;
+    return page;
+  }
+
+  /** Renews the number of held sales that the screen shows. */
+  function selectHideOrderNum(): void {
+    screen.hideSalesNum = query({ unreachable })?.total ?? 0;
+  }
+
+  /** Opens the list; with `samePaging` it stays open and shows another page, or what a search has found. */
+  function selectHideOrder(samePaging = false): void {
+    const { returnMode, serviceModel, cardMode } = sale.collect_index;
+    if (returnMode || serviceModel || cardMode || !app.canSales) return;
+    if (!samePaging) tempGoodsSalesInit();
+    const refuse = (text: string) => showBox({ title: '没有找到挂单数据', text, kind: 'warning' });
+    const page = query({
+      success: ({ info }) => refuse(formatErrorInfo(info)),
+      error: ({ info }) => refuse(formatErrorInfo(info)),
+      unreachable: () => refuse('请求失败'),
+    });
+    const total = page?.total ?? 0;
+    if (!samePaging || !page) screen.hideSalesNum = total;
+    if (page && total === 0 && !samePaging) screen.notice = '没有挂单';
+    const rows = (page?.goodssales ?? []).map((row) => ({
+      ...row,
+      guideName: getIdName(row.guideId),
+      cashierName: getIdName(row.cashierId),
+    }));
+    list.needSelectGoods = rows.length > 0 || samePaging ? rows : null;
+  }
+
+  function showPage(current: number, size = list.tempGoodsSalesPageInfo.size): void {
+    Object.assign(list.tempGoodsSalesPageInfo, { current, size });
+    selectHideOrder(true);
+  }
+
+  function search(params: HeldSaleFilter): void {
+    list.tempGoodsSalesParams = params;
+    showPage(1);
+  }
+
+  async function del_tmp_btn({ salesNo }: ListedSale): Promise<void> {
+    list.needSelectGoods = null;
+    const question = showBox({
+      title: '操作提示',
+      text: '确定要删除挂单历史吗？删除后无法恢复',
+      kind: 'warning',
+      confirm: '确认删除',
+      cancel: '取消',
+    });
+    if ((await question.answer) !== 'confirm') return;
+    let deleted = false;
+    const take = ({ result }: BackendReply) => {
+      deleted = result === 'success';
+    };
+    nodeAjax([backend, 'deleteTempGoodsSalesDetail', salesNo], {
+      success: take,
+      callback: take,
+      unreachable,
+    });
+    if (deleted) {
+      localStorageH2.removeItem(salesNo);
+      // The cart that was taken from it is a sale of its own now.
+      if (sale.tmpSalesId === salesNo) sale.tmpSalesId = '';
+    }
+    selectHideOrder();
+    showBox(
+      deleted
+        ? { title: '操作提示', text: '删除挂单历史成功', kind: 'success', closesAfter: 2000 }
+        : { title: '操作提示', text: '删除挂单历史失败', kind: 'error' },
+    );
+  }
+
+  function view_tmp_btn(goodssales: ListedSale): void {
+    const data = ask([backend, 'queryTempDetail4View', goodssales.id], { alert: true, unreachable });
+    list.tmpSalesOrder = data ? { goodssales, goodssalesDetail: data.goodssalesDetail } : null;
+  }
+
+  return { list, selectHideOrderNum, selectHideOrder, showPage, search, del_tmp_btn, view_tmp_btn };
+}
+
+export type HeldSales = ReturnType<typeof useHeldSales>;

@@ -1,0 +1,137 @@
+/** A held sale comes back into the cart as it was: member, prices and lines. */
+import type { HeldSale, HeldSaleHeader, HeldSaleRow } from '@/backend/contract/held-sale';
+import { app } from '@/core/application';
+import { ask, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { localStorageH2 } from '@/core/large-value-store';
+import { showBox } from '@/core/message-boxes';
+import { setting } from '@/core/settings';
+import type { Cashier } from '../cashier';
+import { queryGoodsBaseByCondtion } from '../goods-entry';
+import { resetDiscountFn, resetGoodsTicketFn } from '../releases';
+import { type PromotionChoice, replaceSale, type Sale } from '../sale-state';
+import { takeMember } from './held-member';
+import { heldSaleKind, isPromoted, memberInfo, recalledSale } from './held-sale';
+
+/** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
+export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: () => void): Promise<void> {
+  const { sale } = cashier;
+  if (sale.salesGoodsList.length > 0 && !(await mayReplaceCart())) return;
+  const answer = askFor(row.id);
+  if ('held' in answer) {
+    putInPlace(cashier, row, answer.held);
+    recalled();
+    await releaseWhatNoLongerHolds(sale, answer.held);
+    return;
+  }
+  showBox({ text: answer.refusal || '请求失败', kind: 'error' });
+  if (answer.codes.length === 0) return;
+  replaceSale(sale, whatStays(sale));
+  recalled();
+  for (const code of answer.codes) await queryGoodsBaseByCondtion(cashier, code);
+}
+
+async function mayReplaceCart(): Promise<boolean> {
+  const question = showBox({
+    title: '操作提示',
+    text: '购物车中现有的商品将被清除，需要保留时请先挂单。',
+    kind: 'warning',
+    confirm: '继续解单',
+    cancel: '取消',
+  });
+  return (await question.answer) === 'confirm';
+}
+
+/** The held sale, or why not, with the codes of the goods that are to be scanned in its place. */
+type Answer = { held: HeldSale } | { refusal: string; codes: string[] };
+
+function askFor(id: string): Answer {
+  let answer: Answer = { refusal: '', codes: [] };
+  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', id], {
+    success: ({ data, info }) => {
+      answer = data ? { held: data } : { refusal: formatErrorInfo(info), codes: [] };
+    },
+    error: ({ data, info }) => {
+      answer = { refusal: formatErrorInfo(info), codes: Array.isArray(data) ? data.map(String) : [] };
+    },
+    unreachable: (failure) => console.error(failure),
+  });
+  return answer;
+}
+
+/** How the till sells and who sells outlast a change of the cart. */
+function whatStays(sale: Sale): Partial<Sale> {
+  const { collect_index, preSalesActivity, inputStaff, salesmanId, staffNo, staffName } = sale;
+  return { collect_index, preSalesActivity, inputStaff, salesmanId, staffNo, staffName };
+}
+
+function putInPlace({ sale, screen }: Cashier, { id, memberId }: HeldSaleRow, held: HeldSale): void {
+  const { goodssales: header, preSalesActivity } = held;
+  let { goodsMember, msMemberQryData } = sale;
+  if (memberId) goodsMember = msMemberQryData = takeMember(memberId);
+  else Object.assign(app, { superMemberId: '', superInstanceId: '' });
+  screen.msCondition = (memberId && app.msMember?.mobile) || '';
+
+  replaceSale(sale, {
+    ...whatStays(sale),
+    ...recalledSale(id, held, isPromoted(held) ? promotionsOf(id) : []),
+    ...{ goodsMember, msMemberQryData },
+    ...(preSalesActivity && {
+      preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale.collect_index) },
+    }),
+  });
+  Object.assign(sale.saleInfo, memberInfo(app));
+  if (header.usedPointAmount) sale.saleInfo.usedPointAmount = Number(header.usedPointAmount);
+  takeGuides(sale, header);
+}
+
+/** The promotion list as it was chosen; it may have been lost, which only the log tells. */
+function promotionsOf(id: string): PromotionChoice[] | null {
+  try {
+    return JSON.parse(localStorageH2.getItem(id));
+  } catch {
+    console.error('销售单解挂之后，促销缓存数据[promotionshowList]丢失!');
+    return null;
+  }
+}
+
+function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
+  const guideOf = (id: string | undefined) =>
+    id ? ask(['com.qom.pos.login.LoginControl', 'queryUser', id], { unreachable: console.error }) : null;
+  if (setting('shopContainer')) {
+    for (const line of sale.salesGoodsList) {
+      const guide = guideOf(line.guideId);
+      if (guide) Object.assign(line, { guideNo: guide.no, guideName: guide.name });
+    }
+    return;
+  }
+  const guide = guideOf(guideId);
+  if (!guide) return;
+  const { id, no, name } = guide;
+  Object.assign(sale, { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name });
+}
+
+/** Marks of the backend for promotions that no longer hold, in the order in which the cashier is told. */
+const lapses = [
+  ['promotionTicketPackageCouponExpired', '当前解挂商品中有促销失效'],
+  ['checkUsePromLimit', '当前解挂商品中有促销参与次数已达到总次数限制'],
+  ['promotionTicketPackageExpired', '当前解挂商品中有促销失效'],
+  ['promotionExpired', '当前解挂商品中有促销失效'],
+  ['promotion_member_consume_cnt', '当前解挂商品中有促销规则包含会员累积消费次数'],
+  ['promotion_member_consume_cnt_num', '当前解挂商品中有促销规则限制会员次数'],
+  ['promotion_brand_new_cust', '当前解挂商品中有品牌新客促销不再满足条件'],
+] as const;
+
+/** Promotions and coupons that were chosen for another level, or have lapsed meanwhile, go with the cashier's knowledge. */
+async function releaseWhatNoLongerHolds(sale: Sale, held: HeldSale): Promise<void> {
+  const { exField6: level, superMemberId } = held.goodssales;
+  const member = held.goodssales.memberId ? app.msMember : null;
+  if (member && level && level !== member.levelId) await resetDiscountFn(sale, '会员等级改变', true);
+  if (member && superMemberId && superMemberId !== member.superMemberId)
+    await resetDiscountFn(sale, '超级会员级别变更', true);
+  if (held.ticketCheckedNot) {
+    const text = '当前解挂商品中有券无法使用，所有已选优惠券取消，请重新选择优惠券';
+    await showBox({ text, kind: 'warning' }).answer;
+    resetGoodsTicketFn(sale);
+  }
+  for (const [mark, reason] of lapses) if (held[mark]) await resetDiscountFn(sale, reason, true);
+}

@@ -1,0 +1,29 @@
+/** The shop's adverts as the display shows them. */
+import { type Advert, readAdverts } from './shared-storage';
+
+/** The page's host serves the files from the program's folder, which the adverts' paths begin from. */
+export const advertFile = (path: string): string =>
+  `/adverts/${path
+    .split(/[\\/]+/)
+    .filter(Boolean)
+    .map(encodeURIComponent)
+    .join('/')}`;
+
+const of = (adverts: Advert[], kind: string) =>
+  adverts.filter(({ advertType }) => advertType === kind).map(({ advertInfo }) => advertInfo);
+
+export interface ShownAdverts {
+  slogans: string[];
+  pictures: string[];
+  logo: string | undefined;
+}
+
+export function shownAdverts(adverts = readAdverts()): ShownAdverts {
+  return {
+    slogans: of(adverts, 'slogan'),
+    pictures: of(adverts, 'pic').map(advertFile),
+    logo: of(adverts, 'logo').map(advertFile).at(-1),
+  };
+}
+
+export const advertVideos = (adverts = readAdverts()): string[] => of(adverts, 'video').map(advertFile);
