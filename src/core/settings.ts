@@ -214,6 +214,9 @@ const table = {
   posSalesPointFlag: onByTrue(),
   posSalesRebateFlag: onByTrue(),
   posPrepareGoods: text(''),
+  /** Above 0 the till asks once about an online payment that may still complete. */
+  posRepeatTimes: wholeNumber(0),
+  posOnlinePayIsLoadGoodsSalesInfo: onWhenMissing({ key: 'pos.onlinePay.isLoadGoodsSalesInfo' }),
   /** After a save the till asks whether the sale is really stored. */
   posCheckSalesInfo: onByTrue(),
   /** After a sale the cursor goes to the member input, not to the scan field. */

@@ -6,12 +6,14 @@ import { credentials } from './credentials';
 import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
+import { journals } from './journals';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
 
 export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostOperations => ({
   ...configFolder(places.configFolder),
+  ...journals(places.dataFolder),
   ...credentials,
   ...installerDownload(places),
   ...printers,
@@ -23,5 +25,5 @@ export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostO
 });
 
 /** The store backend looks for `config` itself, in the folder that it is given. */
-const folderWithConfig = ({ configFolder, programFolder }: Places) =>
+export const folderWithConfig = ({ configFolder, programFolder }: Places) =>
   basename(configFolder) === 'config' ? dirname(configFolder) : programFolder;

@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue';
 import { showBox } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
-import { newPayDialogState } from './pay-dialog-state';
+import { newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
 import { changePayType, defaultWay, presetReceivedMoney } from './pay-way-choice';
 import type { Payable } from './payable';
@@ -19,22 +19,25 @@ export function newRequestId(): string {
   return String(lastId);
 }
 
-/** Starts a payment attempt. Null: this payment has no pay way, and the cashier has been told. */
+/**
+ * Starts a payment attempt. `earlier` is what an unfinished one for the same document leaves to it. Null: this
+ * payment has no pay way, and the cashier has been told.
+ */
 export function openPayDialog(
   screen: PayScreen,
   payable: Payable,
   events: PayEvents,
-  requestId = newRequestId(),
+  earlier: Partial<PayDialogState> = {},
 ): PayDialog | null {
   const ways = screen.ways.allowed();
   if (ways.length === 0 && screen.ways.noneAllowed) {
     showBox({ title: '操作提示', text: screen.ways.noneAllowed, kind: 'error' });
     return null;
   }
-  const state = reactive(newPayDialogState(requestId, setting('posPrintNum')));
+  const state = reactive({ ...newPayDialogState(newRequestId(), setting('posPrintNum')), ...earlier });
   const pay: PayDialog = { screen, payable, events, state };
   const preset = ways.find((way) => way.type === defaultWay(pay));
-  if (preset) changePayType(pay, preset);
+  if (earlier.paytype === undefined && preset) changePayType(pay, preset);
   else presetReceivedMoney(pay);
   open.value = pay;
   return pay;

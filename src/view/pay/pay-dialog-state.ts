@@ -24,6 +24,10 @@ export interface PayDialogState {
   /** The change goes to the member's card: all of it, or what was typed. */
   isReturnMemberCard: boolean;
   returnMemberMoney: Money | null;
+  /** The code on the customer's phone. */
+  authcode: string;
+  /** An online payment of this document has failed; the next attempt is for the same document. */
+  isPayError: boolean;
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
@@ -43,6 +47,8 @@ export const newPayDialogState = (requestId: string, printNum: number): PayDialo
   receivedMoney: '',
   isReturnMemberCard: false,
   returnMemberMoney: null,
+  authcode: '',
+  isPayError: false,
   remarks: '',
   isEnterPrinter: true,
   printNum,

@@ -2,7 +2,6 @@
  * What one screen wants of the pay dialog. The dialog is the same everywhere: screens differ by this setting
  * and by what is paid, and the dialog never asks which screen is open.
  */
-import type { SettlementResult } from '@/backend/contract/settlement';
 import type { ShopPayWay } from '@/core/application';
 import type { BoxKind } from '@/core/message-boxes';
 import type { ChildPay, PayDialogState } from './pay-dialog-state';
@@ -33,6 +32,8 @@ export interface Refusal {
   box?: { title: string; kind: BoxKind };
   /** Escape stays locked until the next refusal. */
   locksEscape?: boolean;
+  /** The document may exist already, so nothing more may be sent from this dialog: only Escape is left. */
+  mayExist?: boolean;
 }
 
 export const inLine = (text: string): Refusal => ({ text });
@@ -41,27 +42,22 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
   box: { title, kind },
 });
 
-/** The way from a checked payment to a paid document: the document is saved first, then paid. */
+/** The way from a checked payment to a paid document: it is saved first, then paid. Null: go on. */
 export interface PayRoad {
-  save(payment: ReadyPayment): SaveOutcome;
-  /** Asks whether the saved document counts as paid; null when it does, otherwise what the cashier is told. */
-  confirmPaid(document: SettlementResult): Refusal | null;
+  save(payment: ReadyPayment): Refusal | null;
+  /** Takes what is to be paid online. After a refusal the next attempt is for the same document. */
+  payOnline(): Promise<Refusal | null>;
+  /** Asks whether the saved document counts as paid. */
+  confirmPaid(): Refusal | null;
 }
-
-export type SaveOutcome =
-  | { saved: SettlementResult }
-  /** The store has said no: nothing is saved, and the payment may be confirmed again. */
-  | { refused: string }
-  /** Nobody knows whether it is saved, so nothing more may be sent from this dialog. */
-  | { unclear: Refusal };
 
 /** The pay ways of a combination as the store books them. Amounts are texts of whole units. */
 export type PayMap = Record<PayWayKey, string | ChildPay[]>;
 
 /** A checked payment, frozen when the cashier confirmed it. */
 export interface ReadyPayment {
-  requestId: string;
-  combinationPay: boolean;
+  /** All that the cashier had entered. */
+  entered: PayDialogState;
   paytype: PayWayKey | PayMap;
   /** The goods after cash rounding. */
   total: Money;
@@ -69,17 +65,16 @@ export interface ReadyPayment {
   freight: Money;
   freightDiscount: Money;
   credit: Money;
+  /** What the customer had to pay now, and what he gave. */
+  stillDue: Money;
   receivedMoney: Money;
-  isReturnMemberCard: boolean;
+  /** Change that goes to the member's card. */
   returnMemberMoney: Money;
-  remarks: string;
-  isEnterPrinter: boolean;
-  printNum: number;
 }
 
 export interface PayEvents {
   /** The dialog is gone. What follows a paid document is the screen's own. */
-  paid(payment: ReadyPayment, document: SettlementResult): void;
+  paid(): void;
 }
 
 export interface PayDialog {

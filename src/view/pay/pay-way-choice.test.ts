@@ -39,7 +39,7 @@ beforeEach(() => {
     {
       ways: { allowed: () => ways, noneAllowed: null },
       settle: { confirm: async () => true, checks: [] },
-      road: { save: () => ({ refused: '' }), confirmPaid: () => null },
+      road: { save: () => null, payOnline: async () => null, confirmPaid: () => null },
     },
     {
       due: () => ({ exact: 1004500, freight: 0, freightDiscount: 0, credit: 0 }),

@@ -5,6 +5,9 @@ import type { PayDialog } from './pay-screen';
 import type { Money, PayWayKey } from './payable';
 import { dueNow, restToPay } from './received-money';
 
+export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>
+  state.combinationPay ? key in state.payMoney : state.paytype === key;
+
 export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
 export const isParent = (way: ShopPayWay | undefined): boolean => way?.ext2 === 'parents';
 
@@ -30,6 +33,10 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
     state.ext3PayList[way.type] = [];
   } else enterPayMoney(pay, way.type, restToPay(pay, way.type));
 }
+
+/** The way for which the customer shows his phone. */
+export const chosenOnlineWay = (pay: PayDialog): ShopPayWay | undefined =>
+  pay.screen.ways.allowed().find((way) => isOnline(way) && isChosen(pay, way.type));
 
 /** One sale takes one online payment. */
 export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>

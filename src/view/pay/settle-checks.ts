@@ -1,5 +1,7 @@
 /** The checks of a payment that every screen makes. What only one screen asks stands in its own setting. */
+
 import { inLine, type PayDialog, type Refusal } from './pay-screen';
+import { isChosen } from './pay-way-choice';
 import type { Money, PayWayKey } from './payable';
 import { receivedMoney, receivedRefusal } from './received-money';
 
@@ -7,9 +9,6 @@ export function receivedMoneyFits(pay: PayDialog): Refusal | null {
   const refusal = receivedRefusal(pay);
   return refusal === null ? null : inLine(refusal);
 }
-
-export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>
-  state.combinationPay ? key in state.payMoney : state.paytype === key;
 
 /** What a chosen pay way brings; a single one brings everything. */
 export const moneyOf = (pay: PayDialog, key: PayWayKey): Money =>

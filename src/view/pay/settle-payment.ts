@@ -29,7 +29,7 @@ export async function settlementSales(pay: PayDialog): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, painted));
   const refusal = firstRefusal(pay);
   if (refusal) refuse(pay, refusal);
-  else save(pay);
+  else await settleDocument(pay);
 }
 
 const hasPayWay = ({ state }: PayDialog) =>
@@ -59,49 +59,48 @@ function firstRefusal(pay: PayDialog): Refusal | null {
   }
 }
 
-function refuse(pay: PayDialog, refusal: Refusal): void {
-  unlock(pay);
-  pay.state.isUseEsc = !refusal.locksEscape;
-  tell(pay, refusal);
-}
-
-function tell({ state }: PayDialog, { text, box }: Refusal): void {
+function refuse({ state }: PayDialog, { text, box, locksEscape, mayExist }: Refusal): void {
+  state.isEnterAccount = !mayExist;
+  state.isUseEsc = !locksEscape;
   state.paymentMessage = box ? '' : text;
   if (box) showBox({ ...box, text });
 }
 
-function save(pay: PayDialog): void {
-  const { road } = pay.screen;
-  const payment = readyPayment(pay);
-  const outcome = road.save(payment);
-  if ('refused' in outcome) {
-    refuse(pay, inLine(outcome.refused));
+async function settleDocument(pay: PayDialog): Promise<void> {
+  const refusal = await firstTrouble(pay);
+  if (refusal) {
+    refuse(pay, refusal);
     return;
   }
-  const trouble = 'unclear' in outcome ? outcome.unclear : road.confirmPaid(outcome.saved);
-  if (trouble) leaveOnly(pay, trouble);
-  else if ('saved' in outcome) {
-    closePayDialog();
-    pay.events.paid(payment, outcome.saved);
+  closePayDialog();
+  pay.events.paid();
+}
+
+/** From here on the store may have the document, whatever breaks. */
+async function firstTrouble(pay: PayDialog): Promise<Refusal | null> {
+  const { road } = pay.screen;
+  try {
+    return road.save(readyPayment(pay)) ?? (await payOnline(pay)) ?? road.confirmPaid();
+  } catch (failure) {
+    console.error(failure);
+    return { text: '结算没有完成，请按 Esc 返回后再次收款', mayExist: true };
   }
 }
 
-/** The document may exist already: only Escape is left in this dialog. */
-function leaveOnly(pay: PayDialog, refusal: Refusal): void {
-  pay.state.isUseEsc = true;
-  tell(pay, refusal);
+/** Another attempt needs a new code: the customer's phone shows each only once. */
+async function payOnline({ state, screen }: PayDialog): Promise<Refusal | null> {
+  const refusal = await screen.road.payOnline();
+  if (refusal) Object.assign(state, { isPayError: true, authcode: '' });
+  return refusal;
 }
 
 function readyPayment(pay: PayDialog): ReadyPayment {
-  const { requestId, combinationPay, remarks, isEnterPrinter, printNum } = pay.state;
   const { freight, freightDiscount, credit } = pay.payable.due();
-  const { total, gainsLoss } = dueNow(pay);
-  const returnMemberMoney = moneyToCard(pay);
   return {
-    ...{ requestId, combinationPay, remarks, isEnterPrinter, printNum },
-    ...{ total, gainsLoss, freight, freightDiscount, credit, returnMemberMoney },
+    entered: JSON.parse(JSON.stringify(pay.state)),
     paytype: payMap(pay.state),
+    ...{ freight, freightDiscount, credit, ...dueNow(pay) },
     receivedMoney: receivedMoney(pay),
-    isReturnMemberCard: returnMemberMoney > 0,
+    returnMemberMoney: moneyToCard(pay),
   };
 }

@@ -7,16 +7,18 @@ import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
 import { inBox, inLine, type PayDialog, type PayScreen, type SettleCheck } from '@/view/pay/pay-screen';
+import { chosenOnlineWay, isChosen } from '@/view/pay/pay-way-choice';
 import type { Payable } from '@/view/pay/payable';
+import { codeRefusal } from '@/view/pay/payment-code';
 import {
   childPaysComplete,
-  isChosen,
   moneyOf,
   receivedMoneyFits,
   remarksGiven,
   severalWays,
 } from '@/view/pay/settle-checks';
 import { type Sale, sellsGoods } from '../sale-state';
+import { paySaleOnline } from '../saving/pay-sale-online';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
@@ -36,6 +38,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
   road: {
     save: (payment) => saveSale(sale, payment, marks),
+    payOnline: async () => (sale.stage?.saved ? paySaleOnline(sale, sale.stage.saved) : null),
     confirmPaid: () => (sale.stage?.saved ? confirmPaid(sale, sale.stage.saved) : null),
   },
 });
@@ -50,11 +53,7 @@ function allowedWays(sale: Sale): ShopPayWay[] {
     (!preGoodsModel || setting('preSalesGoodsPayType').includes(type));
   return app.shopPayWays.filter(
     (way) =>
-      way.able === 'true' &&
-      !ownInputs.includes(way.type) &&
-      way.otherInfoType !== 'other' &&
-      way.onlineType !== 'online' &&
-      inMode(way),
+      way.able === 'true' && !ownInputs.includes(way.type) && way.otherInfoType !== 'other' && inMode(way),
   );
 }
 
@@ -85,6 +84,7 @@ const checksOf = (sale: Sale, marks: ClosingMarks): SettleCheck[] => [
   receivedMoneyFits,
   depositHasMember(sale),
   remarksGiven,
+  paymentCodeFits(sale),
   childPaysComplete,
   severalWays,
   selfPayComplete(sale),
@@ -152,6 +152,16 @@ const depositHasMember =
   (sale: Sale): SettleCheck =>
   () =>
     sellsGoods(sale) && sale.isDeposit && !app.msMember ? inLine('商品寄存,请先输入会员信息!') : null;
+
+/** A payment that was taken, or that the provider is asked about first, needs no new code. */
+const paymentCodeFits =
+  (sale: Sale): SettleCheck =>
+  (pay) => {
+    const { confirmed = null, uncertain = false } = sale.stage?.saved?.online ?? {};
+    const way = confirmed || uncertain ? undefined : chosenOnlineWay(pay);
+    const refusal = way ? codeRefusal(way, pay.state.authcode) : null;
+    return refusal === null ? null : inLine(refusal);
+  };
 
 const leastSelfPay = 50;
 

@@ -6,9 +6,11 @@ import { showBox } from '@/core/message-boxes';
 import { runOperation } from '@/core/operations';
 import { runWithRight } from '@/global/authorisation';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { Cashier } from '../cashier';
 import { completeSale } from '../saving/complete-sale';
-import { cartText, type SavedSale } from '../saving/sale-stage';
+import { paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
+import { cartText, type SaleStage, type SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid } from '../saving/save-sale';
 import { cartChecks, type Stop } from './cart-checks';
@@ -23,6 +25,14 @@ export const newClosingMarks = (): ClosingMarks => ({
   isSalesPointMode: false,
   isSalesRebateMode: false,
 });
+
+/** A sale that was sent keeps its id; one that waits for the customer's phone keeps its pay ways too. */
+function leftBy({ payment, saved }: SaleStage): Partial<PayDialogState> {
+  const { requestId, ...entered } = payment.entered;
+  if (!saved) return { requestId };
+  const open = { isEnterAccount: true, isUseEsc: true, isPayError: true, authcode: '', paymentMessage: '' };
+  return { ...entered, requestId, ...open };
+}
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
   const { sale } = cashier;
@@ -44,8 +54,8 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settleKindOfSale();
     const { stage } = sale;
     if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
-    else if (stage?.saved) finish(stage.saved);
-    else check(stage?.requestId);
+    else if (stage?.saved && !waitsForCustomer(stage.saved)) finish(stage.saved);
+    else check(stage);
   }
 
   function closeGuard(): void {
@@ -66,10 +76,12 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     if (sale.isDeposit || sale.isPartDeposit || sale.isSendHome) sale.isSalesPick = false;
   }
 
-  /** The store has this sale already, so it is only completed. */
-  function finish(saved: SavedSale): void {
+  const waitsForCustomer = (saved: SavedSale) => unpaidOnlineWay(saved) && !saved.online.confirmed;
+
+  /** The store has this sale already, so it is only booked and completed. */
+  async function finish(saved: SavedSale): Promise<void> {
+    const trouble = (await paySaleOnline(sale, saved)) ?? confirmPaid(sale, saved);
     openGuard();
-    const trouble = confirmPaid(sale, saved);
     if (trouble) showBox({ title: '操作提示', kind: 'warning', ...trouble.box, text: trouble.text });
     else complete(saved);
   }
@@ -96,7 +108,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settle();
   }
 
-  function check(requestId: string | undefined): void {
+  function check(stage: SaleStage | null): void {
     for (const cartCheck of cartChecks) {
       const stop = cartCheck(sale);
       if (stop) {
@@ -106,7 +118,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     }
     Object.assign(marks, newClosingMarks());
     const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved) };
-    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, requestId);
+    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, stage ? leftBy(stage) : {});
     openGuard();
   }
 

@@ -8,6 +8,8 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/print-data';
 import { isShopBag } from '@/services/codes';
 import { hiddenMemberNumber } from '@/services/display-filters';
+import { channelPromotions } from '@/view/pay/online-booking';
+import type { ConfirmedPayment } from '@/view/pay/online-payment';
 import type { Sale } from '../sale-state';
 import type { SavedSale } from './sale-stage';
 import { returnChange } from './sales-order-request';
@@ -18,7 +20,7 @@ export interface Slip {
 }
 
 export function saleSlips(sale: Sale, saved: SavedSale): Slip[] {
-  const { isEnterPrinter, printNum } = saved.payment;
+  const { isEnterPrinter, printNum } = saved.payment.entered;
   const receipt = { data: receiptData(sale, saved), ...receiptKind(sale, saved) };
   const copies = isEnterPrinter ? Array.from({ length: printNum }, (_, copy) => asCopy(receipt, copy)) : [];
   return [...copies, ...couponSlips(saved)];
@@ -30,9 +32,8 @@ const asCopy = ({ data, tplType, more }: Slip & { more: PrintData }, copy: numbe
   data: { ...data, ...more, ...(copy > 0 && { isReprint: true }) },
 });
 
-function receiptData(sale: Sale, { document, payment, date }: SavedSale): PrintData {
-  const { total, freight, freightDiscount, credit, receivedMoney, isReturnMemberCard, returnMemberMoney } =
-    payment;
+function receiptData(sale: Sale, { document, payment, date, online }: SavedSale): PrintData {
+  const { total, freight, freightDiscount, credit, receivedMoney, returnMemberMoney } = payment;
   const { totalGoodsMoney, msAcctBook } = sale;
   const { sendTicketList = [], promotionSendTicketList = [], promotionList, salesNo } = document;
   const member = app.msMember;
@@ -56,17 +57,21 @@ function receiptData(sale: Sale, { document, payment, date }: SavedSale): PrintD
     shopPayWays: app.shopPayWays,
     title: setting('printSalesTitle'),
     user: (setting('isPrinterGuideName') ? sale.inputStaff : sale.staffNo) ?? '',
-    isReturnMemberCard,
+    isReturnMemberCard: returnMemberMoney > 0,
     returnMemberMoney,
     date,
+    wxPromoAmount: online.confirmed ? promotionsOf(online.confirmed) : 0,
     freightPrice: freight,
     freightDiscount,
-    printRemarks: payment.remarks,
+    printRemarks: payment.entered.remarks,
     msAcctBookList: msAcctBook.list as PrintData['msAcctBookList'],
     msAcctBookGoodsMoney: totalGoodsMoney,
     ticketTotalNumber: sendTicketList.length + promotionSendTicketList.length,
   };
 }
+
+const promotionsOf = (payment: ConfirmedPayment) =>
+  channelPromotions(payment).reduce((sum, { amount }) => sum + Number(amount), 0);
 
 function memberNo(): string {
   const member = app.msMember;

@@ -4,13 +4,14 @@
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { SettlementType } from '@/services/settlement-service';
+import type { ConfirmedPayment } from '@/view/pay/online-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { getBaseList, type Sale } from '../sale-state';
 
 export interface SaleStage {
-  requestId: string;
   /** The cart that was sent. */
   cart: string;
+  payment: ReadyPayment;
   /** Missing while nobody knows whether the store has saved the sale. */
   saved: SavedSale | null;
 }
@@ -21,6 +22,15 @@ export interface SavedSale {
   payment: ReadyPayment;
   /** When the sale was sent, as slips show it. */
   date: string;
+  /** What is known of its online payment. */
+  online: {
+    attempts: number;
+    /** Money may have been taken: the provider is asked before anything else. */
+    uncertain: boolean;
+    /** Money was taken. It only has to be booked. */
+    confirmed: ConfirmedPayment | null;
+    booked: boolean;
+  };
 }
 
 /** What is sold, for telling whether a cart is still the one that was sent. */

@@ -19,9 +19,8 @@ export interface ClosingMarks {
 const fen = 100;
 
 /** Positive while money is missing, negative when change is due; less than a fen is nothing. */
-export function returnChange(payment: ReadyPayment): number {
-  const { total, freight, freightDiscount, credit, receivedMoney } = payment;
-  const missing = total + freight - freightDiscount - credit - receivedMoney;
+export function returnChange({ stillDue, receivedMoney }: ReadyPayment): number {
+  const missing = stillDue - receivedMoney;
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
@@ -32,7 +31,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
   const { saleInfo, totalGoodsMoney } = sale;
   const lines = sale.salesGoodsList;
   const member = app.msMember;
-  const remarks = withoutEmoji(payment.remarks);
+  const remarks = withoutEmoji(payment.entered.remarks);
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
   return {
     memberId: member?.id ?? '',
@@ -53,7 +52,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     discount: Math.round(
       lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     ),
-    returnMemberCard: payment.isReturnMemberCard,
+    returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
     remarks,
     delivery: false,
@@ -84,17 +83,21 @@ function goodsMarks(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Par
   };
 }
 
+/** The pay ways as the store's methods take them. */
+export const payWayText = ({ paytype }: ReadyPayment): string =>
+  typeof paytype === 'string' ? paytype : toJson(paytype);
+
 const list = (value: unknown): JsonText<unknown> => toJson(value ?? []);
 
 export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
-  const { requestId, paytype, combinationPay, isReturnMemberCard } = payment;
+  const { requestId, combinationPay } = payment.entered;
   return {
     type: settlementType(sale),
     requestId,
     salesInfoJson: toJson(salesInfo(sale, payment, marks)),
-    paytype: typeof paytype === 'string' ? paytype : toJson(paytype),
+    paytype: payWayText(payment),
     combinationPay,
-    isReturnMemberCard: String(isReturnMemberCard),
+    isReturnMemberCard: String(payment.returnMemberMoney > 0),
     preSalesActivityJson: toJson(sale.preSalesActivity),
     brandCoupon: '',
     salesGoodsList: toJson(sale.salesGoodsList),

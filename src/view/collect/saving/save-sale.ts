@@ -4,30 +4,46 @@ import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
-import { inBox, inLine, type ReadyPayment, type Refusal, type SaveOutcome } from '@/view/pay/pay-screen';
+import { inBox, inLine, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import { cartText, type SavedSale } from './sale-stage';
-import { type ClosingMarks, salesOrderRequest } from './sales-order-request';
+import { type ClosingMarks, payWayText, salesOrderRequest } from './sales-order-request';
 
 const noAnswer = inLine('没有收到保存结果，该单可能已经保存。请按 Esc 返回，再次收款时将先核对。');
+const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
+const stillAsking = inLine('上一次在线支付的结果还不清楚，请先用原来的支付方式再次确认。');
 
 type Answer = { document: SettlementResult | undefined } | { refused: string } | null;
 
-export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SaveOutcome {
-  const { requestId } = payment;
+/** Null: the store has the sale. A saved sale is only sent again to take other pay ways, while it is unpaid. */
+export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Refusal | null {
+  const earlier = sale.stage?.saved;
+  if (earlier?.online.confirmed) return null;
+  if (earlier && payWayText(earlier.payment) === payWayText(payment)) {
+    earlier.payment = payment;
+    return null;
+  }
+  if (earlier?.online.uncertain) return stillAsking;
+
   const request = salesOrderRequest(sale, payment, marks);
   const date = dateFormat();
-  sale.stage = { requestId, cart: cartText(sale), saved: null };
+  sale.stage = { cart: cartText(sale), payment, saved: null };
   const answer = send(request);
   if (answer && 'refused' in answer) {
-    sale.stage = null;
-    return answer;
+    sale.stage = earlier ? { ...sale.stage, saved: earlier } : null;
+    return inLine(answer.refused);
   }
-  if (!answer) return { unclear: noAnswer };
+  if (!answer) return { ...noAnswer, mayExist: true };
   const { document } = answer;
-  if (!document?.salesNo) return { unclear: inBox('POS前台数据异常，请确认是否支付成功', 'error') };
-  sale.stage.saved = { document, type: request.type, payment, date };
-  return { saved: document };
+  if (!document?.salesNo) return { ...noNumber, mayExist: true };
+  const online = {
+    attempts: earlier?.online.attempts ?? 0,
+    uncertain: false,
+    confirmed: null,
+    booked: false,
+  };
+  sale.stage.saved = { document, type: request.type, payment, date, online };
+  return null;
 }
 
 /** Null when no answer says what became of the sale: the road failed, or the answer was empty or unreadable. */
@@ -53,8 +69,9 @@ const paidWhenSaved = ['service', 'card', 'phone'];
 export function confirmPaid(sale: Sale, { document, type }: SavedSale): Refusal | null {
   const { salesNo } = document;
   const unpaid = paidWhenSaved.includes(type) ? null : refusalOf(salesNo);
-  if (unpaid) return unpaid;
-  return type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sale, salesNo) : null;
+  const refusal =
+    unpaid ?? (type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sale, salesNo) : null);
+  return refusal && { ...refusal, mayExist: true };
 }
 
 function refusalOf(salesNo: string): Refusal | null {

@@ -1,0 +1,121 @@
+/** A cashier at an example shop of his own, whose road to the store can fail. For tests. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { vi } from 'vitest';
+import { effectScope } from 'vue';
+import { openStore } from '@/backend/store';
+import { app, newApplication, type ShopPayWay } from '@/core/application';
+import { ask } from '@/core/backend';
+import { useBridge } from '@/core/bridge';
+import { useHost } from '@/core/host';
+import { messageBoxes } from '@/core/message-boxes';
+import type { HostApi } from '@/host/host-api';
+import { journals } from '@/host/journals';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialog } from '@/view/pay/pay-screen';
+import type { Cashier } from '../cashier';
+import { newSale } from '../sale-state';
+import { useSettleAction } from './settle-action';
+
+/** What befalls a call: it never arrives, its answer is lost, it is answered by nothing, or refused. */
+export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
+export type Fault = (typeof faultKinds)[number];
+
+const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
+  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
+  ...{ otherInfoType: null, ...more },
+});
+
+export function openCheckout() {
+  const folder = mkdtempSync(join(tmpdir(), 'checkout-'));
+  const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
+  /** The next call of a method meets its fault. */
+  const faults: Record<string, Fault> = {};
+  const calls: string[] = [];
+
+  function overTheRoad(className: string, methodName: string, args: readonly unknown[]): string | null {
+    const fault = faults[methodName];
+    delete faults[methodName];
+    if (fault === 'unreachable') throw new Error('the store is gone');
+    if (fault === 'nothing') return '';
+    if (fault === 'refused') return JSON.stringify({ result: 'error', info: '库存服务忙' });
+    calls.push(methodName);
+    const answer = store.call(className, methodName, [...args]);
+    if (fault === 'answerLost') throw new Error('the answer is lost');
+    return answer;
+  }
+
+  messageBoxes.length = 0;
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  useBridge({ callSync: overTheRoad, callAsync: () => {} });
+  const files = journals(folder);
+  useHost(files as HostApi);
+  const currentUser = { id: '1', officeId: 's1', shopType: '1' } as never;
+  const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
+  Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
+  setParameters({});
+
+  const sale = newSale();
+  const settle = effectScope().run(() => useSettleAction({ sale } as Cashier, () => {}))!.settlementModal;
+
+  function read<T>(query: (db: Database.Database) => T): T {
+    const db = new Database(join(folder, 'store.db'), { readonly: true });
+    try {
+      return query(db);
+    } finally {
+      db.close();
+    }
+  }
+
+  return {
+    ...{ sale, settle, faults, calls, read },
+    /** One piece of goods, at a price that no shop rounds to by itself. */
+    putInCart(dealPrice = 123400, salesNumber = 1): void {
+      const goods = ask([
+        'com.qom.pos.goods.GoodsBaseUtils',
+        'queryGoodsByCondition',
+        '1184',
+        'true',
+        '',
+        '',
+      ]);
+      const totalPrice = dealPrice * salesNumber;
+      sale.salesGoodsList = [{ ...goods![0]!, salesNumber, dealPrice, totalPrice }];
+      Object.assign(sale, { totalPrice, totalCount: salesNumber });
+    },
+    openDialog(): PayDialog {
+      settle();
+      return currentPayDialog()!;
+    },
+    /** What the store holds: each sale with the figures of its header, and its pay lines. */
+    stored: () =>
+      read((db) => {
+        const sales = db.prepare('select * from sale order by salesNo').all() as Record<string, string>[];
+        const paid = db
+          .prepare('select payWay, payMoney from payLine where salesNo = ? order by rowid')
+          .raw();
+        return sales.map(({ salesNo, infoJson }) => {
+          const { realPay, receivedMoney, returnChange, gainsLoss } = JSON.parse(infoJson!);
+          return { figures: [realPay, receivedMoney, returnChange, gainsLoss], paid: paid.all(salesNo) };
+        });
+      }),
+    /** Online payments that wait to be booked. */
+    journal: (): unknown[] => JSON.parse(files.readJournal('onlinePay') ?? '[]'),
+    close(): void {
+      vi.restoreAllMocks();
+      closePayDialog();
+      store.close();
+      rmSync(folder, { recursive: true });
+    },
+  };
+}
+
+export function setParameters(values: Record<string, string>): void {
+  const items = Object.entries(values).map(([key, itemValue]) => [
+    key,
+    { itemKey: key, itemName: '', itemValue },
+  ]);
+  app.settingGroups = { 'qom-pos.properties': Object.fromEntries(items) };
+}

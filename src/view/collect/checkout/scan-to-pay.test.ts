@@ -1,0 +1,156 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerBox, messageBoxes } from '@/core/message-boxes';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { settlementSales } from '@/view/pay/settle-payment';
+import { faultKinds, openCheckout, setParameters } from './checkout-fixture';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+let till: ReturnType<typeof openCheckout>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  till = openCheckout();
+  setParameters({ posRepeatTimes: '1' });
+});
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
+
+const pays = '130000000000000000';
+const refuses = '130000000000000091';
+const paysLate = '130000000000000092';
+const neverPays = '130000000000000093';
+
+function choose(type: string): void {
+  const pay = currentPayDialog()!;
+  changePayType(pay, pay.screen.ways.allowed().find((way) => way.type === type)!);
+}
+
+/** The cashier confirms, says yes to what he is asked, and waits for the end. */
+async function confirm(code: string): Promise<string> {
+  const pay = currentPayDialog()!;
+  pay.state.authcode = code;
+  let over = false;
+  settlementSales(pay).then(() => {
+    over = true;
+  });
+  while (!over) {
+    await vi.advanceTimersByTimeAsync(500);
+    for (const box of [...messageBoxes]) answerBox(box.id, 'confirm');
+  }
+  return pay.state.paymentMessage;
+}
+
+const trades = () =>
+  till.read((db) => db.prepare('select amount, state from trade order by rowid').raw().all()) as [
+    number,
+    string,
+  ][];
+const isPaid = () => till.sale.salesGoodsList.length === 0;
+
+test('the customer pays with his phone: one sale, one charge, nothing left in the journal', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  expect(await confirm('')).toBe('请扫描授权码');
+  expect(await confirm('280000000000000000')).toBe('请使用微信进行支付');
+  expect(till.stored()).toEqual([]);
+  await confirm(pays);
+  expect(isPaid()).toBe(true);
+  expect(till.stored()).toHaveLength(1);
+  expect(trades()).toEqual([[1234, 'paid']]);
+  expect(till.journal()).toEqual([]);
+});
+
+test('in a combination the phone pays its part', async () => {
+  till.putInCart();
+  const pay = till.openDialog();
+  selectCombinationPay(pay);
+  enterPayMoney(pay, 'cash', 100000);
+  choose('wxpay');
+  await confirm(pays);
+  expect(till.stored()[0]?.paid).toEqual([
+    ['cash', 100000],
+    ['wxpay', 23400],
+  ]);
+  expect(trades()).toEqual([[234, 'paid']]);
+});
+
+test('the phone refuses: another code pays the same sale', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  expect(await confirm(refuses)).toBe('支付失败，请顾客更换付款方式');
+  await confirm(pays);
+  expect([isPaid(), till.stored().length]).toEqual([true, 1]);
+  expect(trades().map(([, state]) => state)).toEqual(['refused', 'paid']);
+});
+
+test('the phone refuses, the customer pays in cash: still the same sale, also after the dialog was closed', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  closePayDialog();
+  till.openDialog();
+  choose('cash');
+  await confirm('');
+  expect(isPaid()).toBe(true);
+  expect(till.stored()).toMatchObject([{ paid: [['cash', 123400]] }]);
+});
+
+test('the customer types his password late: the till asks once and knows', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(paysLate);
+  expect([isPaid(), till.calls.filter((call) => call === 'queryManyScanpay').length]).toEqual([true, 1]);
+});
+
+test('the customer never types it: the till asks again before it takes anything', async () => {
+  setParameters({});
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  expect(await confirm(neverPays)).toBe('等待顾客输入支付密码');
+  till.calls.length = 0;
+  await confirm(pays);
+  expect(till.calls.filter((call) => /scanpay/i.test(call))).toEqual(['queryManyScanpay', 'scanpay']);
+  expect(isPaid()).toBe(true);
+});
+
+/** Whatever breaks once, the cashier only confirms, or closes the dialog and settles again. */
+test.each(
+  [
+    'settlementSales',
+    'scanpay',
+    'queryManyScanpay',
+    'updateSalesPayParam',
+    'checkGoodsSalesPaySuccess',
+  ].flatMap((method) => faultKinds.map((fault) => [method, fault] as const)),
+)('%s fails (%s): one sale, one charge, all booked', async (method, fault) => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults[method] = fault;
+  for (let tries = 0; tries < 6 && !isPaid(); tries++) {
+    if (currentPayDialog()?.state.isEnterAccount) await confirm(tries === 0 ? paysLate : pays);
+    else {
+      expect(currentPayDialog()?.state.isUseEsc ?? true).toBe(true);
+      closePayDialog();
+      await vi.advanceTimersByTimeAsync(3000);
+      till.settle();
+      await vi.advanceTimersByTimeAsync(3000);
+      if (currentPayDialog()?.state.paytype === 'cash') choose('wxpay');
+    }
+  }
+  expect(isPaid()).toBe(true);
+  expect(till.stored()).toHaveLength(1);
+  expect(trades().filter(([, state]) => state === 'paid')).toHaveLength(1);
+  expect(till.journal()).toEqual([]);
+  // Money that was taken is never asked for again.
+  expect(till.calls.lastIndexOf('scanpay')).toBeLessThan(till.calls.indexOf('updateSalesPayParam'));
+});

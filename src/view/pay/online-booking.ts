@@ -1,0 +1,65 @@
+/** Tells the store of an online payment that was taken. Saying it again changes nothing. */
+import { toJson } from '@/backend/contract';
+import { nodeAjax } from '@/core/backend';
+import { setting } from '@/core/settings';
+import type { ConfirmedPayment } from './online-payment';
+import { removeJournalEntry } from './online-payment-journal';
+
+interface PaidDocument {
+  /** Pay id to pay way. */
+  paySeqWay: Record<string, string>;
+  /** The pay-way key, or the combination as JSON text. */
+  payWay: string;
+  type: string;
+}
+
+type Promotion = { promotion_id: string; scope: string; amount: number };
+
+/** What the payment channel gave off. */
+export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promotion[] {
+  try {
+    return promotionDetail ? JSON.parse(promotionDetail) : [];
+  } catch (failure) {
+    console.error('支付优惠信息无法读取', promotionDetail, failure);
+    return [];
+  }
+}
+
+/** False while the store doesn't hold the payment; the journal then keeps its entry. */
+export function bookOnlinePayment(
+  payment: ConfirmedPayment,
+  { paySeqWay, payWay, type }: PaidDocument,
+): boolean {
+  const { reqsn, trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = payment;
+  const wxPromotionInfo = channelPromotions(payment)
+    .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
+    .join('');
+  const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
+  let booked = false;
+  nodeAjax(
+    [
+      'com.qom.pos.goods.GoodsBaseUtils',
+      'updateSalesPayParam',
+      ...([
+        toJson(paySeqWay),
+        reqsn,
+        chnltrxid,
+        trxid,
+        payWay,
+        type,
+        '订单支付',
+        parameters,
+        ordertrxid,
+      ] as const),
+    ],
+    {
+      alert: true,
+      success: ({ result }) => {
+        booked = result === 'success';
+      },
+      unreachable: (failure) => console.error(failure),
+    },
+  );
+  if (booked) removeJournalEntry(reqsn);
+  return booked;
+}

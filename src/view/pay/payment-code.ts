@@ -1,0 +1,16 @@
+import type { ShopPayWay } from '@/core/application';
+import { ToCDB } from '@/services/codes';
+
+/** The code on a customer's phone tells by its first digits whose wallet it is. */
+const wallets = [
+  { key: 'wxpay', begins: /^1[0-5]/, other: '请使用微信进行支付' },
+  { key: 'alipay', begins: /^28/, other: '请使用支付宝进行支付' },
+];
+
+/** Why a pay way can't take this code; null when it can. */
+export function codeRefusal(way: ShopPayWay, code: string): string | null {
+  const wallet = wallets.find(({ key }) => way.type.includes(key));
+  if (!wallet) return null;
+  if (!code) return '请扫描授权码';
+  return way.ext7 === 'nocheck' || wallet.begins.test(ToCDB(code)) ? null : wallet.other;
+}
