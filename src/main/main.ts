@@ -12,7 +12,7 @@ import { openLog } from './log';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
 import { keepPageHost } from './page-host';
 import type { MainWindow, WindowsOptions } from './till-windows';
-import { updateInit } from './update-step';
+import { type Notice, updateInit } from './update-step';
 
 /** Milliseconds without a sign of life after which an update server is given up: somebody waits for the till. */
 const patience = 5000;
@@ -138,12 +138,12 @@ async function openWindows(): Promise<void> {
     try {
       const window = await openWindow();
       await window.load(address);
+      if (lookedForUpdates) return;
+      lookedForUpdates = true;
+      await updater.check(feedAddress(folders));
     } catch (failure) {
-      return log(failure);
+      log('Exception Starting', String(failure));
     }
-    if (lookedForUpdates) return;
-    lookedForUpdates = true;
-    await updater.check(feedAddress(folders));
   }
 
   async function createWindow(): Promise<void> {
@@ -161,13 +161,18 @@ async function openWindows(): Promise<void> {
   }
 
   async function sayThatNothingStarts(window: MainWindow): Promise<void> {
-    await window.ask({
+    const notice: Notice = {
       title: 'POS收银系统',
       message: '收银系统启动失败，正在重试...',
       detail: `日志：${logFile}`,
       button: '关闭POS',
-    });
-    await leave();
+    };
+    // The notice goes away by itself when the page can be loaded after all.
+    const closes = await window.ask(notice).then(
+      () => true,
+      () => false,
+    );
+    if (closes) await leave();
   }
 
   /** Opens the customer display, unless it is open. */

@@ -42,7 +42,7 @@ export function putInPlace(changes: FileChange[], log: Log): void {
     }
   } catch (failure) {
     for (const change of begun.reverse()) {
-      if (existsSync(former(change))) renameSync(former(change), change.target);
+      if (existsSync(former(change))) copyFileSync(former(change), change.target);
       else rmSync(change.target, { force: true });
     }
     throw failure;

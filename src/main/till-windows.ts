@@ -24,7 +24,7 @@ export interface WindowsOptions {
 export type MainWindow = Awaited<ReturnType<typeof openMainWindow>>;
 
 const startingUp = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>POS收银系统</title>
-<body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#606266">启动中，请稍候...`)}`;
+<body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#16202c;background:#eef2f5">启动中，请稍候...`)}`;
 
 /** The engine must not offer to translate, nor to keep the operators' passwords or what is typed into the till. */
 const preferences = {
@@ -209,13 +209,15 @@ function showNotice({ title, message, detail = '', button }: Notice): Promise<vo
   heading.textContent = message;
   const press = document.createElement('button');
   press.textContent = button;
-  press.style.cssText = 'display:block;margin-top:24px;padding:8px 32px;font:inherit';
-  box.append(heading, detail, press);
+  press.style.cssText =
+    'margin-top:24px;padding:12px 40px;font:inherit;color:#fff;background:#0b7a6b;border:0;border-radius:8px';
+  box.append(heading, detail, document.createElement('br'), press);
   document.body.replaceChildren(box);
   press.focus();
   return new Promise((resolve) => {
     press.onclick = () => {
       press.disabled = true;
+      box.style.opacity = '0.5';
       resolve();
     };
   });

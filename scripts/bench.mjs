@@ -1,0 +1,83 @@
+/** Prints how fast the built till is on this machine, and how much memory it takes. */
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { findBrowser, needBrowser } from './browser.mjs';
+import { prepare, root } from './prepare.mjs';
+
+await prepare();
+needBrowser();
+const { chromium } = await import('playwright-core');
+
+const folder = mkdtempSync(join(tmpdir(), 'till-bench-'));
+const environment = { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config') };
+
+/** Starts the till, opens its page and measures until the login form can be used. */
+async function open() {
+  const begun = performance.now();
+  const till = spawn(process.execPath, [join(root, 'scripts/start.mjs'), '--serve'], {
+    env: environment,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const launched = chromium.launch({ executablePath: findBrowser() });
+  const [line] = await once(till.stdout, 'data');
+  const browser = await launched;
+  const page = await browser.newPage();
+  await page.goto(/http:\S+/.exec(line)[0]);
+  await page.locator('input[type=password]').waitFor();
+  const milliseconds = performance.now() - begun;
+  const close = async () => {
+    await browser.close();
+    till.kill();
+    await once(till, 'exit');
+  };
+  return { till, page, milliseconds, close };
+}
+
+/** Durations of calls as the page makes them: it waits for each answer. */
+const callBackend = (count) =>
+  Array.from({ length: count }, () => {
+    const begun = performance.now();
+    const request = new XMLHttpRequest();
+    request.open('POST', '/backend', false);
+    request.setRequestHeader('content-type', 'application/json');
+    request.send('{"className":"com.qom.common.config.Global","methodName":"checkSyncDate","args":[]}');
+    return performance.now() - begun;
+  });
+
+/** Memory of processes in MB, what they share counted once. Only Linux tells. */
+function memoryOf(pids) {
+  const kilobytes = pids.map(
+    (pid) => /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))[1],
+  );
+  return `${Math.round(kilobytes.reduce((sum, each) => sum + Number(each), 0) / 1024)} MB`;
+}
+
+const childrenOf = (pid) =>
+  readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8').split(' ').filter(Boolean);
+
+await (await open()).close();
+const { till, page, milliseconds, close } = await open();
+const durations = (await page.evaluate(callBackend, 1000)).sort((one, other) => one - other);
+await wait(2000);
+
+const rows = [
+  ['Start to a usable login form', `${Math.round(milliseconds)} ms`],
+  ['One backend call, median', `${durations[500].toFixed(1)} ms`],
+  ['One backend call, 95th percentile', `${durations[950].toFixed(1)} ms`],
+];
+if (process.platform === 'linux') {
+  const session = await page.context().browser().newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  rows.push(
+    ['Memory of the idle main process', memoryOf([till.pid])],
+    ['Memory of the idle page host', memoryOf(childrenOf(till.pid))],
+    ['Memory of the browser with the login form', memoryOf(processInfo.map(({ id }) => id))],
+  );
+}
+for (const [what, figure] of rows) console.log(`${what.padEnd(48)}${figure}`);
+await close();
+rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
