@@ -192,7 +192,7 @@ async function addPriced(
   goods.chooseFlag = true;
   const added = await combineGoods(sale, goods, count, order);
   if (added) screen.barCode = '';
-  else cashier.selectCode();
+  else noteRefusal(cashier, `未加入购物车：${goods.goodsName}`);
   return added;
 }
 
