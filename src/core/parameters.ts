@@ -57,7 +57,8 @@ function readAnswer(answer: string): PosEnv | undefined {
 
 let brokenShown = false;
 
-function reportBrokenBackend(): void {
+/** The store backend fails altogether: the till can't go on. */
+export function reportBrokenBackend(): void {
   if (brokenShown) return;
   brokenShown = true;
   showBox({

@@ -3,7 +3,7 @@ import { nodeAjax } from './backend';
 import { readConfigRecord } from './config-files';
 import { host } from './host';
 import { showBox } from './message-boxes';
-import { takeParameters } from './parameters';
+import { reportBrokenBackend, takeParameters } from './parameters';
 import { relaunchProgram } from './relaunch';
 import { sendToShell } from './shell';
 import { initUpdateExe } from './upgrade-panel';
@@ -34,6 +34,10 @@ export function init(): void {
       const newer = data.posLibIsModified === 'true' ? 'none' : newerSide(version, data.posLibVersion);
       if (newer === 'none') initGlobalCfg();
       else offerUpgrade(newer, version, data.posLibVersion);
+    },
+    unreachable: (failure) => {
+      console.error(failure);
+      reportBrokenBackend();
     },
   });
 }
