@@ -65,6 +65,20 @@ test('two ways share the amount: each new field offers the rest', async () => {
   expect(await lastOrder()).toMatch(/找零\s+0\.00/);
 });
 
+test('a customer pays with his phone, after a first code that was refused', async () => {
+  const { page } = till;
+  await openPayment();
+  await withoutReceipt();
+  await page.keyboard.press('F2');
+  await scan('130000000000000091');
+  await dialog.getByText('支付失败，请顾客更换付款方式').waitFor();
+  await scan('130000000000000000');
+  await page.getByText('是否继续重新支付').waitFor();
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await lastOrder()).toMatch(/实收\s+5\.98/);
+});
+
 test('what cannot be paid is refused in the dialog, where it can be mended', async () => {
   const { page } = till;
   const message = () => dialog.locator('#paymentMessage').innerText();

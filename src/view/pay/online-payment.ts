@@ -52,6 +52,8 @@ export async function payOnline(payment: OnlinePayment, repeat: boolean): Promis
       (_, answer) => resolve({ taken: false, answer }),
     ),
   );
+  // The busy overlay goes in the next turn; until then no field under it can take the cursor.
+  await new Promise((resolve) => setTimeout(resolve));
   const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
   return asks ? askForPayment(payment) : endOf(outcome);
 }
