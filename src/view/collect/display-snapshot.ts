@@ -1,5 +1,5 @@
 /** What the customer's display learns of the sale, through the storage that the two windows share. */
-import { onScopeDispose, watch } from 'vue';
+import { onScopeDispose, toRaw, watch } from 'vue';
 import { app } from '@/core/application';
 import { offerOperations } from '@/core/operations';
 import type { DisplaySnapshot } from '../display/shared-storage';
@@ -11,23 +11,34 @@ const withoutPassword = (member: Member | null) => member && { ...member, passwo
 const displaySnapshot = (sale: Sale): DisplaySnapshot => ({
   msMember: withoutPassword(app.msMember),
   superMemberId: app.superMemberId,
-  goodsalelist: sale.salesGoodsList,
+  goodsalelist: toRaw(sale.salesGoodsList),
   totalPrice: sale.totalPrice,
   totalCount: sale.salesGoodsList.length > 0 ? sale.totalCount : 0,
 });
 
-const write = (snapshot: string) => localStorage.setItem('base_current_data', snapshot);
+const write = (sale: Sale) =>
+  localStorage.setItem('base_current_data', JSON.stringify(displaySnapshot(sale)));
 
 /** How long the thanks for a paid sale can be read from the storage, in milliseconds. */
 const announced = 4000;
 
+/** The cashier's own screen comes first: writing out a long cart would hold up the next scan's picture. */
+const afterPicture = 40;
+
 /** Keeps the display in step with cart and member while the cashier screen lives. */
 export function followOnDisplay(sale: Sale): void {
-  const text = () => JSON.stringify(displaySnapshot(sale));
-  watch(text, write, { immediate: true, flush: 'post' });
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  watch(
+    () => [displaySnapshot(sale), sale.salesGoodsList.map((line) => line.totalPrice)],
+    () => {
+      clearTimeout(waiting);
+      waiting = setTimeout(() => write(sale), afterPicture);
+    },
+    { immediate: true },
+  );
 
   function saveCurrentData(paid = false): void {
-    write(text());
+    write(sale);
     if (!paid) return;
     localStorage.setItem('base_current_data_result', 'true');
     setTimeout(() => localStorage.setItem('base_current_data_result', 'false'), announced);
@@ -36,7 +47,8 @@ export function followOnDisplay(sale: Sale): void {
   const takeBack = offerOperations({ saveCurrentData });
   onScopeDispose(() => {
     takeBack();
-    // Nobody is served any more: the last customer's name must not stay on the display.
-    if (!app.currentUser) write(JSON.stringify(displaySnapshot(newSale())));
+    clearTimeout(waiting);
+    // After a logout nobody is served: the last customer must not stay on the display.
+    write(app.currentUser ? sale : newSale());
   });
 }
