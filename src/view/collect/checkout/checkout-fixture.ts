@@ -34,6 +34,17 @@ export function openCheckout() {
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};
   const calls: string[] = [];
+  /** So many steps later the till is dead: nothing that it does arrives any more. */
+  const life = { steps: Number.POSITIVE_INFINITY };
+  const live = <T>(step: () => T): T => {
+    life.steps -= 1;
+    if (life.steps < 0) throw new Error('the till is dead');
+    const result = step();
+    // It may also die before it has heard the answer.
+    life.steps -= 1;
+    if (life.steps < 0) throw new Error('the till is dead');
+    return result;
+  };
 
   function overTheRoad(className: string, methodName: string, args: readonly unknown[]): string | null {
     const fault = faults[methodName];
@@ -42,7 +53,7 @@ export function openCheckout() {
     if (fault === 'nothing') return '';
     if (fault === 'refused') return JSON.stringify({ result: 'error', info: '库存服务忙' });
     calls.push(methodName);
-    const answer = store.call(className, methodName, [...args]);
+    const answer = live(() => store.call(className, methodName, [...args]));
     if (fault === 'answerLost') throw new Error('the answer is lost');
     return answer;
   }
@@ -51,7 +62,8 @@ export function openCheckout() {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   useBridge({ callSync: overTheRoad, callAsync: () => {} });
   const files = journals(folder);
-  useHost(files as HostApi);
+  const writeJournal = (name: string, text: string) => live(() => files.writeJournal(name, text));
+  useHost({ ...files, writeJournal } as HostApi);
   const currentUser = { id: '1', officeId: 's1', shopType: '1' } as never;
   const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
   Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
@@ -70,7 +82,7 @@ export function openCheckout() {
   }
 
   return {
-    ...{ sale, settle, faults, calls, read },
+    ...{ sale, settle, faults, calls, life, read },
     /** One piece of goods, at a price that no shop rounds to by itself. */
     putInCart(dealPrice = 123400, salesNumber = 1): void {
       const goods = ask([

@@ -154,3 +154,27 @@ test.each(
   // Money that was taken is never asked for again.
   expect(till.calls.lastIndexOf('scanpay')).toBeLessThan(till.calls.indexOf('updateSalesPayParam'));
 });
+
+/** Two steps for each call and each write of the journal: before it is done, and before its answer is heard. */
+test.each(Array.from({ length: 16 }, (_, steps) => steps))(
+  'the till dies %i steps after the confirmation: no charge without a trace, none twice',
+  async (steps) => {
+    till.putInCart();
+    till.openDialog();
+    choose('wxpay');
+    till.life.steps = steps;
+    await confirm(pays);
+
+    const sales = till.read((db) => db.prepare('select salesNo, completed from sale').all()) as {
+      salesNo: string;
+      completed: number;
+    }[];
+    const charged = trades().length;
+    expect(sales.length).toBeLessThanOrEqual(1);
+    expect(charged).toBeLessThanOrEqual(sales.length);
+    // A completed sale is paid. A journal entry stands for money that was taken for the stored sale.
+    expect(sales.filter(({ completed }) => completed).length).toBeLessThanOrEqual(charged);
+    for (const entry of till.journal()) expect(entry).toMatchObject({ salesNo: sales[0]?.salesNo });
+    expect(till.journal().length).toBeLessThanOrEqual(charged);
+  },
+);
