@@ -59,12 +59,12 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     }
   }
 
-  function start(printer: ReceiptPrinter, bytes: () => Promise<Uint8Array[]>): void {
+  function start(printer: ReceiptPrinter, bytes: () => Promise<Uint8Array[]>, onFailure = () => {}): void {
     printer
       .inTurn(async () => printer.send(await bytes()))
       .catch((failure) => {
         console.error('[Printer Debug] 打印失败: ', failure);
-        tellCashier();
+        onFailure();
       });
   }
 
@@ -85,8 +85,11 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     const { withDriver } = printer;
     const filled = varTpl(template, variables, withDriver);
     const drawn = preparePictures(filled, settings);
-    start(printer, async () =>
-      printContent({ template: filled, pictures: await drawn, paper: settings, opensDrawer }, withDriver),
+    start(
+      printer,
+      async () =>
+        printContent({ template: filled, pictures: await drawn, paper: settings, opensDrawer }, withDriver),
+      tellCashier,
     );
   }
 
