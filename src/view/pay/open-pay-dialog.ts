@@ -34,7 +34,8 @@ export function openPayDialog(
     showBox({ title: '操作提示', text: screen.ways.noneAllowed, kind: 'error' });
     return null;
   }
-  const state = reactive({ ...newPayDialogState(newRequestId(), setting('posPrintNum')), ...earlier });
+  const { requestId = newRequestId() } = earlier;
+  const state = reactive({ ...newPayDialogState(setting('posPrintNum')), ...earlier, requestId });
   const pay: PayDialog = { screen, payable, events, state };
   const preset = ways.find((way) => way.type === defaultWay(pay));
   if (earlier.paytype === undefined && preset) changePayType(pay, preset);

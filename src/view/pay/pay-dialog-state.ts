@@ -38,8 +38,7 @@ export interface PayDialogState {
   isUseEsc: boolean;
 }
 
-export const newPayDialogState = (requestId: string, printNum: number): PayDialogState => ({
-  requestId,
+export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'requestId'> => ({
   combinationPay: false,
   paytype: '',
   payMoney: {},

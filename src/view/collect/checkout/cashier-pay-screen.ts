@@ -76,21 +76,30 @@ async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
   return (await question.answer) === 'confirm';
 }
 
-const checksOf = (sale: Sale, marks: ClosingMarks): SettleCheck[] => [
-  remarksNotTooLong,
-  selfPaySupported(sale),
-  depositsStillFit(sale),
-  promotionsStillHold(sale),
-  receivedMoneyFits,
-  depositHasMember(sale),
-  remarksGiven,
-  paymentCodeFits(sale),
-  childPaysComplete,
-  severalWays,
-  selfPayComplete(sale),
-  noMoreThanTheChange,
-  closingChosen(sale, marks),
-];
+/** What the store has saved is not checked again, and what was paid needs nothing more at all. */
+function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
+  const saved = () => sale.stage?.saved ?? null;
+  const beforeSaving =
+    (check: SettleCheck): SettleCheck =>
+    (pay) =>
+      saved() ? null : check(pay);
+  const checks = [
+    remarksNotTooLong,
+    selfPaySupported(sale),
+    beforeSaving(depositsStillFit(sale)),
+    beforeSaving(promotionsStillHold(sale)),
+    receivedMoneyFits,
+    beforeSaving(depositHasMember(sale)),
+    remarksGiven,
+    paymentCodeFits(sale),
+    childPaysComplete,
+    severalWays,
+    selfPayComplete(sale),
+    noMoreThanTheChange,
+    closingChosen(sale, marks),
+  ];
+  return checks.map((check) => (pay) => (saved()?.online.confirmed ? null : check(pay)));
+}
 
 const remarksNotTooLong: SettleCheck = ({ state }) =>
   totallength(state.remarks) > 255 ? inBox('备注信息不能超出255字', 'warning') : null;
@@ -153,12 +162,11 @@ const depositHasMember =
   () =>
     sellsGoods(sale) && sale.isDeposit && !app.msMember ? inLine('商品寄存,请先输入会员信息!') : null;
 
-/** A payment that was taken, or that the provider is asked about first, needs no new code. */
+/** Where the provider is asked about an earlier attempt first, no new code is needed. */
 const paymentCodeFits =
   (sale: Sale): SettleCheck =>
   (pay) => {
-    const { confirmed = null, uncertain = false } = sale.stage?.saved?.online ?? {};
-    const way = confirmed || uncertain ? undefined : chosenOnlineWay(pay);
+    const way = sale.stage?.saved?.online.uncertain ? undefined : chosenOnlineWay(pay);
     const refusal = way ? codeRefusal(way, pay.state.authcode) : null;
     return refusal === null ? null : inLine(refusal);
   };

@@ -122,6 +122,21 @@ test('the customer never types it: the till asks again before it takes anything'
   expect(isPaid()).toBe(true);
 });
 
+test('a charged sale is completed first, whatever was scanned since', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults.updateSalesPayParam = 'refused';
+  expect(await confirm(pays)).toContain('不会重复收款');
+  closePayDialog();
+  till.putInCart(123400, 3);
+  till.settle();
+  expect(messageBoxes.at(-1)?.text).toContain('已经收款');
+  answerBox(messageBoxes.at(-1)!.id, 'confirm');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([isPaid(), till.stored().length, trades().length]).toEqual([true, 1, 1]);
+});
+
 /** Whatever breaks once, the cashier only confirms, or closes the dialog and settles again. */
 test.each(
   [

@@ -10,7 +10,7 @@ import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { Cashier } from '../cashier';
 import { completeSale } from '../saving/complete-sale';
 import { paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
-import { cartText, type SaleStage, type SavedSale } from '../saving/sale-stage';
+import { cartText, type SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid } from '../saving/save-sale';
 import { cartChecks, type Stop } from './cart-checks';
@@ -26,13 +26,11 @@ export const newClosingMarks = (): ClosingMarks => ({
   isSalesRebateMode: false,
 });
 
-/** A sale that was sent keeps its id; one that waits for the customer's phone keeps its pay ways too. */
-function leftBy({ payment, saved }: SaleStage): Partial<PayDialogState> {
-  const { requestId, ...entered } = payment.entered;
-  if (!saved) return { requestId };
-  const open = { isEnterAccount: true, isUseEsc: true, isPayError: true, authcode: '', paymentMessage: '' };
-  return { ...entered, requestId, ...open };
-}
+/** A saved sale that waits for the customer's phone goes on with all that was entered. */
+const leftBy = ({ payment }: SavedSale): Partial<PayDialogState> => ({
+  ...payment.entered,
+  ...{ isEnterAccount: true, isUseEsc: true, isPayError: true, authcode: '', paymentMessage: '' },
+});
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
   const { sale } = cashier;
@@ -54,8 +52,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settleKindOfSale();
     const { stage } = sale;
     if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
-    else if (stage?.saved && !waitsForCustomer(stage.saved)) finish(stage.saved);
-    else check(stage);
+    else if (!stage?.saved) check(stage?.payment.entered.requestId);
+    else if (unpaidOnlineWay(stage.saved) && !stage.saved.online.confirmed) openPayment(leftBy(stage.saved));
+    else finish(stage.saved);
   }
 
   function closeGuard(): void {
@@ -76,8 +75,6 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     if (sale.isDeposit || sale.isPartDeposit || sale.isSendHome) sale.isSalesPick = false;
   }
 
-  const waitsForCustomer = (saved: SavedSale) => unpaidOnlineWay(saved) && !saved.online.confirmed;
-
   /** The store has this sale already, so it is only booked and completed. */
   async function finish(saved: SavedSale): Promise<void> {
     const trouble = (await paySaleOnline(sale, saved)) ?? confirmPaid(sale, saved);
@@ -93,22 +90,26 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
   async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
-    const earlier = saved ? `上一单${saved.document.salesNo}已保存，但没有完成` : '上一单可能已经保存';
-    const question = showBox({
-      title: '操作提示',
-      text: `${earlier}，请先核对。继续收款将另存一张新的销售单。`,
-      kind: 'warning',
-      confirm: '继续收款',
-      cancel: '取消',
-    });
+    const charged = Boolean(saved?.online.confirmed);
+    const number = saved?.document.salesNo ?? '';
+    const text = charged
+      ? `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`
+      : `上一单${number}可能已经保存，请先核对。继续收款将另存一张新的销售单。`;
+    const confirm = charged ? '完成上一单' : '继续收款';
+    const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     const goesOn = (await question.answer) === 'confirm';
     openGuard();
     if (!goesOn) return;
+    if (saved && charged) {
+      sale.salesGoodsList = saved.lines;
+      finish(saved);
+      return;
+    }
     sale.stage = null;
     settle();
   }
 
-  function check(stage: SaleStage | null): void {
+  function check(requestId?: string): void {
     for (const cartCheck of cartChecks) {
       const stop = cartCheck(sale);
       if (stop) {
@@ -116,9 +117,13 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
         return;
       }
     }
+    openPayment({ requestId });
+  }
+
+  function openPayment(earlier: Partial<PayDialogState>): void {
     Object.assign(marks, newClosingMarks());
     const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved) };
-    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, stage ? leftBy(stage) : {});
+    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, earlier);
     openGuard();
   }
 

@@ -6,7 +6,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { SettlementType } from '@/services/settlement-service';
 import type { ConfirmedPayment } from '@/view/pay/online-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { getBaseList, type Sale } from '../sale-state';
+import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 
 export interface SaleStage {
   /** The cart that was sent. */
@@ -20,8 +20,9 @@ export interface SavedSale {
   document: SettlementResult;
   type: SettlementType;
   payment: ReadyPayment;
-  /** When the sale was sent, as slips show it. */
+  /** When the sale was sent, as slips show it, and the lines that were sold. */
   date: string;
+  lines: SalesGoodsLine[];
   /** What is known of its online payment. */
   online: {
     attempts: number;

@@ -42,7 +42,8 @@ export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks)
     confirmed: null,
     booked: false,
   };
-  sale.stage.saved = { document, type: request.type, payment, date, online };
+  const lines = JSON.parse(request.salesGoodsList ?? '[]');
+  sale.stage.saved = { document, type: request.type, payment, date, lines, online };
   return null;
 }
 
