@@ -2,6 +2,12 @@
 import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
 import type { Member, PromotionChoice, Sale, SaleInfo, SaleModes, SalesGoodsLine } from '../sale-state';
 
+/**
+ * A cart that was sent to the store may be a saved sale, even a paid one. Held or replaced, it would lose this
+ * mark, and its customer would pay again.
+ */
+export const paymentBegun = '当前单已提交收款，请再次收款，先完成该单';
+
 /** Each way of selling goods has held sales of its own. */
 export function heldSaleKind({ preGoodsModel, preActivityModel }: SaleModes): HeldSaleKind {
   if (preGoodsModel) return 'pre_goods';

@@ -6,13 +6,12 @@ import { localStorageH2 } from '@/core/large-value-store';
 import { showBox } from '@/core/message-boxes';
 import type { Cashier } from '../cashier';
 import { resetSale, type Sale } from '../sale-state';
-import { heldSaleHeader, heldSaleKind, linesToHold } from './held-sale';
+import { heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
 /** Why this cart can't be held. */
 function refusal(sale: Sale): string | null {
   if (sale.salesGoodsList.length === 0) return '没有商品需要挂单';
-  // Paid after a recall it would be a second sale, and maybe a second charge.
-  return sale.stage ? '该单已提交收款，不能挂单。请再次收款，完成该单。' : null;
+  return sale.stage ? paymentBegun : null;
 }
 
 /** False when the cart stays. */

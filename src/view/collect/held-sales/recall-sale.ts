@@ -10,12 +10,12 @@ import { queryGoodsBaseByCondtion } from '../goods-entry';
 import { resetDiscountFn, resetGoodsTicketFn } from '../releases';
 import { type PromotionChoice, replaceSale, type Sale } from '../sale-state';
 import { takeMember } from './held-member';
-import { heldSaleKind, isPromoted, memberInfo, recalledSale } from './held-sale';
+import { heldSaleKind, isPromoted, memberInfo, paymentBegun, recalledSale } from './held-sale';
 
 /** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
 export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: () => void): Promise<void> {
   const { sale } = cashier;
-  if (sale.salesGoodsList.length > 0 && !(await mayReplaceCart())) return;
+  if (!(await mayReplaceCart(sale))) return;
   const answer = askFor(row.id);
   if ('held' in answer) {
     putInPlace(cashier, row, answer.held);
@@ -30,7 +30,12 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   for (const code of answer.codes) await queryGoodsBaseByCondtion(cashier, code);
 }
 
-async function mayReplaceCart(): Promise<boolean> {
+async function mayReplaceCart({ salesGoodsList, stage }: Sale): Promise<boolean> {
+  if (salesGoodsList.length === 0) return true;
+  if (stage) {
+    showBox({ text: paymentBegun, kind: 'warning' });
+    return false;
+  }
   const question = showBox({
     title: '操作提示',
     text: '购物车中现有的商品将被清除，需要保留时请先挂单。',

@@ -1,0 +1,202 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { HeldSale } from '@/backend/contract/held-sale';
+import { app } from '@/core/application';
+import { ask } from '@/core/backend';
+import { bridge, useBridge } from '@/core/bridge';
+import { answerBox, messageBoxes } from '@/core/message-boxes';
+import type { Cashier } from '../cashier';
+import { openCheckout } from '../checkout/checkout-fixture';
+import { newModes, type Sale } from '../sale-state';
+import { paymentBegun } from './held-sale';
+import { useHeldSales } from './held-sales-list';
+import { holdSale } from './hold-sale';
+import { recallSale } from './recall-sale';
+
+let till: ReturnType<typeof openCheckout>;
+let sale: Sale;
+let cashier: Cashier;
+let heldSales: ReturnType<typeof useHeldSales>;
+/** Answers that the example shop would not give, by method: once each. */
+let answers: Record<string, unknown>;
+
+const told = () => messageBoxes.map(({ title, text }) => title + text);
+
+/** Presses the main button of each box that comes, and gives their texts. */
+async function confirmAll(action: Promise<unknown>): Promise<string[]> {
+  const texts: string[] = [];
+  let over = false;
+  action.finally(() => {
+    over = true;
+  });
+  while (!over || messageBoxes.length > 0) {
+    const box = messageBoxes.at(-1);
+    if (box) {
+      texts.push(box.text);
+      answerBox(box.id, 'confirm');
+    }
+    await new Promise(setImmediate);
+  }
+  return texts;
+}
+
+const memberId = 'm80000001';
+const takeMember = () => {
+  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])!;
+};
+
+/** The first row of the list, as the cashier finds it. */
+const row = () => {
+  heldSales.selectHideOrder();
+  return heldSales.list.needSelectGoods![0]!;
+};
+
+const recall = () => confirmAll(recallSale(cashier, row(), () => {}));
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', { getItem: () => null, removeItem: () => {} });
+  till = openCheckout();
+  sale = till.sale;
+  cashier = { sale, screen: { barCode: '', notice: '', msCondition: '', hideSalesNum: 0 } } as Cashier;
+  cashier.selectCode = () => {};
+  heldSales = useHeldSales(cashier);
+  answers = {};
+  const road = bridge();
+  useBridge({
+    ...road,
+    callSync(className, methodName, args) {
+      const answer = answers[methodName];
+      delete answers[methodName];
+      return answer ? JSON.stringify(answer) : road.callSync(className, methodName, args);
+    },
+  });
+});
+
+afterEach(() => {
+  till.close();
+  vi.unstubAllGlobals();
+});
+
+test('a held sale leaves room for the next customer, and comes back with member, prices, points and promotions', async () => {
+  takeMember();
+  till.putInCart(123400, 3);
+  const [line] = sale.salesGoodsList;
+  Object.assign(line!, { inPromotion: true, printPrice: 39800, salesPrice: 0 });
+  sale.promotionshowList = [{ realChecked: true, name: '满减' }];
+  sale.saleInfo.usedPointAmount = 100;
+  expect(holdSale(cashier)).toBe(true);
+  expect([sale.salesGoodsList, app.msMember, sale.saleInfo.usedPointAmount]).toEqual([[], null, 0]);
+
+  heldSales.selectHideOrderNum();
+  expect(cashier.screen.hideSalesNum).toBe(1);
+  expect(await recall()).toEqual([]);
+  expect(sale.salesGoodsList).toMatchObject([
+    { goodsId: line!.goodsId, salesNumber: 3, dealPrice: 123400, salesPrice: 39800, checked: true },
+  ]);
+  expect(app.msMember).toMatchObject({ id: memberId, name: '陈静' });
+  expect(sale).toMatchObject({
+    promotionshowList: [{ realChecked: true, name: '满减' }],
+    saleInfo: { memberId, usedPointAmount: 100, remainPointAmount: 1280 },
+  });
+
+  // Held once more it is still one sale.
+  holdSale(cashier);
+  expect([row().memberName, heldSales.list.needSelectGoods!.length]).toEqual(['陈静', 1]);
+});
+
+test('the next customer’s goods are given up only when the cashier says so; he stays the member of a sale without one', async () => {
+  till.putInCart(123400);
+  holdSale(cashier);
+  till.putInCart(5000);
+  takeMember();
+  const recalling = recallSale(cashier, row(), () => {});
+  answerBox(messageBoxes.at(-1)!.id, 'cancel');
+  await recalling;
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 5000 }]);
+  expect(await recall()).toEqual(['购物车中现有的商品将被清除，需要保留时请先挂单。']);
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 123400 }]);
+  expect(app.msMember?.id).toBe(memberId);
+});
+
+test('a member who is gone leaves the sale without a member, whoever was there before', async () => {
+  takeMember();
+  till.putInCart();
+  holdSale(cashier);
+  takeMember();
+  answers.queryMsMemberByMemberId = { result: 'error', info: '不存在此会员' };
+  expect(await recall()).toEqual(['不存在此会员,请重新输入或新建会员！']);
+  expect([app.msMember, sale.saleInfo.memberId, sale.salesGoodsList.length]).toEqual([null, null, 1]);
+});
+
+test.each([
+  ['without goods leaves the cart as it is', '', [5000, 1]],
+  ['with goods in its place has them scanned anew', ['1184', '1184'], [39800, 2]],
+])('a failed recall %s', async (_, data, [dealPrice, salesNumber]) => {
+  till.putInCart(123400);
+  holdSale(cashier);
+  till.putInCart(5000);
+  answers.queryTempGoodsSalesDetailBySalesId = { result: 'error', info: '商品已下架', data };
+  expect(await recall()).toContain('商品已下架');
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice, salesNumber }]);
+  expect(row().realPay).toBe(123400);
+});
+
+test('promotions and coupons that no longer hold are taken off with the cashier’s knowledge', async () => {
+  takeMember();
+  till.putInCart(30000);
+  Object.assign(sale.salesGoodsList[0]!, { inPromotion: true, oriDealPrice: 39800 });
+  holdSale(cashier);
+  const held = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', row().id])!;
+  const changed: HeldSale = {
+    ...held,
+    ...{ ticketCheckedNot: true, promotion_brand_new_cust: true },
+    goodssales: { ...held.goodssales, exField6: '2' },
+  };
+  answers.queryTempGoodsSalesDetailBySalesId = { result: 'success', data: changed };
+  expect(await recall()).toEqual([
+    '会员等级改变，将导致所有已选优惠促销取消',
+    '当前解挂商品中有券无法使用，所有已选优惠券取消，请重新选择优惠券',
+    '当前解挂商品中有品牌新客促销不再满足条件，将导致所有已选优惠促销取消',
+  ]);
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 36800 }]);
+  expect(sale.salesGoodsList[0]!.inPromotion).toBeFalsy();
+});
+
+test('a cart that the store may have saved is neither held nor replaced', async () => {
+  till.putInCart(123400);
+  holdSale(cashier);
+  till.putInCart(5000);
+  sale.stage = { cart: '', saved: null, payment: {} } as unknown as Sale['stage'];
+  expect(holdSale(cashier)).toBe(false);
+  messageBoxes.length = 0;
+  expect(await recall()).toEqual([paymentBegun]);
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 5000 }]);
+});
+
+test.each([
+  ['refused', []],
+  ['answerLost', ['没有收到挂单结果，请先在挂单列表中核对']],
+] as const)('a hold that is %s leaves the cart', (fault, boxes) => {
+  till.putInCart();
+  till.faults.salesPauseSave = fault;
+  expect(holdSale(cashier)).toBe(false);
+  expect(sale.salesGoodsList).toHaveLength(1);
+  expect(told()).toEqual(boxes);
+});
+
+test('each way of selling lists its own; what is deleted is gone', async () => {
+  till.putInCart();
+  holdSale(cashier);
+  const listed = row();
+  sale.collect_index = { ...newModes(), preGoodsModel: true };
+  heldSales.selectHideOrder();
+  expect([heldSales.list.needSelectGoods, cashier.screen.notice]).toEqual([null, '没有挂单']);
+
+  sale.collect_index = newModes();
+  sale.tmpSalesId = listed.id;
+  const deleting = heldSales.del_tmp_btn(listed);
+  answerBox(messageBoxes.at(-1)!.id, 'confirm');
+  await deleting;
+  expect(told()).toEqual(['操作提示删除挂单历史成功']);
+  heldSales.selectHideOrderNum();
+  expect([cashier.screen.hideSalesNum, sale.tmpSalesId]).toEqual([0, '']);
+});
