@@ -32,7 +32,8 @@ export function hold(name, onCall = () => {}) {
 }
 
 /**
- * Calls the holder of a name and waits until it hangs up. False when nobody holds the name any more.
+ * Calls the holder of a name and waits until it hangs up. True when it has answered; otherwise it was about to
+ * let the name go.
  *
  * @param {string} name
  * @returns {Promise<boolean>}
@@ -41,11 +42,11 @@ export function callHolder(name) {
   return new Promise((resolve) => {
     let answered = false;
     net
-      .connect(place(name), () => {
+      .connect(place(name))
+      .on('data', () => {
         answered = true;
       })
       .on('error', () => {})
-      .on('close', () => resolve(answered))
-      .resume();
+      .on('close', () => resolve(answered));
   });
 }

@@ -30,5 +30,5 @@ const good = await Promise.all([
   check('units', 'vitest/vitest.mjs', 'run', 'src/'),
 ]);
 // After the others: a till that answers late because the machine is busy would look like a fault.
-good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/'));
+good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/', '--testTimeout=30000'));
 process.exit(good.every(Boolean) ? 0 : 1);

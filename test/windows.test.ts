@@ -62,13 +62,13 @@ describe.runIf(canTry)(
     /** Looks into the till's own browser from outside. */
     async function lookInside(): Promise<void> {
       const portFile = join(folder, 'data/browser/DevToolsActivePort');
-    await vi.waitFor(async () => {
-      const [port] = readFileSync(portFile, 'utf8').split('\n');
-      browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
-      page = (await browser.pages()).find((each) => each.url().startsWith('http'))!;
-      expect(page).toBeDefined();
-    }, 30_000);
-    await page.waitForSelector('input[type=password]', { visible: true });
+      await vi.waitFor(async () => {
+        const [port] = readFileSync(portFile, 'utf8').split('\n');
+        browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
+        page = (await browser.pages()).find((each) => each.url().startsWith('http'))!;
+        expect(page).toBeDefined();
+      }, 30_000);
+      await page.waitForSelector('input[type=password]', { visible: true });
     }
 
     beforeAll(async () => {

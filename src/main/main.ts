@@ -63,6 +63,7 @@ async function openWindows(): Promise<void> {
   let stopHost: (() => Promise<void>) | undefined;
   let address = '';
   let lookedForUpdates = false;
+  let leaving = false;
 
   const report = (failure: unknown) => log(failure);
   const inWindow = (act: (window: MainWindow) => Promise<unknown>) => opened?.then(act).catch(report);
@@ -71,7 +72,8 @@ async function openWindows(): Promise<void> {
   const name = `till-${createHash('sha1').update(folders.data).digest('hex')}`;
   const becomeFirst = () =>
     hold(name, (caller) => {
-      caller.end();
+      if (leaving) return;
+      caller.end('here');
       inWindow((window) => window.show());
     });
   let letGo = await becomeFirst();
@@ -81,9 +83,11 @@ async function openWindows(): Promise<void> {
   }
 
   async function leave(next?: () => Promise<void>): Promise<never> {
-    letGo?.();
+    leaving = true;
     const closed = Promise.allSettled([opened?.then((window) => window.close()), stopHost?.()]);
     await Promise.race([closed, wait(timeToClose)]);
+    // Only now: the next till needs the browser profile and the port.
+    letGo?.();
     await next?.().catch(report);
     process.exit(0);
   }

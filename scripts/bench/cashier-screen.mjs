@@ -1,0 +1,87 @@
+/** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { runnerImport } from 'vite';
+import { root } from '../prepare.mjs';
+
+const goodsInStore = 50_000;
+const scansMeasured = 60;
+const scansInBurst = 200;
+const betweenScans = 50;
+
+const load = async (path) =>
+  (await runnerImport(join(root, path), { configFile: join(root, 'vite.config.ts'), logLevel: 'error' }))
+    .module;
+
+/**
+ * Waits for the next Enter and the picture that follows it: the message that an animation frame sends comes when
+ * that frame has been painted.
+ */
+const timeNextScan = () => {
+  window.scanTime = new Promise((resolve) => {
+    const timed = (event) => {
+      if (event.key !== 'Enter') return;
+      removeEventListener('keydown', timed, true);
+      requestAnimationFrame(() => {
+        const painted = new MessageChannel();
+        painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
+        painted.port2.postMessage(null);
+      });
+    };
+    addEventListener('keydown', timed, true);
+  });
+};
+
+const cartOnScreen = () =>
+  [...document.querySelectorAll('.row')].map((row) => ({
+    code: row.querySelector('.code').firstChild.textContent.trim(),
+    units: Number(row.querySelector('.count').textContent),
+  }));
+
+/** Rows for the table: what was measured, and the figure. The page shows the login form of a fresh till. */
+export async function cashierScreenRows(page, dataFolder) {
+  const { addManyGoods, manyGoodsBarCode } = await load('src/backend/store/many-goods.ts');
+  const { logIn } = await load('test/served-till.ts');
+  await logIn(page);
+  addManyGoods(dataFolder, goodsInStore);
+
+  const code = (place) => manyGoodsBarCode((place * 241) % goodsInStore);
+  const scan = async (text) => {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  async function timesWith(lines) {
+    const present = (await page.evaluate(cartOnScreen)).length;
+    for (let place = present; place < lines; place++) await scan(code(place));
+    const times = [];
+    for (let count = 0; count < scansMeasured; count++) {
+      await page.evaluate(timeNextScan);
+      await scan(code((count * 7) % lines));
+      times.push(await page.evaluate(() => window.scanTime));
+    }
+    times.sort((one, other) => one - other);
+    const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
+    return [
+      [`Enter to the painted line, ${lines} lines, median`, at(0.5)],
+      [`Enter to the painted line, ${lines} lines, 95th percentile`, at(0.95)],
+    ];
+  }
+  const rows = [...(await timesWith(10)), ...(await timesWith(100))];
+
+  await page.reload();
+  await logIn(page);
+  const codes = Array.from({ length: scansInBurst }, (_, place) => code(place));
+  const begun = performance.now();
+  for (const [place, text] of codes.entries()) {
+    await scan(text);
+    await wait(begun + (place + 1) * betweenScans - performance.now());
+  }
+  await wait(500);
+  const cart = await page.evaluate(cartOnScreen);
+  const arrived = codes.filter((text, place) => cart[place]?.code === text && cart[place].units === 1).length;
+  rows.push([
+    `Burst of ${scansInBurst} codes, 20 a second: in place, none twice`,
+    `${arrived} of ${cart.length}`,
+  ]);
+  return rows;
+}
