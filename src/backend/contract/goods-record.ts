@@ -85,6 +85,7 @@ export interface GoodsBaseRecord extends LevelPrices {
 /** The serial or anti-counterfeit code of one piece of a cart line. */
 export interface SecurityCodeRow {
   goodsId: string;
+  seriesNumber?: string;
   securityCode?: string;
   inputCode?: string;
   useSrmFlag?: string;

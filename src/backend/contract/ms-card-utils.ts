@@ -1,4 +1,5 @@
 /** Gift cards. */
+import type { JsonText } from './json-text';
 
 export interface GiftCard {
   cardNo: string;
@@ -13,6 +14,8 @@ export interface MsCardUtils {
   /** The card on the reader. */
   readMsCard(purpose: 'pay'): GiftCard;
   queryCardByCardNo(cardNo: string, purpose: 'pay'): GiftCard;
+  /** Cards about to be sold that an unpaid card order holds already; nothing when all are free. */
+  queryCardListByCardInfo(cards: JsonText<unknown[]>): { salesErrInfo: string; cardNos: string } | null;
   /** The cards that a sale used, with what was left on them. */
   getCurrentUseMsCardLog(salesNo: string): { cardNo: string; realTimeBalance: number }[];
 }

@@ -13,5 +13,7 @@ export const msCardUtils = ({ db }: Shop): Answering<MsCardUtils> => ({
     if (!card) throw new Refusal('礼金卡不存在');
     return card;
   },
+  // An unpaid sale of cards holds none here.
+  queryCardListByCardInfo: () => null,
   getCurrentUseMsCardLog: (salesNo) => giftCardsOfSale(db, salesNo),
 });

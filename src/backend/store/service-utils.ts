@@ -5,6 +5,7 @@ import { saveDocument } from './settlement';
 import type { Shop } from './shop';
 
 export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
+  checkServerLimitSaleCount: () => true,
   settlementService: (requestId, salesInfo, services, payWay, combinationPay, promotions, coupons) =>
     saveDocument(shop, {
       ...{ kind: 'service', requestId, payWay, combinationPay },

@@ -85,6 +85,8 @@ export interface PreSalesOrder {
 
 /** One service of a service sale. */
 export interface ServiceLine {
+  id?: string;
+  cardName?: string;
   price: number;
   discountPrice: number;
   transactionPrice: number;
@@ -96,6 +98,7 @@ export interface ServiceLine {
 
 /** One gift card of a card sale; its amount comes as a decimal text. */
 export interface CardLine {
+  cardNo?: string;
   amount: string | number;
   checked?: boolean;
   guideId?: string;

@@ -4,24 +4,12 @@ import { app } from '@/core/application';
 import { formatErrorInfo, nodeAjax } from '@/core/backend';
 import type { BoxOptions } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
-import { getStaffList, needSeller } from '@/services/guides';
+import { needSeller } from '@/services/guides';
 import { type Sale, sellsGoods } from '../sale-state';
+import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
+import { type CartCheck, guideMissing, isTelesales, type Stop, told } from './cart-check';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
-export interface Stop {
-  /** What the cashier is told; some refusals need no words. */
-  box?: BoxOptions;
-  /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
-  goesOn?: 'atOnce' | 'withGuide';
-}
-
-export type CartCheck = (sale: Sale) => Stop | null;
-
-const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({
-  box: { title, text, kind },
-});
-
-const isTelesales = () => app.currentUser?.shopType === '7';
 const inPreSale = ({ collect_index }: Sale) => collect_index.preActivityModel || collect_index.preGoodsModel;
 
 /** Each piece that needs a serial or anti-counterfeit code has it. */
@@ -125,22 +113,9 @@ const memberForTelesales: CartCheck = () =>
 /** Nothing is shown: the total on the screen says it. */
 const totalNotNegative: CartCheck = (sale) => (sale.totalPrice < 0 ? {} : null);
 
-/** Without counters the whole sale has one guide; a typed one must exist. */
-const saleHasGuide: CartCheck = (sale) => {
-  if (!sellsGoods(sale) || setting('shopContainer') || isTelesales() || !needSeller('goods')) return null;
-  if (!sale.inputStaff) return { goesOn: 'withGuide' };
-  const typed = getStaffList(sale.staffNo).find(({ no, name }) =>
-    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(sale.inputStaff),
-  );
-  if (!typed)
-    return {
-      goesOn: 'withGuide',
-      box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
-    };
-  if (!sale.salesmanId || !sale.staffNo)
-    Object.assign(sale, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
-  return null;
-};
+/** Without counters the whole sale has one guide. */
+const saleHasGuide: CartCheck = (sale) =>
+  sellsGoods(sale) && !setting('shopContainer') ? guideMissing(sale, 'goods') : null;
 
 export const cartChecks: CartCheck[] = [
   codesFilledIn,
@@ -151,6 +126,8 @@ export const cartChecks: CartCheck[] = [
   memberRequired,
   memberForDeposit,
   depositsAndStockFit,
+  cardSaleFits,
+  serviceSaleFits,
   memberForTelesales,
   totalNotNegative,
   saleHasGuide,

@@ -18,6 +18,7 @@ import {
   severalWays,
 } from '@/view/pay/settle-checks';
 import { type Sale, sellsGoods } from '../sale-state';
+import { codeFault } from '../saving/code-faults';
 import { paySaleOnline } from '../saving/pay-sale-online';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid, saveSale } from '../saving/save-sale';
@@ -96,6 +97,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     severalWays,
     selfPayComplete(sale),
     noMoreThanTheChange,
+    beforeSaving(codesFilledIn(sale)),
     closingChosen(sale, marks),
   ];
   return checks.map((check) => (pay) => (saved()?.online.confirmed ? null : check(pay)));
@@ -169,6 +171,13 @@ const paymentCodeFits =
     const way = sale.stage?.saved?.online.uncertain ? undefined : chosenOnlineWay(pay);
     const refusal = way ? codeRefusal(way, pay.state.authcode) : null;
     return refusal === null ? null : inLine(refusal);
+  };
+
+const codesFilledIn =
+  (sale: Sale): SettleCheck =>
+  () => {
+    const fault = codeFault(sale);
+    return fault === null ? null : inLine(fault);
   };
 
 const leastSelfPay = 50;

@@ -11,8 +11,9 @@ import { ask } from '@/core/backend';
 import { useBridge } from '@/core/bridge';
 import { useHost } from '@/core/host';
 import { messageBoxes } from '@/core/message-boxes';
+import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
-import { journals } from '@/host/journals';
+import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import type { Cashier } from '../cashier';
@@ -61,9 +62,9 @@ export function openCheckout() {
   messageBoxes.length = 0;
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   useBridge({ callSync: overTheRoad, callAsync: () => {} });
-  const files = journals(folder);
-  const writeJournal = (name: string, text: string) => live(() => files.writeJournal(name, text));
-  useHost({ ...files, writeJournal } as HostApi);
+  const files = configFolder(folder);
+  const writeConfigFile = (name: string, text: string) => live(() => files.writeConfigFile(name, text));
+  useHost({ ...files, writeConfigFile } as HostApi);
   const currentUser = { id: '1', officeId: 's1', shopType: '1' } as never;
   const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
   Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
@@ -114,7 +115,7 @@ export function openCheckout() {
         });
       }),
     /** Online payments that wait to be booked. */
-    journal: (): unknown[] => JSON.parse(files.readJournal('onlinePay') ?? '[]'),
+    journal: (): unknown[] => JSON.parse(files.readConfigFile(posOnlinePayDataEnv) ?? '[]'),
     close(): void {
       vi.restoreAllMocks();
       closePayDialog();

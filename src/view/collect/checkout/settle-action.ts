@@ -13,7 +13,8 @@ import { paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
 import { cartText, type SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid } from '../saving/save-sale';
-import { cartChecks, type Stop } from './cart-checks';
+import type { Stop } from './cart-check';
+import { cartChecks } from './cart-checks';
 import { salePayable, salePayScreen } from './cashier-pay-screen';
 
 /** A second press within this time is the same press. */

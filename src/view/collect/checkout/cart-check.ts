@@ -1,0 +1,37 @@
+import { app } from '@/core/application';
+import type { BoxOptions } from '@/core/message-boxes';
+import { getStaffList, needSeller } from '@/services/guides';
+import type { Sale } from '../sale-state';
+
+/** Null: the cart may be paid, as far as this check knows. */
+export type CartCheck = (sale: Sale) => Stop | null;
+
+export interface Stop {
+  /** What the cashier is told; some refusals need no words. */
+  box?: BoxOptions;
+  /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
+  goesOn?: 'atOnce' | 'withGuide';
+}
+
+export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({
+  box: { title, text, kind },
+});
+
+export const isTelesales = () => app.currentUser?.shopType === '7';
+
+/** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */
+export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): Stop | null {
+  if (isTelesales() || !needSeller(kind)) return null;
+  if (!sale.inputStaff) return { goesOn: 'withGuide' };
+  const typed = getStaffList(sale.staffNo).find(({ no, name }) =>
+    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(sale.inputStaff),
+  );
+  if (!typed)
+    return {
+      goesOn: 'withGuide',
+      box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
+    };
+  if (!sale.salesmanId || !sale.staffNo)
+    Object.assign(sale, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
+  return null;
+}
