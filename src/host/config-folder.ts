@@ -32,17 +32,21 @@ export function configFolder(folder: string): ConfigFolder {
     writeConfigFile: (name, text) => {
       // Whoever looks into the damage finds the file as it was.
       if (isDamaged(readConfigFile(name))) setAsideConfigFile(name);
-      replaceFile(placeOf(name), text);
+      replaceFile(placeOf(name), text, placeOf(`${name}.new`));
     },
     deleteConfigFile: (name) => rmSync(placeOf(name), { force: true }),
     setAsideConfigFile,
   };
 }
 
+/** Lists are JSON too, though no record. */
 function isDamaged(text: string | null): boolean {
-  try {
-    return Boolean(text) && parseConfigRecord(text ?? '') === null;
-  } catch {
-    return true;
-  }
+  const reads = (read: (text: string) => unknown) => {
+    try {
+      return read(text ?? '') !== null;
+    } catch {
+      return false;
+    }
+  };
+  return Boolean(text) && !reads((list) => JSON.parse(list)) && !reads(parseConfigRecord);
 }

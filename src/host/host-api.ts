@@ -10,15 +10,6 @@ export interface HostApi {
   deleteConfigFile(name: string): void;
   /** Moves a damaged file to a dated name beside it, which is the answer. */
   setAsideConfigFile(name: string): string | null;
-  /** The text of a journal that this till keeps beside the store's database; null when there is none. */
-  readJournal(name: string): string | null;
-  /** Written beside its place, flushed and renamed over it. */
-  writeJournal(name: string, text: string): void;
-  /**
-   * Moves a damaged journal to a dated name. The answer is the newer text that a write left beside it when it
-   * was cut off, or null.
-   */
-  setAsideJournal(name: string): string | null;
   /** The folder that holds `config`, and the program's own version. */
   program(): { folder: string; version: string };
   /** Resident memory of the host in bytes, and its heap. */

@@ -6,14 +6,12 @@ import { credentials } from './credentials';
 import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
-import { journals } from './journals';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
 
 export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostOperations => ({
   ...configFolder(places.configFolder),
-  ...journals(places.dataFolder),
   ...credentials,
   ...installerDownload(places),
   ...printers,

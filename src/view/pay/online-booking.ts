@@ -2,8 +2,8 @@
 import { toJson } from '@/backend/contract';
 import { nodeAjax } from '@/core/backend';
 import { setting } from '@/core/settings';
+import { onlinePayJournal } from '@/services/payment-journal';
 import type { ConfirmedPayment } from './online-payment';
-import { removeJournalEntry } from './online-payment-journal';
 
 interface PaidDocument {
   /** Pay id to pay way. */
@@ -60,6 +60,6 @@ export function bookOnlinePayment(
       unreachable: (failure) => console.error(failure),
     },
   );
-  if (booked) removeJournalEntry(reqsn);
+  if (booked) onlinePayJournal.remove(reqsn);
   return booked;
 }

@@ -8,8 +8,8 @@ import { nodeAjax } from '@/core/backend';
 import { hideBusy, showBusy } from '@/core/busy-overlay';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
+import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
-import { addJournalEntry } from './online-payment-journal';
 import type { Money, PayWayKey } from './payable';
 
 export interface OnlinePayment {
@@ -71,7 +71,8 @@ export async function askForPayment(payment: OnlinePayment): Promise<PaymentEnd>
 
 function answerToQuery({ payWay, payId, salesNo, salesDate, amount }: OnlinePayment): Answer {
   const trxamt = Math.round((amount / moneyscale()) * 100);
-  const query = toJson({ payWay, reqsn: salesNo, payId, trxamt, oldtrxid: '', salesDate });
+  const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
+  const query = toJson({ payWay, reqsn: salesNo, payId, trxamt, oldtrxid, salesDate });
   let outcome: Answer = { taken: false };
   nodeAjax(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', query], {
     alert: true,
@@ -102,6 +103,6 @@ function endOf({ taken, answer }: Answer): PaymentEnd {
     return { failed: '交易失败,交易单号错误,请重新支付！', uncertain: true };
   }
   // On the disk before the store is told: a till that dies now still knows of the money.
-  addJournalEntry({ salesNo: reqsn, trxId: trxid, transNo });
+  onlinePayJournal.add({ salesNo: reqsn, trxId: trxid, transNo });
   return { confirmed: { ...answer, reqsn, trxid } };
 }

@@ -1,0 +1,88 @@
+/**
+ * Payments and refunds that the provider has confirmed and the store may not hold yet. Each list is a file of
+ * its own, read and written whole at every step: nothing is kept in memory, so a crash loses nothing.
+ */
+import { host } from '@/core/host';
+
+export interface JournalEntry {
+  /** The document that was paid. */
+  salesNo: string;
+  /** The provider's number, by which the payment is asked for later. */
+  trxId: string;
+  /** The channel's number. */
+  transNo: string;
+}
+
+export interface PaymentJournal {
+  /** On the disk when this returns. */
+  add(entry: JournalEntry): void;
+  /** Takes out the first entry of a document that the store holds now. */
+  remove(salesNo: string): void;
+  /** The provider's number of the document's last payment; empty without one. */
+  lastTrxId(salesNo: string): string;
+}
+
+export function paymentJournal(fileName: string): PaymentJournal {
+  return {
+    add: (entry) => change(fileName, (entries) => [...entries, entry]),
+    remove: (salesNo) =>
+      change(fileName, (entries) => {
+        const place = entries.findIndex((entry) => entry.salesNo === salesNo);
+        return place < 0 ? entries : entries.toSpliced(place, 1);
+      }),
+    lastTrxId: (salesNo) => {
+      try {
+        return read(fileName).findLast((entry) => entry.salesNo === salesNo)?.trxId ?? '';
+      } catch (failure) {
+        console.error(`${fileName}: `, failure);
+        return '';
+      }
+    },
+  };
+}
+
+export const posOnlinePayDataEnv = 'posOnlinePayData.json';
+
+export const onlinePayJournal = paymentJournal(posOnlinePayDataEnv);
+
+/** A payment goes on even when its journal can't be written. */
+function change(fileName: string, step: (entries: JournalEntry[]) => JournalEntry[]): void {
+  try {
+    const entries = read(fileName);
+    const changed = step(entries);
+    if (changed !== entries) host().writeConfigFile(fileName, JSON.stringify(changed));
+  } catch (failure) {
+    console.error(`${fileName}: `, failure);
+  }
+}
+
+/** A list that can't be read is kept under a dated name, so that the next one is never written over it. */
+function read(fileName: string): JournalEntry[] {
+  let text: string | null;
+  try {
+    text = host().readConfigFile(fileName);
+  } catch (failure) {
+    console.error(`${fileName}: `, failure);
+    host().setAsideConfigFile(fileName);
+    return [];
+  }
+  return text ? (entriesIn(text) ?? rescue(fileName)) : [];
+}
+
+/** A write that ended before the new text took its place has left it, perhaps whole, beside the damaged one. */
+function rescue(fileName: string): JournalEntry[] {
+  const beside = host().readConfigFile(`${fileName}.new`) ?? '';
+  const entries = entriesIn(beside);
+  host().setAsideConfigFile(fileName);
+  if (entries) host().writeConfigFile(fileName, beside);
+  return entries ?? [];
+}
+
+function entriesIn(text: string): JournalEntry[] | null {
+  try {
+    const list = JSON.parse(text);
+    return Array.isArray(list) ? list : null;
+  } catch {
+    return null;
+  }
+}
