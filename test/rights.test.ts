@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+}, 120_000);
+afterAll(() => till?.close());
+
+/** Types texts into the fields in turn, and Enter behind the last. */
+async function typeFields(...texts: string[]): Promise<void> {
+  const { keyboard } = till.page;
+  for (const [place, text] of texts.entries()) {
+    if (place > 0) await keyboard.press('Tab');
+    await keyboard.type(text);
+  }
+  await keyboard.press('Enter');
+}
+
+const cartHolds = (pieces: number) => till.page.getByText(`共 ${pieces} 件`).waitFor();
+
+test('a manager lets the cashier clear the cart once, and the next try is refused again', async () => {
+  const { page } = till;
+  const authorisation = page.locator('#third_party_authorization');
+  await typeFields('1184');
+  await cartHolds(1);
+  await page.keyboard.press('Control+Delete');
+  await authorisation.waitFor();
+
+  await typeFields('1001', '123456');
+  await page.getByText('授权失败:请确认是否有权限!').waitFor();
+  await page.keyboard.press('Enter');
+  await cartHolds(1);
+
+  await typeFields('9001', '123456');
+  await authorisation.waitFor({ state: 'detached' });
+  await cartHolds(0);
+
+  await typeFields('1184');
+  await cartHolds(1);
+  await page.keyboard.press('Control+Delete');
+  await authorisation.waitFor();
+  await page.keyboard.press('Escape');
+  await authorisation.waitFor({ state: 'detached' });
+  await cartHolds(1);
+});
+
+test('keys pressed under a box or in the menu do nothing on the screen, and the menu runs its own', async () => {
+  const { page } = till;
+  const dialogs = () => page.locator('dialog[open]').count();
+  await page.locator('#closePos').evaluate(() => {
+    window.tillShell = () => {};
+  });
+  await page.locator('#closePos').click();
+  await page.getByText('确认关闭POS系统吗？').waitFor();
+  await page.keyboard.press('F8');
+  await page.keyboard.press('Delete');
+  expect(await dialogs()).toBe(1);
+  await page.keyboard.press('Escape');
+  await cartHolds(1);
+
+  await page.keyboard.press('F1');
+  await page.locator('#functionMenuList').waitFor();
+  await page.keyboard.press('F7');
+  await page.locator('#functionMenuList').waitFor({ state: 'detached' });
+  expect(await dialogs()).toBe(1);
+  await page.keyboard.press('Escape');
+  await expect.poll(dialogs).toBe(0);
+});
+
+test('a locked till keeps its payment open underneath, and no key reaches it', async () => {
+  const { page } = till;
+  const payment = page.locator('#submit_results_money');
+  const lock = page.locator('#lockScreen');
+  await page.keyboard.press('F8');
+  await payment.waitFor();
+  const before = await payment.innerText();
+  await page.keyboard.press('Control+ArrowUp');
+  await lock.waitFor();
+  for (const key of ['F4', 'F12', 'Escape', 'Escape', 'Enter']) await page.keyboard.press(key);
+  await lock.getByText('请输入解锁用户信息').waitFor();
+
+  await typeFields('9001', '123456');
+  await lock.getByText('请使用锁定用户解锁！').waitFor();
+  await lock.locator('input').first().fill('1001');
+  await page.keyboard.press('Enter');
+  await lock.waitFor({ state: 'detached' });
+  expect(await payment.innerText()).toBe(before);
+});
