@@ -3,7 +3,7 @@ import { app, newApplication, type Operator } from '@/core/application';
 import { offerOperations } from '@/core/operations';
 import { readShortcuts, type ShortcutEntry, short } from '@/core/shortcuts';
 import { closeAuthorisation, thirdPartyAuthorizationInfo } from './authorisation';
-import { shortFun } from './quick-keys';
+import { isBarred, shortFun } from './quick-keys';
 
 const target = vi.fn();
 let takeBack = () => {};
@@ -80,6 +80,12 @@ test('a missing right leads to the authorisation, whose action keeps the argumen
   expect(target).not.toHaveBeenCalled();
   thirdPartyAuthorizationInfo.action?.run();
   expect(target).toHaveBeenCalledWith('13800001001');
+});
+
+test('the menu greys out what the shop lacks, and rights that nobody here can lend', () => {
+  Object.assign(app, { usableTokenList: ['clearGoodsList', 'memberAdd'], userToken: { memberAdd: true } });
+  const names = ['popPrint', 'clearGoodsList', 'memberAdd', 'findGoods'];
+  expect(names.filter((name) => isBarred(entry(name)))).toEqual(['popPrint', 'clearGoodsList']);
 });
 
 test('an entry belongs to the key sets that it names, or to the cashier screen', () => {

@@ -4,7 +4,7 @@ import { hasOperation, runOperation } from '@/core/operations';
 import { has } from '@/core/rights';
 import { setting } from '@/core/settings';
 import type { ShortcutEntry } from '@/core/shortcuts';
-import { runWithRight } from './authorisation';
+import { isUnable, runWithRight } from './authorisation';
 
 interface QuickKeyRule {
   holds: () => boolean;
@@ -118,11 +118,12 @@ const guarded = new Set([
 ]);
 
 /** The shop has the function. */
-export const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
+const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
   type !== 'fun' || (config[name]?.holds() ?? true);
 
-/** The right that the operator needs for the function, if it needs one. */
-export const rightFor = ({ name }: ShortcutEntry): string | null => (guarded.has(name) ? name : null);
+/** The shop lacks the function, or the operator its right where nobody may lend it: menus show it grey. */
+export const isBarred = (entry: ShortcutEntry): boolean =>
+  !isSwitchedOn(entry) || ((guarded.has(entry.name) || inUse(entry.name)) && isUnable(entry.name));
 
 /** Arguments travel as one text, so that none can hold a comma. */
 function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
@@ -133,15 +134,15 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
 
 /** Runs one entry of the table. */
 export function shortFun(entry: ShortcutEntry): void {
-  const right = rightFor(entry);
+  const { name } = entry;
   if (entry.type === 'href') {
-    if (!right || has(right)) runOperation('redirectPath', entry.id, true);
+    if (!guarded.has(name) || has(name)) runOperation('redirectPath', entry.id, true);
     return;
   }
   const args = argumentsOf(entry);
   if (!isSwitchedOn(entry) || args.length > 3) return;
   const run = () => runOperation(entry.id, ...args);
   // Nobody is asked to authorise what this screen doesn't have.
-  if (right && hasOperation(entry.id)) runWithRight(right, run);
+  if (guarded.has(name) && hasOperation(entry.id)) runWithRight(name, run);
   else run();
 }
