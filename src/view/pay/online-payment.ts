@@ -10,6 +10,7 @@ import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
+import { inBox, inLine, type Refusal } from './pay-screen';
 import type { Money, PayWayKey } from './payable';
 
 export interface OnlinePayment {
@@ -28,9 +29,11 @@ export interface OnlinePayment {
 export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
 
 export interface FailedPayment {
-  failed: string;
+  failed: Refusal;
   /** Money may have moved all the same: ask before anything is taken again. */
   uncertain: boolean;
+  /** The provider says that it did, but not under which numbers, so nothing can be booked yet. */
+  unnumbered?: true;
 }
 
 export type PaymentEnd = { confirmed: ConfirmedPayment } | FailedPayment;
@@ -94,13 +97,14 @@ function endOf({ taken, answer }: Answer): PaymentEnd {
   if (!taken || !answer) {
     const status = answer?.trxstatus;
     const failed = status ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!';
-    return { failed, uncertain: !status || status === '0000' || mayStillComplete(answer) };
+    return { failed: inLine(failed), uncertain: !status || status === '0000' || mayStillComplete(answer) };
   }
   const { reqsn, trxid, chnltrxid, ordertrxid } = answer;
   const transNo = chnltrxid || ordertrxid;
   if (!reqsn || !trxid || !transNo) {
     console.error('支付成功但缺少交易单号：', JSON.stringify(answer));
-    return { failed: '交易失败,交易单号错误,请重新支付！', uncertain: true };
+    const failed = inBox('交易失败,交易单号错误,请重新支付！', 'error', '');
+    return { failed, uncertain: true, unnumbered: true };
   }
   // On the disk before the store is told: a till that dies now still knows of the money.
   onlinePayJournal.add({ salesNo: reqsn, trxId: trxid, transNo });

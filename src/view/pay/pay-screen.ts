@@ -75,6 +75,8 @@ export interface ReadyPayment {
 export interface PayEvents {
   /** The dialog is gone. What follows a paid document is the screen's own. */
   paid(): void;
+  /** The cashier leaves a document whose online payment failed to the records. */
+  redirectRepeatPay(): void;
 }
 
 export interface PayDialog {

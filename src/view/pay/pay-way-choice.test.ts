@@ -45,7 +45,7 @@ beforeEach(() => {
       due: () => ({ exact: 1004500, freight: 0, freightDiscount: 0, credit: 0 }),
       member: () => null,
     },
-    { paid: () => {} },
+    { paid: () => {}, redirectRepeatPay: () => {} },
   ) as PayDialog;
 });
 

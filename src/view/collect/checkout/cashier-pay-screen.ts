@@ -19,7 +19,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { type Sale, sellsGoods } from '../sale-state';
 import { codeFault } from '../saving/code-faults';
-import { paySaleOnline } from '../saving/pay-sale-online';
+import { paySaleOnline, unknownWays } from '../saving/pay-sale-online';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
@@ -39,7 +39,10 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
   road: {
     save: (payment) => saveSale(sale, payment, marks),
-    payOnline: async () => (sale.stage?.saved ? paySaleOnline(sale, sale.stage.saved) : null),
+    payOnline: async () => {
+      const saved = sale.stage?.saved;
+      return saved ? (unknownWays(saved) ?? paySaleOnline(sale, saved)) : null;
+    },
     confirmPaid: () => (sale.stage?.saved ? confirmPaid(sale, sale.stage.saved) : null),
   },
 });

@@ -71,7 +71,9 @@ export function openCheckout() {
   setParameters({});
 
   const sale = newSale();
-  const settle = effectScope().run(() => useSettleAction({ sale } as Cashier, () => {}))!.settlementModal;
+  const settle = effectScope().run(() =>
+    useSettleAction({ sale, screen: {} } as Cashier, () => {}),
+  )!.settlementModal;
 
   function read<T>(query: (db: Database.Database) => T): T {
     const db = new Database(join(folder, 'store.db'), { readonly: true });

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Bridge, bridge, useBridge } from '@/core/bridge';
 import { answerBox, messageBoxes } from '@/core/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { settlementSales } from '@/view/pay/settle-payment';
-import { faultKinds, openCheckout, setParameters } from './checkout-fixture';
+import { type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -30,7 +31,7 @@ function choose(type: string): void {
 }
 
 /** The cashier confirms, says yes to what he is asked, and waits for the end. */
-async function confirm(code: string): Promise<string> {
+async function confirm(code: string, told = (_text: string) => {}): Promise<string> {
   const pay = currentPayDialog()!;
   pay.state.authcode = code;
   let over = false;
@@ -39,7 +40,10 @@ async function confirm(code: string): Promise<string> {
   });
   while (!over) {
     await vi.advanceTimersByTimeAsync(500);
-    for (const box of [...messageBoxes]) answerBox(box.id, 'confirm');
+    for (const box of [...messageBoxes]) {
+      told(box.text);
+      answerBox(box.id, 'confirm');
+    }
   }
   return pay.state.paymentMessage;
 }
@@ -122,19 +126,54 @@ test('the customer never types it: the till asks again before it takes anything'
   expect(isPaid()).toBe(true);
 });
 
-test('a charged sale is completed first, whatever was scanned since', async () => {
+test.each<[string, Fault, string]>([
+  ['updateSalesPayParam', 'refused', '不会重复收款'],
+  ['scanpay', 'answerLost', '支付接口异常!'],
+])('a charged sale is completed first, whatever was scanned since (%s %s)', async (method, fault, text) => {
   till.putInCart();
   till.openDialog();
   choose('wxpay');
-  till.faults.updateSalesPayParam = 'refused';
-  expect(await confirm(pays)).toContain('不会重复收款');
+  till.faults[method] = fault;
+  expect(await confirm(pays)).toContain(text);
   closePayDialog();
   till.putInCart(123400, 3);
   till.settle();
+  await vi.advanceTimersByTimeAsync(100);
   expect(messageBoxes.at(-1)?.text).toContain('已经收款');
   answerBox(messageBoxes.at(-1)!.id, 'confirm');
   await vi.advanceTimersByTimeAsync(2000);
   expect([isPaid(), till.stored().length, trades().length]).toEqual([true, 1, 1]);
+});
+
+test('a payment without its numbers is told, not recorded as failed, and asked about before the next charge', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  const road = bridge();
+  const callSync: Bridge['callSync'] = (className, method, args) =>
+    (road.callSync(className, method, args) ?? '').replace(/"trxid":"\d+"/, '"trxid":""');
+  useBridge({ ...road, callSync });
+  const shown: string[] = [];
+  await confirm(pays, (text) => shown.push(text));
+  expect(shown).toEqual(['交易失败,交易单号错误,请重新支付！']);
+  useBridge(road);
+  await confirm(pays);
+  expect([isPaid(), trades().length, till.journal()]).toEqual([true, 1, []]);
+  expect(till.calls).not.toContain('updateSalesPayFailOperate');
+});
+
+test('a sale that isn’t paid here is left to the records: nothing of it stays on the screen', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  currentPayDialog()!.events.redirectRepeatPay();
+  expect([currentPayDialog(), till.sale.salesGoodsList, till.sale.stage]).toEqual([null, [], null]);
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(pays);
+  expect(till.stored()).toHaveLength(2);
 });
 
 /** Whatever breaks once, the cashier only confirms, or closes the dialog and settles again. */

@@ -5,11 +5,12 @@ import { openDialogs } from '@/core/dialogs';
 import { showBox } from '@/core/message-boxes';
 import { runOperation } from '@/core/operations';
 import { runWithRight } from '@/global/authorisation';
-import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { Cashier } from '../cashier';
+import { resetSale } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
-import { paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
+import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
 import { cartText, type SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid } from '../saving/save-sale';
@@ -91,7 +92,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
   async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
-    const charged = Boolean(saved?.online.confirmed);
+    const charged = saved !== null && (await isCharged(sale, saved));
     const number = saved?.document.salesNo ?? '';
     const text = charged
       ? `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`
@@ -101,7 +102,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const goesOn = (await question.answer) === 'confirm';
     openGuard();
     if (!goesOn) return;
-    if (saved && charged) {
+    if (charged) {
       sale.salesGoodsList = saved.lines;
       finish(saved);
       return;
@@ -123,9 +124,17 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   function openPayment(earlier: Partial<PayDialogState>): void {
     Object.assign(marks, newClosingMarks());
-    const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved) };
+    const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved), redirectRepeatPay };
     openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, earlier);
     openGuard();
+  }
+
+  /** The saved sale is paid or cancelled among the sales records, and no longer here. */
+  function redirectRepeatPay(): void {
+    closePayDialog();
+    resetSale(sale);
+    cashier.screen.msCondition = '';
+    runOperation('redirectPath', '/pay/sale-data');
   }
 
   async function refuse({ box, goesOn }: Stop): Promise<void> {

@@ -1,22 +1,37 @@
 /** The scan-to-pay payment of a saved sale: taken once, booked once, and asked about before it is tried again. */
-import { toJson } from '@/backend/contract';
+import { type ClassName, type MethodName, toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
-import { nodeAjax } from '@/core/backend';
+import { type BackendCall, nodeAjax } from '@/core/backend';
 import { showBox } from '@/core/message-boxes';
 import { hasOperation, runOperation } from '@/core/operations';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
 import { bookOnlinePayment } from '@/view/pay/online-booking';
-import { askForPayment, type OnlinePayment, type PaymentEnd, payOnline } from '@/view/pay/online-payment';
-import { inLine, type Refusal } from '@/view/pay/pay-screen';
+import {
+  askForPayment,
+  type FailedPayment,
+  type OnlinePayment,
+  type PaymentEnd,
+  payOnline,
+} from '@/view/pay/online-payment';
+import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import type { SavedSale } from './sale-stage';
 import { payWayText } from './sales-order-request';
 
+const chosenWays = ({ payment: { paytype } }: SavedSale) =>
+  typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+
+/** The shop may have given up a pay way while the dialog was open. */
+export const unknownWays = (saved: SavedSale): Refusal | null =>
+  app.shopPayWays.some(({ type }) => chosenWays(saved).includes(type))
+    ? null
+    : { ...inBox('支付异常，请重新发起支付', 'error', ''), mayExist: true };
+
 /** The way by which the customer still has to pay with his phone. */
-export function unpaidOnlineWay({ payment, document, type, online }: SavedSale): ShopPayWay | undefined {
-  const { paytype } = payment;
-  const chosen = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+export function unpaidOnlineWay(saved: SavedSale): ShopPayWay | undefined {
+  const { document, type, online } = saved;
+  const chosen = chosenWays(saved);
   const way = app.shopPayWays.find((each) => each.onlineType === 'online' && chosen.includes(each.type));
   const saysWhenUnpaid = !['card', 'service', 'preSales'].includes(type);
   return online.booked || (saysWhenUnpaid && !document.couponFreeze) ? undefined : way;
@@ -25,65 +40,93 @@ export function unpaidOnlineWay({ payment, document, type, online }: SavedSale):
 export async function paySaleOnline(sale: Sale, saved: SavedSale): Promise<Refusal | null> {
   const way = unpaidOnlineWay(saved);
   if (!way) return null;
+  const payment = paymentOf(sale, saved, way);
   const { online } = saved;
+  const earlier = await learn(saved, payment);
+  // What is still open may yet be paid. Without a new code the question was all.
+  if (earlier && !online.confirmed && (online.uncertain || !payment.authcode)) return earlier.failed;
   if (!online.confirmed) {
-    const end = await take(saved, paymentOf(sale, saved, way));
-    if ('failed' in end) return inLine(end.failed);
-    online.confirmed = end.confirmed;
+    const refusal = await take(sale, saved, payment);
+    if (refusal) return refusal;
   }
-  return book(saved);
+  return book(sale, saved);
 }
 
-async function take(saved: SavedSale, payment: OnlinePayment): Promise<PaymentEnd> {
+/** Whether the customer has paid for a saved sale. Nothing is charged. */
+export async function isCharged(sale: Sale, saved: SavedSale): Promise<boolean> {
+  const way = unpaidOnlineWay(saved);
+  if (way) await learn(saved, paymentOf(sale, saved, way));
+  return saved.online.confirmed !== null;
+}
+
+/** Asks the provider about an earlier attempt whose end isn't known. Null: there is none, or it has paid. */
+async function learn(saved: SavedSale, payment: OnlinePayment): Promise<FailedPayment | null> {
+  return saved.online.uncertain ? remember(saved, await askForPayment(payment)) : null;
+}
+
+async function take(sale: Sale, saved: SavedSale, payment: OnlinePayment): Promise<Refusal | null> {
   const { online } = saved;
-  if (online.uncertain) {
-    const earlier = await askForPayment(payment);
-    if ('confirmed' in earlier || earlier.uncertain || !payment.authcode) return remember(saved, earlier);
-  }
   const repeat = online.attempts > 0;
-  if (repeat && !(await mayPayAgain(saved))) return { failed: '', uncertain: false };
+  if (repeat && !(await mayPayAgain(sale, saved))) return inLine('');
   online.attempts += 1;
   // Until the answer has come, money may have moved.
   online.uncertain = true;
-  return remember(saved, await payOnline(payment, repeat));
+  return remember(saved, await payOnline(payment, repeat))?.failed ?? null;
 }
 
-function remember(saved: SavedSale, end: PaymentEnd): PaymentEnd {
-  saved.online.uncertain = 'failed' in end && end.uncertain;
-  if ('failed' in end) recordFailure(saved);
-  return end;
+function remember(saved: SavedSale, end: PaymentEnd): FailedPayment | null {
+  const failure = 'failed' in end ? end : null;
+  saved.online.uncertain = failure?.uncertain ?? false;
+  if ('confirmed' in end) saved.online.confirmed = end.confirmed;
+  if (failure && !failure.unnumbered) recordFailure(saved);
+  return failure;
 }
+
+const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 function recordFailure({ document, type }: SavedSale): void {
-  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', document.salesNo, type, false], {
+  nodeAjax([records, 'updateSalesPayFailOperate', document.salesNo, type, false], {
     alert: true,
     unreachable: (failure) => console.error(failure),
   });
   if (hasOperation('selectHideOrderNum')) runOperation('selectHideOrderNum');
 }
 
-async function mayPayAgain({ payment }: SavedSale): Promise<boolean> {
-  let fits = true;
-  const refuse = {
-    alert: true,
-    error: () => {
-      fits = false;
-    },
+/** The same sale is paid again only when the till has room, the cashier wants it and the store agrees. */
+async function mayPayAgain(sale: Sale, { document, payment, type }: SavedSale): Promise<boolean> {
+  if (!agrees(['com.qom.common.config.Global', 'isHaveFreeSpace'])) return false;
+  const question = showBox({
+    title: '操作提示',
+    text: '是否继续重新支付',
+    kind: 'warning',
+    cancel: '取消',
+  });
+  if ((await question.answer) !== 'confirm') return false;
+  const { totalGoodsMoney, preSalesOrder } = sale;
+  const info = {
+    memberId: app.msMember?.id ?? '',
+    memberNo: app.msMember?.no ?? '',
+    realPay: payment.total + totalGoodsMoney,
+    receivedMoney: payment.receivedMoney + totalGoodsMoney,
+    preSalesOrder,
   };
-  nodeAjax(['com.qom.common.config.Global', 'isHaveFreeSpace'], refuse);
-  const question =
-    fits && showBox({ title: '操作提示', text: '是否继续重新支付', kind: 'warning', cancel: '取消' });
-  if (!question || (await question.answer) !== 'confirm') return false;
-  if (payment.entered.combinationPay) {
-    const info = {
-      memberId: app.msMember?.id ?? '',
-      realPay: payment.total,
-      receivedMoney: payment.receivedMoney,
-    };
-    const ways = payWayText(payment);
-    nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPay', true, toJson(info), ways], refuse);
-  }
-  return fits;
+  const several = payment.entered.combinationPay;
+  return (
+    (!several || agrees([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)])) &&
+    (type !== 'service' || agrees([records, 'updateSalesPayFailOperate', document.salesNo, type, true]))
+  );
+}
+
+/** A refusal is shown to the cashier. */
+function agrees<C extends ClassName, M extends MethodName<C>>(call: BackendCall<C, M>): boolean {
+  let agreed = false;
+  nodeAjax(call, {
+    alert: true,
+    success: ({ result }) => {
+      agreed = result === 'success';
+    },
+  });
+  return agreed;
 }
 
 const purposes: Record<string, string> = {
@@ -98,12 +141,13 @@ function paymentOf(sale: Sale, { document, payment, type }: SavedSale, way: Shop
   const { paytype, stillDue, entered } = payment;
   const amount = typeof paytype === 'string' ? stillDue : Number(paytype[way.type]);
   const [payId = ''] = Object.entries(paySeqWay).findLast(([, key]) => key === way.type) ?? [];
-  const earlyAccess = type === 'preSales' && sale.collect_index.preActivityModel;
+  const earlyAccess = type === 'preSales' && sale.collect_index.preActivityModel && '活动提前享订单';
+  const released = sale.preGoodsSalesFlag && '商品预售出单订单';
   return {
     ...{ payWay: way.type, payId, salesNo, salesDate, amount },
     authcode: ToCDB(entered.authcode),
     payGoodsInfo: goodsInfo(sale, salesNo, amount),
-    remarks: earlyAccess ? '活动提前享订单' : (purposes[type] ?? '商品销售订单'),
+    remarks: released || earlyAccess || (purposes[type] ?? '商品销售订单'),
   };
 }
 
@@ -122,15 +166,21 @@ function goodsInfo({ salesGoodsList }: Sale, salesNo: string, amount: number) {
   };
 }
 
-function book(saved: SavedSale): Refusal | null {
-  const { online, document, payment, type } = saved;
+function book(sale: Sale, saved: SavedSale): Refusal | null {
+  const { online, document, type } = saved;
   if (!online.confirmed) return null;
-  online.booked = bookOnlinePayment(online.confirmed, {
-    paySeqWay: document.paySeqWay,
-    payWay: payWayText(payment),
-    type,
-  });
+  const payWay = bookedWays(sale, saved);
+  online.booked = bookOnlinePayment(online.confirmed, { paySeqWay: document.paySeqWay, payWay, type });
   return online.booked
     ? null
     : inLine(`已收款，销售单${document.salesNo}尚未入账。请再次确认，不会重复收款。`);
+}
+
+/** What was paid before, for a released order or with the goods taken back, stands beside what is paid now. */
+function bookedWays({ preGoodsSalesFlag, openExchangePayFlag }: Sale, { payment }: SavedSale): string {
+  const { paytype, receivedMoney, credit } = payment;
+  const before = (preGoodsSalesFlag && 'pre_pay') || (openExchangePayFlag && 'exchange_pay');
+  if (!before) return payWayText(payment);
+  const now = typeof paytype === 'string' ? { [paytype]: String(receivedMoney) } : paytype;
+  return toJson({ ...now, [before]: String(credit) });
 }
