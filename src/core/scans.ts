@@ -19,15 +19,11 @@ export function followScan(event: KeyboardEvent): boolean {
   return typed && fast;
 }
 
-/** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
-export const scannedCode = (): string => ended;
-
 /** Shorter runs are fingers on a keypad. */
 const shortestCode = 4;
 
+/** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
+export const scannedCode = (): string => (ended.length >= shortestCode ? ended : '');
+
 /** Codes scanned while a message box was shown. They are goods that the cashier has put aside already. */
 export const lateCodes: string[] = shallowReactive([]);
-
-export function keepForLater(code: string): void {
-  if (code.length >= shortestCode) lateCodes.push(code);
-}

@@ -330,18 +330,24 @@ describe('lines go', () => {
 });
 
 describe('another screen and back', () => {
-  const comeBack = (change: () => void = () => {}, loggedOut = false) => {
+  const comeBack = (change: () => void) => {
     change();
-    leaveSale(cashier.sale, loggedOut);
+    leaveSale(cashier.sale);
     const sale = newSale();
     restoreSale(sale);
     return [sale.salesGoodsList.length, sale.staffName, app.msMember?.id, sale.goodsMember?.id];
   };
   const sale = () => cashier.sale;
 
-  test.each<[string, unknown[], () => void, boolean?]>([
+  test.each<[string, unknown[], () => void]>([
     ['the same unfinished sale', [2, '孙丽', 'm', undefined], () => {}],
-    ['nothing after a logout', [0, '', undefined, undefined], () => {}, true],
+    [
+      'nothing after a logout',
+      [0, '', undefined, undefined],
+      () => {
+        app.currentUser = null;
+      },
+    ],
     [
       'a return is dropped, its buyer stays',
       [0, '', 'b', 'b'],
@@ -357,10 +363,10 @@ describe('another screen and back', () => {
         sale().openExchangePayFlag = true;
       },
     ],
-  ])('finds %s', async (_, found, change, loggedOut) => {
+  ])('finds %s', async (_, found, change) => {
     await scan('1', '2');
     app.msMember = { id: 'm' };
     sale().staffName = '孙丽';
-    expect(comeBack(change, loggedOut)).toEqual(found);
+    expect(comeBack(change)).toEqual(found);
   });
 });

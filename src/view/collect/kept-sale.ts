@@ -28,9 +28,9 @@ function keep({ sale: { salesGoodsList = [], ...others }, member }: Kept): void 
   Object.assign(TemporaryData, others, { goodsSalesList: salesGoodsList, member });
 }
 
-/** The one step of every change of screen. A return or an exchange that is left is dropped. */
-export function leaveSale(sale: Sale, loggedOut: boolean): void {
-  if (loggedOut || sale.openExchangePayFlag) {
+/** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
+export function leaveSale(sale: Sale): void {
+  if (!app.currentUser || sale.openExchangePayFlag) {
     Object.assign(app, asMember(null));
     keep({ sale: {} });
   } else if (sale.collect_index.returnMode) {

@@ -34,7 +34,7 @@ export function readQuantityForm(code: string): GoodsCondition | null {
  * the field holds the others, after a quantity perhaps.
  */
 export function joinedCode(field: string, scanned: string): string {
-  if (scanned.length < 4 || field.endsWith(scanned)) return field;
+  if (!scanned || field.endsWith(scanned)) return field;
   const quantity = /^\d*\*/.exec(field)?.[0] ?? '';
   return scanned.startsWith(field.slice(quantity.length)) ? quantity + scanned : scanned;
 }

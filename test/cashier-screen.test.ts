@@ -1,0 +1,124 @@
+import type { CDPSession } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+
+let keys: CDPSession;
+
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+  keys = await till.page.context().newCDPSession(till.page);
+}, 120_000);
+afterAll(() => till?.close());
+
+const water = '6999010100012';
+const milkTea = '6999010100036';
+const yoghurt = '6999010100050';
+const soldOut = '6999010200040';
+const apple = '1184';
+
+/** As a scanner types: nobody waits for the page between the keys, nor between the codes. */
+async function scan(...codes: string[]): Promise<void> {
+  const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
+  await Promise.all(
+    strokes.flatMap((stroke) => [
+      keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke }),
+      keys.send('Input.dispatchKeyEvent', { type: 'keyUp', key: stroke.key }),
+    ]),
+  );
+}
+const enterKey = { key: 'Enter', text: '\r' };
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await till.page.keyboard.press(key);
+};
+
+/** The cart as the cashier reads it: names with their quantities. */
+const cart = () =>
+  till.page
+    .locator('.row')
+    .evaluateAll((rows) =>
+      rows.map(
+        (row) => `${row.querySelector('.name')?.textContent} ×${row.querySelector('.count')?.textContent}`,
+      ),
+    );
+const total = () => till.page.locator('output').innerText();
+const box = () => till.page.getByRole('alertdialog');
+
+beforeEach(async () => {
+  for (let left = (await cart()).length; left > 0; left--) await press('Delete');
+  expect(await cart()).toEqual([]);
+});
+
+test('a row of scans: equal goods merge, the quantity form counts, the newest line stands in view', async () => {
+  await scan(water, `3*${apple}`, milkTea, water, '16999010100019');
+  expect(await cart()).toEqual(['晨溪饮用天然水550ml ×26', '红富士苹果（一级） ×3', '晨溪茉莉花茶500ml ×1']);
+  expect(await total()).toBe('66.94');
+
+  const others = ['6999010200019', '6999010200026', '6999010300016', '6999010300030', '1185'];
+  await scan(...others, '6999020100019', '6999020200016', '6999020200023', '6999020300013');
+  const newest = till.page.locator('.row').last();
+  await expect.poll(() => newest.getAttribute('class')).toContain('marked');
+  const { y, height } = (await newest.boundingBox())!;
+  const list = (await till.page.locator('ol').boundingBox())!;
+  expect(y + height).toBeLessThanOrEqual(list.y + list.height + 1);
+});
+
+test('no code is lost behind an unknown one, whenever the box about it comes', async () => {
+  await scan('404404404');
+  for (let code = 0; code < 40; code++) await scan(water);
+  await box().waitFor();
+  await scan(apple, milkTea);
+  expect(await box().count()).toBe(1);
+  await press('Enter');
+  const all = ['晨溪饮用天然水550ml ×40', '红富士苹果（一级） ×1', '晨溪茉莉花茶500ml ×1'];
+  await expect.poll(cart).toEqual(all);
+});
+
+test('goods that the shop has sold out stay out, and the next code takes their place in the field', async () => {
+  await scan(soldOut);
+  await till.page.getByText('库存不足! 当前数量：0').waitFor();
+  await press('Enter');
+  await box().waitFor({ state: 'detached' });
+  await scan(apple);
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1']);
+});
+
+test('of several goods with one code the cashier picks his; the next scan waits for it', async () => {
+  await scan(yoghurt);
+  await till.page.locator('#goods_search').waitFor();
+  await scan(water);
+  await press('ArrowDown', 'Enter');
+  await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×1', '晨溪饮用天然水550ml ×1']);
+});
+
+test('a quantity is typed; goods scanned into its field are goods', async () => {
+  await scan(water);
+  await press('F2');
+  await till.page.keyboard.type('12');
+  await press('Enter');
+  await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12']);
+  await press('F2');
+  await scan(apple);
+  await press('ArrowRight');
+  await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12', '红富士苹果（一级） ×2']);
+});
+
+test('the sale with its guide outlives another screen', async () => {
+  const { page } = till;
+  await scan(water, apple);
+  await press('F3');
+  await page.keyboard.type('2002');
+  await press('Enter');
+  await expect.poll(() => page.getByLabel('导购').inputValue()).toBe('[2002]周强');
+  const before = await cart();
+  await page.evaluate(() => location.assign('#/login'));
+  await page.getByLabel('账号').waitFor();
+  await page.evaluate(() => location.assign('#/collect/index'));
+  await expect.poll(cart).toEqual(before);
+  expect(await page.getByLabel('导购').inputValue()).toBe('[2002]周强');
+  await scan(milkTea);
+  await expect.poll(cart).toEqual([...before, '晨溪茉莉花茶500ml ×1']);
+});
