@@ -34,7 +34,8 @@ export async function serveTill(): Promise<ServedTill> {
   try {
     const address = await addressOf(till);
     browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
-    const page = await browser.newPage({ viewport: { width: 1366, height: 768 } });
+    const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
+    const page = await context.newPage();
     await page.goto(address);
     return { page, folder, close };
   } catch (failure) {

@@ -1,5 +1,5 @@
 /** The customer's display follows the till by looking into the storage that it shares with it. */
-import { onBeforeUnmount, ref, shallowRef } from 'vue';
+import { onScopeDispose, ref, shallowRef } from 'vue';
 import { type DisplaySnapshot, isPaidAnnounced, readSnapshot, takeAnnouncement } from './shared-storage';
 
 const lookEvery = 3000;
@@ -23,7 +23,7 @@ export function copyindex_controller({ withAdverts }: { withAdverts: boolean }) 
   }
 
   const looking = setInterval(look, lookEvery);
-  onBeforeUnmount(() => {
+  onScopeDispose(() => {
     clearInterval(looking);
     clearTimeout(thanksEnd);
   });

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, ref } from 'vue';
+import { computed, onScopeDispose, ref } from 'vue';
 
 /** Shows one of several things after the other, from the start again after the last. */
 export function inTurn<T>(things: () => readonly T[], period: number) {
@@ -8,7 +8,7 @@ export function inTurn<T>(things: () => readonly T[], period: number) {
   };
   const turning = setInterval(step, period);
   const stop = () => clearInterval(turning);
-  onBeforeUnmount(stop);
+  onScopeDispose(stop);
   const shown = computed(() => things()[place.value] ?? things()[0]);
   return { place, shown, stop };
 }
