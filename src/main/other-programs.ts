@@ -21,11 +21,18 @@ export const startAgain = () => startAlone(process.execPath, process.argv.slice(
 export const startInstaller = (file: string) =>
   onWindows ? startAlone('explorer.exe', [file]) : startAlone(file, []);
 
-/** Opens a web page in the system's own browser. Other kinds of address could start programs. */
+/**
+ * Opens a web page in the system's own browser. Other kinds of address could start programs. The address may
+ * carry a token, so no failure tells it.
+ */
 export async function openInBrowser(address: unknown): Promise<void> {
-  const { protocol, href } = new URL(String(address));
-  if (protocol !== 'http:' && protocol !== 'https:') throw new Error(`not a web page: ${address}`);
-  await (onWindows
+  const text = String(address);
+  if (!/^https?:/i.test(text) || !URL.canParse(text)) throw new Error('not a web page');
+  const { href } = new URL(text);
+  const opening = onWindows
     ? startAlone('rundll32', ['url.dll,FileProtocolHandler', href])
-    : startAlone('xdg-open', [href]));
+    : startAlone('xdg-open', [href]);
+  await opening.catch(({ code }) => {
+    throw new Error(`no browser opens: ${code}`);
+  });
 }
