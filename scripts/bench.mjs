@@ -5,6 +5,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -78,6 +79,7 @@ if (process.platform === 'linux') {
     ['Memory of the browser with the login form', memoryOf(processInfo.map(({ id }) => id))],
   );
 }
-for (const [what, figure] of rows) console.log(`${what.padEnd(48)}${figure}`);
+rows.push(...(await cashierScreenRows(page, folder)));
+for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 await close();
 rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

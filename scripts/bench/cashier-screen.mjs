@@ -62,8 +62,8 @@ export async function cashierScreenRows(page, dataFolder) {
     times.sort((one, other) => one - other);
     const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
     return [
-      [`Enter to the painted line, ${lines} lines, median`, at(0.5)],
-      [`Enter to the painted line, ${lines} lines, 95th percentile`, at(0.95)],
+      [`Scan to painted line, ${lines} lines, median`, at(0.5)],
+      [`Scan to painted line, ${lines} lines, 95th percentile`, at(0.95)],
     ];
   }
   const rows = [...(await timesWith(10)), ...(await timesWith(100))];
@@ -79,9 +79,6 @@ export async function cashierScreenRows(page, dataFolder) {
   await wait(500);
   const cart = await page.evaluate(cartOnScreen);
   const arrived = codes.filter((text, place) => cart[place]?.code === text && cart[place].units === 1).length;
-  rows.push([
-    `Burst of ${scansInBurst} codes, 20 a second: in place, none twice`,
-    `${arrived} of ${cart.length}`,
-  ]);
+  rows.push([`${scansInBurst} codes at 20 a second, in their places`, `${arrived} of ${cart.length}`]);
   return rows;
 }
