@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -13,10 +13,11 @@ export interface ServedTill {
   /** The till's data folder; `config` in it holds its configuration files. */
   folder: string;
   close(): Promise<void>;
+  /** Ends it as a power cut does: all at once. Its folder stays, for the next start. */
+  kill(): Promise<void>;
 }
 
-export async function serveTill(): Promise<ServedTill> {
-  const folder = mkdtempSync(join(tmpdir(), 'till-served-'));
+export async function serveTill(folder = mkdtempSync(join(tmpdir(), 'till-served-'))): Promise<ServedTill> {
   const till = spawn(process.execPath, ['scripts/start.mjs', '--serve'], {
     cwd: join(import.meta.dirname, '..'),
     env: { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config') },
@@ -25,11 +26,16 @@ export async function serveTill(): Promise<ServedTill> {
   let browser: Browser | undefined;
   async function close() {
     await browser?.close();
-    if (till.exitCode === null) {
+    if (till.exitCode === null && till.signalCode === null) {
       till.kill();
       await once(till, 'exit');
     }
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+  async function kill() {
+    const children = readFileSync(`/proc/${till.pid}/task/${till.pid}/children`, 'utf8').trim().split(' ');
+    for (const id of [till.pid, ...children]) process.kill(Number(id), 'SIGKILL');
+    await browser?.close();
   }
   try {
     const address = await addressOf(till);
@@ -37,7 +43,7 @@ export async function serveTill(): Promise<ServedTill> {
     const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
     const page = await context.newPage();
     await page.goto(address);
-    return { page, folder, close };
+    return { page, folder, close, kill };
   } catch (failure) {
     await close();
     throw failure;
@@ -52,7 +58,7 @@ async function addressOf(till: ChildProcess): Promise<string> {
   throw new Error('the till ended without an address');
 }
 
-/** Types as a cashier does. The first login registers the till. */
+/** Types as a cashier does, up to the open cashier screen. The first login registers the till. */
 export async function logIn(page: Page, loginName = '1001', password = '123456'): Promise<void> {
   const passwordField = page.locator('input[type=password]');
   await page.getByLabel('账号').fill(loginName);
@@ -63,4 +69,5 @@ export async function logIn(page: Page, loginName = '1001', password = '123456')
   await register.or(operator).waitFor();
   if (await register.isVisible()) await register.click();
   await operator.waitFor();
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
 }

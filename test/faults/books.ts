@@ -1,0 +1,56 @@
+/** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
+import type Database from 'better-sqlite3';
+import { bookOnlinePayment } from '@/view/pay/online-booking';
+import { askForPayment, payOnline } from '@/view/pay/online-payment';
+
+export interface Books {
+  read<T>(query: (db: Database.Database) => T): T;
+  journal(): unknown[];
+}
+
+interface StoredSale {
+  salesNo: string;
+  salesDate: string;
+  completed: number;
+  payId: string;
+  payWay: string;
+  payMoney: number;
+  tradeId: string;
+}
+
+export const storedSales = (books: Books) =>
+  books.read((db) => db.prepare('select * from sale join payLine using (salesNo)').all()) as StoredSale[];
+
+const paidTrades = (books: Books) =>
+  books.read((db) => db.prepare(`select tradeId from trade where state = 'paid'`).pluck().all()) as string[];
+
+/** What is done later for a sale that was left unpaid: ask the provider, charge what it never took, book it. */
+export async function completeFromRecords(books: Books, authcode: string): Promise<void> {
+  for (let tries = 0; tries < 5; tries++) {
+    const unpaid = storedSales(books).find(({ completed }) => !completed);
+    if (!unpaid) return;
+    const { payId, payWay, payMoney: amount, salesNo, salesDate } = unpaid;
+    const payment = { ...{ payWay, payId, salesNo, salesDate, amount, authcode }, payGoodsInfo: null };
+    const earlier = await askForPayment({ ...payment, remarks: '' });
+    const end = 'confirmed' in earlier ? earlier : await payOnline({ ...payment, remarks: '' }, true);
+    if ('confirmed' in end)
+      bookOnlinePayment(end.confirmed, { paySeqWay: { [payId]: payWay }, payWay, type: 'sales' });
+  }
+}
+
+/** Each customer has one paid sale; what was charged is booked; an entry left in the journal is a booked charge. */
+export function disagreements(books: Books, customers: number): string[] {
+  const sales = storedSales(books);
+  const unpaid = sales.filter(({ completed }) => !completed);
+  const charged = paidTrades(books);
+  const booked = sales.flatMap(({ payWay, tradeId }) => (payWay === 'cash' ? [] : [tradeId]));
+  const journal = books.journal() as { trxId: string }[];
+  return [
+    ...(sales.length === customers ? [] : [`${sales.length} sales for ${customers} customers`]),
+    ...unpaid.map(({ salesNo }) => `sale ${salesNo} isn’t paid`),
+    ...(String(charged.sort()) === String(booked.sort()) ? [] : [`charged ${charged}, booked ${booked}`]),
+    ...(journal.every(({ trxId }) => booked.includes(trxId))
+      ? []
+      : ['journal of a charge that isn’t booked']),
+  ];
+}

@@ -1,0 +1,142 @@
+/**
+ * The whole till, killed with signal 9 while a customer pays with his phone, and started again. Store and payment
+ * provider run in the test's own process, so they see each step of the till as it comes.
+ */
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { json } from 'node:stream/consumers';
+import Database from 'better-sqlite3';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openStore } from '@/backend/store';
+import { useBridge } from '@/core/bridge';
+import { useHost } from '@/core/host';
+import { configFolder } from '@/host/config-folder';
+import type { HostApi } from '@/host/host-api';
+import { posOnlinePayDataEnv } from '@/services/payment-journal';
+import { logIn, type ServedTill, serveTill } from '../served-till';
+import { type Books, completeFromRecords, disagreements, storedSales } from './books';
+
+const folder = mkdtempSync(join(tmpdir(), 'store-'));
+const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
+
+/** What befalls the next call of a method: the till is killed before or after it, or the answer takes its time. */
+let incident: { method: string; what: 'killBefore' | 'killAfter' | 'late' } | null = null;
+let killed: Promise<void> | null = null;
+let kills = 0;
+
+const service = createServer(async (request, response) => {
+  const { className, methodName, args } = (await json(request)) as {
+    className: string;
+    methodName: string;
+    args: unknown[];
+  };
+  const what = incident?.method === methodName ? incident.what : null;
+  if (what) incident = null;
+  if (what === 'killBefore') return kill(response);
+  const data = store.call(className, methodName, args);
+  if (what === 'killAfter') return kill(response);
+  setTimeout(() => response.end(JSON.stringify({ code: 0, msg: '', data })), what === 'late' ? 3000 : 0);
+});
+
+function kill(response: ServerResponse): void {
+  kills++;
+  killed = till.kill();
+  response.destroy();
+}
+
+let till: ServedTill;
+let customers = 0;
+let journal: () => string;
+
+const books: Books = {
+  read(query) {
+    const db = new Database(join(folder, 'store.db'), { readonly: true });
+    try {
+      return query(db);
+    } finally {
+      db.close();
+    }
+  },
+  journal: () => (existsSync(journal()) ? JSON.parse(readFileSync(journal(), 'utf8')) : []),
+};
+
+beforeAll(async () => {
+  await new Promise<void>((listening) => service.listen(0, '127.0.0.1', listening));
+  till = await serveTill();
+  const config = join(till.folder, 'config');
+  journal = () => join(config, posOnlinePayDataEnv);
+  const { port } = service.address() as AddressInfo;
+  writeFileSync(join(config, 'update.json'), JSON.stringify({ javaDebug: true, javaDebugPort: port }));
+  await till.page.reload();
+  await logIn(till.page);
+  // The sales records, too, reach the store and the till's journal.
+  useHost(configFolder(config) as HostApi);
+  useBridge({ callSync: (...call) => store.call(call[0], call[1], [...call[2]]), callAsync: () => {} });
+}, 120_000);
+
+afterAll(async () => {
+  process.stdout.write(`${customers} sales, ${kills} whole tills killed with signal 9\n`);
+  await till?.close();
+  service.close();
+  store.close();
+  rmSync(folder, { recursive: true });
+});
+
+async function scan(code: string): Promise<void> {
+  await till.page.keyboard.type(code);
+  await till.page.keyboard.press('Enter');
+}
+
+/** Goods scanned, WeChat chosen, the customer's code scanned. */
+async function payWithPhone(): Promise<void> {
+  customers++;
+  const { page } = till;
+  await scan('1184');
+  await page.getByText('共 1 件').waitFor();
+  await page.keyboard.press('F8');
+  await page.locator('#submit_results_money').waitFor();
+  await page.keyboard.press('F12');
+  await page.keyboard.press('F2');
+  await scan('130000000000000000');
+}
+
+test.each([
+  ['settlementSales', 'killBefore'],
+  ['settlementSales', 'killAfter'],
+  ['scanpay', 'killBefore'],
+  ['scanpay', 'killAfter'],
+  ['updateSalesPayParam', 'killBefore'],
+  ['updateSalesPayParam', 'killAfter'],
+  ['checkGoodsSalesPaySuccess', 'killBefore'],
+] as const)(
+  '%s, %s: sales, charges and journal agree when the till is back',
+  async (method, what) => {
+    killed = null;
+    incident = { method, what };
+    await payWithPhone().catch(() => {});
+    await expect.poll(() => killed, { timeout: 10_000 }).not.toBeNull();
+    await killed;
+
+    if (method === 'updateSalesPayParam') expect(books.journal()).not.toEqual([]);
+    if (storedSales(books).length < customers) customers--;
+    till = await serveTill(till.folder);
+    await logIn(till.page);
+    await completeFromRecords(books, '130000000000000000');
+    expect(disagreements(books, customers)).toEqual([]);
+  },
+  60_000,
+);
+
+test('an answer that comes late pays once, however often Enter is pressed', async () => {
+  incident = { method: 'scanpay', what: 'late' };
+  await payWithPhone();
+  for (let press = 0; press < 10; press++) {
+    await till.page.keyboard.press('Enter');
+    await till.page.waitForTimeout(200);
+  }
+  await till.page.getByText('收款成功').waitFor();
+  expect(disagreements(books, customers)).toEqual([]);
+}, 60_000);

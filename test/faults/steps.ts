@@ -1,0 +1,45 @@
+/**
+ * Whatever a till does outside itself passes here: each call to the store, each operation on a file. The till can
+ * be killed before or after any of them. What it does afterwards reaches nobody.
+ */
+import type * as Files from 'node:fs';
+
+export const life = {
+  /** Steps count while the till is at work. */
+  counts: false,
+  taken: 0,
+  /** The till dies before step n at 2n, after it at 2n + 1. */
+  diesAt: Number.POSITIVE_INFINITY,
+  dead: false,
+  last: '',
+};
+
+export function step<T>(name: string, act: () => T): T {
+  if (!life.counts) return act();
+  const place = 2 * life.taken++;
+  dieAt(place, `before ${name}`);
+  const result = act();
+  dieAt(place + 1, `after ${name}`);
+  return result;
+}
+
+function dieAt(place: number, where: string): void {
+  if (!life.dead && place === life.diesAt) Object.assign(life, { dead: true, last: where });
+  if (life.dead) throw new Error('the till is dead');
+}
+
+/** The file system as the till has it. A text arrives on the disk in two halves. */
+export function filesInSteps(files: typeof Files): typeof Files {
+  const inSteps = Object.fromEntries(
+    (['openSync', 'readFileSync', 'fsyncSync', 'closeSync', 'renameSync', 'rmSync'] as const).map((name) => [
+      name,
+      (...args: unknown[]) => step(name, () => (files[name] as (...given: unknown[]) => unknown)(...args)),
+    ]),
+  );
+  const writeFileSync = (file: number, text: string) => {
+    const half = Math.floor(text.length / 2);
+    step('the first half of a file', () => files.writeSync(file, text.slice(0, half)));
+    step('the second half of a file', () => files.writeSync(file, text.slice(half)));
+  };
+  return { ...files, ...inSteps, writeFileSync: writeFileSync as typeof files.writeFileSync };
+}
