@@ -1,0 +1,49 @@
+import iconv from 'iconv-lite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+
+/** What reaches the receipt printer, as text. */
+const paper: string[] = [];
+
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+  await till.page.route('**/host', (route) => {
+    const { operation, args } = route.request().postDataJSON();
+    if (operation === 'printRaw') paper.push(iconv.decode(Buffer.from(args[0], 'base64'), 'gb18030'));
+    const value = { printRaw: null, systemPrinters: [] }[operation as string];
+    return value === undefined ? route.continue() : route.fulfill({ json: { value } });
+  });
+}, 120_000);
+afterAll(() => till?.close());
+
+/** Keys as fast as a scanner sends them. */
+async function scan(code: string): Promise<void> {
+  await till.page.keyboard.type(code);
+  await till.page.keyboard.press('Enter');
+}
+
+test('a customer pays with his phone: scan, code, the wait, the receipt, the next customer', async () => {
+  const { page } = till;
+  const dialog = page.locator('#submit_results_money');
+  await scan('1184');
+  await scan('6999010100012');
+  await page.getByText('共 2 件').waitFor();
+  await page.keyboard.press('F8');
+  await dialog.waitFor();
+  await page.keyboard.press('F2');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('authcode');
+  await scan('134567890123456789');
+  await page.getByText('等待支付(请确认是否需要输入密码)...请稍等').waitFor();
+  // A cashier who doesn't trust the wait changes nothing.
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await page.getByText('收款成功').waitFor();
+  await dialog.waitFor({ state: 'detached' });
+
+  await expect.poll(() => paper.join('')).toMatch(/红富士苹果[\s\S]*微信支付[\s\S]*5\.98/);
+  await scan('1184');
+  await page.getByText('共 1 件').waitFor();
+});
