@@ -57,8 +57,9 @@ export function useHeldSales({ sale, screen }: Cashier) {
     return page;
   }
 
-  /** Renews the number of held sales that the screen shows. */
+  /** Renews the number of held sales that the screen shows: all of them, whatever was searched for last. */
   function selectHideOrderNum(): void {
+    tempGoodsSalesInit();
     screen.hideSalesNum = query({ unreachable })?.total ?? 0;
   }
 
