@@ -3,7 +3,7 @@
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
 import { app } from '@/core/application';
-import { nodeAjax } from '@/core/backend';
+import { localStorageH2 } from '@/core/large-value-store';
 import { hasOperation, runOperation } from '@/core/operations';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
@@ -24,7 +24,8 @@ export function completeSale(sale: Sale, saved: SavedSale): void {
 
   for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
   attempt('顾客屏', () => runIfOffered('saveCurrentData', true));
-  if (tmpSalesId) attempt('挂单', () => dropPromotionsOfHeldSale(tmpSalesId));
+  // The promotions of a held sale are kept under its id.
+  if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
 }
 
@@ -39,11 +40,6 @@ function attempt<T>(what: string, step: () => T): T | undefined {
 
 function runIfOffered(operation: string, ...args: unknown[]): void {
   if (hasOperation(operation)) runOperation(operation, ...args);
-}
-
-/** The store keeps the promotions of a held sale under its id. */
-function dropPromotionsOfHeldSale(id: string): void {
-  nodeAjax(['com.qom.pos.goods.LocalStorageUtils', 'removeItem', id]);
 }
 
 /** What the cashier still reads while the next customer comes: above all the change. */
