@@ -94,7 +94,7 @@ test('of several goods with one code the cashier picks his; the next scan waits 
   await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×1', '晨溪饮用天然水550ml ×1']);
 });
 
-test('a quantity is typed; goods scanned into its field are goods', async () => {
+test('a quantity is typed; goods scanned into its field, or into that of the guide, are goods', async () => {
   await scan(water);
   await press('F2');
   await till.page.keyboard.type('12');
@@ -102,8 +102,11 @@ test('a quantity is typed; goods scanned into its field are goods', async () => 
   await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12']);
   await press('F2');
   await scan(apple);
-  await press('ArrowRight');
-  await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12', '红富士苹果（一级） ×2']);
+  await press('ArrowRight', 'F3');
+  await scan(milkTea);
+  const all = ['晨溪饮用天然水550ml ×12', '红富士苹果（一级） ×2', '晨溪茉莉花茶500ml ×1'];
+  await expect.poll(cart).toEqual(all);
+  expect(await till.page.getByLabel('导购').inputValue()).toBe('');
 });
 
 test('the sale with its guide outlives another screen', async () => {

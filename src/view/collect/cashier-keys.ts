@@ -50,7 +50,7 @@ export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
     f3: () => runOperation('focusStaff'),
     escape: () => runOperation('focusCode'),
     'ctrl+pageup': ifOffered('openCashDrwa'),
-    'ctrl+arrowdown': ifOffered('rePrintLastSales'),
+    'ctrl+arrowdown': ifOffered('rePrintSales'),
     'ctrl+f1': () => has('smgOrderAuth') && ifOffered('smgOrder')(),
   };
 }

@@ -83,10 +83,12 @@ test.each<[string, Partial<SalesGoodsLine>, Buyer & { member: Member }, Partial<
   expect(pricedByLevel(once, who), 'priced again').toMatchObject(priced);
 });
 
-test('a recalled sale keeps its prices', () => {
-  const line = goods({ dealPrice: 77, memberPrice3: 80 });
-  const priced = pricedByLevel(line, buyer({ levelId: '3' }), { apply: false });
-  expect(priced).toMatchObject({ dealPrice: 77, memberPrice: 95, oriSMmberPrice: 80 });
+test('a recalled sale keeps its prices, and so do goods that a promotion offers', () => {
+  const line = goods({ dealPrice: 77, memberPrice3: 80, disFlag: 'SEND', ispromotion: '1' });
+  const priced = (how: Parameters<typeof pricedByLevel>[2]) =>
+    pricedByLevel(line, buyer({ levelId: '3' }), how);
+  expect(priced({ apply: false, offered: true })).toMatchObject({ dealPrice: 77, memberPrice: 95 });
+  expect(priced({ offered: true })).toMatchObject({ dealPrice: 77, memberPrice: 80, oriSMmberPrice: 80 });
 });
 
 test.each([

@@ -1,4 +1,5 @@
 /** Guides are chosen for the sale or for single lines, and credited with them. */
+import { nextTick } from 'vue';
 import { app } from '@/core/application';
 import { showBox } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
@@ -71,10 +72,13 @@ function search(cashier: Cashier, wanted: Wanted, text: string, list: boolean): 
 /** Credits the guide, once he has given his password where the shop wants it. */
 export function chooseGuide(cashier: Cashier, wanted: Wanted, guide: GuideRecord): void {
   const { sale, screen } = cashier;
-  const accepted = () => {
+  const accepted = async () => {
     screen.guideChoice = null;
     screen.guideCheck = null;
     showSelectGuide(sale, wanted, guide);
+    // The dialogs go first, and give the cursor back to the guide field.
+    await nextTick();
+    cashier.selectCode();
   };
   if (needsGuidePassword(sale.collect_index.returnMode)) screen.guideCheck = { guide, accepted };
   else accepted();
