@@ -47,3 +47,29 @@ test('a customer pays with his phone: scan, code, the wait, the receipt, the nex
   await scan('1184');
   await page.getByText('共 1 件').waitFor();
 });
+
+test('a phone that doesn’t pay: the same sale is paid in cash, by keys alone, or left to the records', async () => {
+  const { page } = till;
+  const dialog = page.locator('#submit_results_money');
+  const tryPhone = async () => {
+    await page.keyboard.press('F8');
+    await dialog.waitFor();
+    await page.keyboard.press('F2');
+    await scan('130000000000000091');
+    await dialog.getByText('重新支付').waitFor();
+  };
+  await tryPhone();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('F8');
+  await dialog.waitFor();
+  await page.keyboard.press('F1');
+  await page.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+
+  await scan('1184');
+  await page.getByText('共 1 件').waitFor();
+  await tryPhone();
+  await dialog.getByText('转销售记录处理').click();
+  await page.getByText('已留在销售记录中').waitFor();
+  await page.getByText('共 0 件').waitFor();
+});

@@ -31,7 +31,7 @@ export const newClosingMarks = (): ClosingMarks => ({
 /** A saved sale that waits for the customer's phone goes on with all that was entered. */
 const leftBy = ({ payment }: SavedSale): Partial<PayDialogState> => ({
   ...payment.entered,
-  ...{ isEnterAccount: true, isUseEsc: true, isPayError: true, authcode: '', paymentMessage: '' },
+  ...{ isEnterAccount: true, isUseEsc: true, isPayError: false, authcode: '', paymentMessage: '' },
 });
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
@@ -131,9 +131,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   /** The saved sale is paid or cancelled among the sales records, and no longer here. */
   function redirectRepeatPay(): void {
+    const salesNo = sale.stage?.saved?.document.salesNo;
     closePayDialog();
     resetSale(sale);
-    cashier.screen.msCondition = '';
+    Object.assign(cashier.screen, { msCondition: '', notice: `销售单${salesNo}尚未付款，已留在销售记录中` });
     runOperation('redirectPath', '/pay/sale-data');
   }
 
