@@ -4,7 +4,7 @@
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { SettlementType } from '@/services/settlement-service';
-import type { ConfirmedPayment } from '@/view/pay/online-payment';
+import type { OnlineStage } from '@/view/pay/online-document';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 
@@ -24,14 +24,7 @@ export interface SavedSale {
   date: string;
   lines: SalesGoodsLine[];
   /** What is known of its online payment. */
-  online: {
-    attempts: number;
-    /** Money may have been taken: the provider is asked before anything else. */
-    uncertain: boolean;
-    /** Money was taken. It only has to be booked. */
-    confirmed: ConfirmedPayment | null;
-    booked: boolean;
-  };
+  online: OnlineStage;
 }
 
 /** What is sold, for telling whether a cart is still the one that was sent. */

@@ -4,6 +4,7 @@ import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
+import { newOnlineStage } from '@/view/pay/online-document';
 import { inBox, inLine, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import { cartText, type SavedSale } from './sale-stage';
@@ -36,12 +37,7 @@ export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks)
   if (!answer) return { ...noAnswer, mayExist: true };
   const { document } = answer;
   if (!document?.salesNo) return { ...noNumber, mayExist: true };
-  const online = {
-    attempts: earlier?.online.attempts ?? 0,
-    uncertain: false,
-    confirmed: null,
-    booked: false,
-  };
+  const online = newOnlineStage(earlier?.online.attempts);
   const lines = JSON.parse(request.salesGoodsList ?? '[]');
   sale.stage.saved = { document, type: request.type, payment, date, lines, online };
   return null;
