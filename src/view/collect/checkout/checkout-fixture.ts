@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { vi } from 'vitest';
-import { effectScope } from 'vue';
+import { effectScope, reactive } from 'vue';
 import { openStore } from '@/backend/store';
 import { app, newApplication, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/backend';
@@ -70,7 +70,7 @@ export function openCheckout() {
   Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
   setParameters({});
 
-  const sale = newSale();
+  const sale = reactive(newSale());
   const settle = effectScope().run(() =>
     useSettleAction({ sale, screen: {} } as Cashier, () => {}),
   )!.settlementModal;

@@ -145,6 +145,21 @@ test.each<[string, Fault, string]>([
   expect([isPaid(), till.stored().length, trades().length]).toEqual([true, 1, 1]);
 });
 
+test('the cart is emptied after a payment of unknown end: what was paid is booked, and the next sale is free', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults.scanpay = 'answerLost';
+  await confirm(pays);
+  closePayDialog();
+  till.sale.salesGoodsList = [];
+  await vi.advanceTimersByTimeAsync(100);
+  expect(messageBoxes.at(-1)?.text).toContain('顾客已付款，已经入账');
+  expect([trades().length, till.journal(), till.sale.stage]).toEqual([1, [], null]);
+  till.putInCart();
+  expect(till.openDialog().state.paytype).toBe('cash');
+});
+
 test('a payment without its numbers is told, not recorded as failed, and asked about before the next charge', async () => {
   till.putInCart();
   till.openDialog();

@@ -1,5 +1,5 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
-import { reactive } from 'vue';
+import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/dialogs';
 import { showBox } from '@/core/message-boxes';
@@ -8,7 +8,7 @@ import { runWithRight } from '@/global/authorisation';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { Cashier } from '../cashier';
-import { resetSale } from '../sale-state';
+import { getBaseList, resetSale } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
 import { cartText, type SavedSale } from '../saving/sale-stage';
@@ -110,6 +110,21 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     sale.stage = null;
     settle();
   }
+
+  // An emptied cart is another customer's. What the last one may have paid all the same is asked and booked now.
+  watch(
+    () => getBaseList(sale).length === 0,
+    async (empty) => {
+      const saved = sale.stage?.saved;
+      if (!empty || !sale.stage) return;
+      sale.stage = null;
+      if (!saved || !(await isCharged(sale, saved))) return;
+      const booked = (await paySaleOnline(sale, saved)) === null;
+      const end = booked ? '已经入账' : '但尚未入账，请在销售记录中处理';
+      const text = `上一单${saved.document.salesNo}顾客已付款，${end}。`;
+      showBox({ title: '操作提示', text, kind: 'warning' });
+    },
+  );
 
   function check(requestId?: string): void {
     for (const cartCheck of cartChecks) {
