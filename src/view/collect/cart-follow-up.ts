@@ -3,7 +3,7 @@ import { watch } from 'vue';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
-import { cartTotals, settledFields, type TotalRules } from './cart-totals';
+import { cartTotals, servicePrice, settledFields, type TotalRules } from './cart-totals';
 import { depositsForCart } from './deposits';
 import { newSaleInfo, type Sale } from './sale-state';
 
@@ -22,6 +22,14 @@ export function followCart(sale: Sale): void {
       if (sale.depositList.length > 0) sale.depositList = depositsForCart(sale);
     },
     { immediate: true },
+  );
+
+  watch(
+    () => sale.salesServiceList.map(servicePrice),
+    (prices) => {
+      for (const [place, line] of sale.salesServiceList.entries())
+        line.transactionPrice = prices[place] as number;
+    },
   );
 
   watch(

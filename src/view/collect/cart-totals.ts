@@ -8,14 +8,14 @@ export interface TotalRules {
   moneyscale: number;
 }
 
-export interface CartTotals {
+interface CartTotals {
   totalPrice: number;
   totalCount: number;
   totalOldPrice: number;
 }
 
 /** The units that a line counts with: those sold, or those taken back now. */
-export const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
+const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
   returnMode ? (line.salesReturnNo ?? 0) : line.salesNumber;
 
 /** The fields that a line owes to its own state after any change. */
@@ -48,6 +48,7 @@ const sum = (parts: readonly Part[]) => ({
   count: parts.reduce((total, { price, units }) => total + (price >= 0 ? units : 0), 0),
 });
 
+/** What one unit of a service costs. */
 export const servicePrice = (line: ServiceLine): number => Math.round(line.price - line.discountPrice);
 
 /** The totals of a sale whose lines are settled. */

@@ -14,7 +14,7 @@ const isTyping = ({ target }: KeyboardEvent): boolean =>
 
 const marks = (sale: Sale) => sale.salesGoodsList.map((line) => Boolean(line.checked));
 
-export const moveChoice = (sale: Sale, direction: Direction): void =>
+const moveChoice = (sale: Sale, direction: Direction): void =>
   choose(sale, sale.salesGoodsList[movedPlace(marks(sale), direction)]);
 
 function widenChoice(sale: Sale, direction: Direction): void {

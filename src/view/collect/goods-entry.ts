@@ -43,7 +43,7 @@ const takers: Partial<Record<CodeKind, string>> = {
 };
 
 /** Sends the code where its form belongs. */
-export async function invalidQueryBase(cashier: Cashier): Promise<void> {
+async function invalidQueryBase(cashier: Cashier): Promise<void> {
   const { sale, screen } = cashier;
   const code = screen.barCode;
   const kind = codeKind(code);

@@ -43,12 +43,6 @@ export const isInvoicedElsewhere = (goods: GoodsBaseRecord, machineTax: string):
 export const isSoldHere = (goods: GoodsBaseRecord, machineTax: string): boolean =>
   !isInvoicedElsewhere(goods, machineTax) || goods.exField1 === 'nomust';
 
-/** The listed hits that are the same goods as the picked one: by barcode, else by number, else by id. */
-export function isSameGoods(goods: GoodsBaseRecord, picked: GoodsBaseRecord): boolean {
-  if (picked.barCode) return goods.barCode === picked.barCode;
-  return picked.no ? goods.no === picked.no : goods.id === picked.id;
-}
-
 type Sortable = string | number | null | undefined;
 
 /** Orders values as the choice dialog does: nothing counts as 0, numbers stand before texts. */

@@ -11,7 +11,7 @@ export interface Picked {
   name: string;
 }
 
-export interface SearchConditions {
+interface SearchConditions {
   goodsName: string;
   barCode: string;
   articleNo: string;

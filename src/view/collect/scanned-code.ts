@@ -15,7 +15,7 @@ export function codeKind(code: string): CodeKind {
   return 'goods';
 }
 
-export interface GoodsCondition {
+interface GoodsCondition {
   condition: string;
   /** Units asked for; undefined leaves them to the goods. */
   count?: number;
