@@ -10,7 +10,7 @@ import { startKeys } from './core/keys';
 import { useNavigation } from './core/navigation';
 import { createScreenRouter } from './core/router';
 import { sendToShell } from './core/shell';
-import { cleanCache, init } from './core/start-up';
+import { cleanCache, init, reportUnreadableFiles } from './core/start-up';
 import { listenToUpdater } from './core/upgrade-panel';
 import { startGlobal } from './global/global-controller';
 import { routes } from './view/routes';
@@ -39,3 +39,4 @@ document.getElementById('hide_box')?.removeAttribute('hidden');
 
 sendToShell('ready-to-show', true);
 listenToUpdater();
+reportUnreadableFiles();

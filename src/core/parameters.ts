@@ -25,7 +25,7 @@ export function takeRefreshedParameters(posEnv: PosEnv): void {
   if (getNgModel() !== 'submit_results_money') reloadLoginData();
 }
 
-let refreshing: ReturnType<typeof setInterval> | undefined;
+let refreshing = false;
 
 /** Starts the refresh after a login; one that runs already goes on alone. */
 export function networkCheck(): void {
@@ -33,7 +33,9 @@ export function networkCheck(): void {
     console.log('自动登录模式，不检查网络连接');
     return;
   }
-  refreshing ??= setInterval(refreshParameters, setting('netCheckIntervalTime'));
+  if (refreshing) return;
+  refreshing = true;
+  setInterval(refreshParameters, setting('netCheckIntervalTime'));
 }
 
 export function refreshParameters(): void {

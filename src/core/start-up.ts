@@ -130,3 +130,14 @@ export function fixDate(now = new Date()): void {
     },
   });
 }
+
+/** Without one of its files the till runs on with less: the operator has to know why. */
+export function reportUnreadableFiles(): void {
+  const files = host().unreadableConfigFiles();
+  if (files.length === 0) return;
+  showBox({
+    title: '配置文件缺失或损坏',
+    text: `${files.join('、')}\n部分功能可能无法使用，请联系管理员`,
+    kind: 'warning',
+  });
+}

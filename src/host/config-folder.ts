@@ -40,7 +40,7 @@ export function configFolder(folder: string): ConfigFolder {
 }
 
 /** Lists are JSON too, though no record. */
-function isDamaged(text: string | null): boolean {
+export function isDamaged(text: string | null): boolean {
   const reads = (read: (text: string) => unknown) => {
     try {
       return read(text ?? '') !== null;

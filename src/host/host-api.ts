@@ -10,6 +10,8 @@ export interface HostApi {
   deleteConfigFile(name: string): void;
   /** Moves a damaged file to a dated name beside it, which is the answer. */
   setAsideConfigFile(name: string): string | null;
+  /** The files that the program is shipped with and that are missing or damaged here. */
+  unreadableConfigFiles(): string[];
   /** The folder that holds `config`, and the program's own version. */
   program(): { folder: string; version: string };
   /** Resident memory of the host in bytes, and its heap. */

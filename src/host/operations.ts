@@ -9,9 +9,11 @@ import { installerDownload } from './installer-download';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
+import { shippedFiles } from './shipped-files';
 
 export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostOperations => ({
   ...configFolder(places.configFolder),
+  ...shippedFiles(places),
   ...credentials,
   ...installerDownload(places),
   ...printers,
