@@ -4,6 +4,7 @@ import { hasOperation, runOperation } from '@/core/operations';
 import { has } from '@/core/rights';
 import { setting } from '@/core/settings';
 import type { ShortcutEntry } from '@/core/shortcuts';
+import { isTelesales } from '@/services/shop-type';
 import { isUnable, runWithRight } from './authorisation';
 
 interface QuickKeyRule {
@@ -14,7 +15,6 @@ interface QuickKeyRule {
 
 const nothing = () => [];
 const deployed = (...switches: string[]) => switches.every((name) => Boolean(app.funConfig[name]));
-const sellsByPhone = () => String(app.currentUser?.shopType) === '7';
 const inUse = (token: string) => app.usableTokenList.includes(token);
 const recordsShown = () =>
   setting('isOpenSendHome') || setting('isDeliveryOrder') || setting('posSalesIsSalesMenu');
@@ -22,8 +22,8 @@ const buysGroups = () => 'group_third_platform' in app.mapDict;
 const preSellsActivities = () => setting('posPreSalesActivity') && setting('preActivityMenu');
 const preSellsGoods = () => setting('posPreSalesGoods') && setting('preGoodsMenu');
 const takesDeposits = () => deployed('isDepositFunc') && app.memuDeposit === 'true';
-const sellsServices = () => deployed('serviceSalsesFunc') && !sellsByPhone();
-const rechargesCards = () => deployed('cardRechargeFunc', 'cardSalesFunc') && !sellsByPhone();
+const sellsServices = () => deployed('serviceSalsesFunc') && !isTelesales();
+const rechargesCards = () => deployed('cardRechargeFunc', 'cardSalesFunc') && !isTelesales();
 const sendsHome = () => setting('isOpenSendHome');
 const hasSuperMembers = () => deployed('isSupermemberFunc');
 const exchangesGoods = () => deployed('isExChangeFunc');
@@ -34,7 +34,7 @@ const config: Record<string, QuickKeyRule> = {
   thirdPartyTicketVerify: { holds: buysGroups },
   thirdPartyTicketList: { holds: buysGroups },
   onlineOrder: { holds: () => deployed('isO2OFunc') },
-  buyCard: { holds: () => deployed('cardSalesFunc') && !sellsByPhone() },
+  buyCard: { holds: () => deployed('cardSalesFunc') && !isTelesales() },
   payCardList: {
     holds: () => setting('posCardSalesMenu') && rechargesCards(),
     takes: (given) => (given.length ? given : ['']),
@@ -73,13 +73,13 @@ const config: Record<string, QuickKeyRule> = {
   preGoodsSale: { holds: preSellsGoods },
   preGoodsOrder: { holds: preSellsGoods, takes: nothing },
   preGoodsPick: { holds: preSellsGoods, takes: nothing },
-  pointWithdraw: { holds: () => !sellsByPhone() && inUse('pointWithdraw') },
+  pointWithdraw: { holds: () => !isTelesales() && inUse('pointWithdraw') },
   popPrint: { holds: () => deployed('popPrintFunc') },
   goodspricelabel: { holds: () => deployed('priceLabelFunc') },
   phonesale: {
     holds: () =>
       deployed('isPhoneFunc') &&
-      (setting('machineTax') === 'tax' || sellsByPhone() || setting('isAllowPhoneSalesNoLimit')),
+      (setting('machineTax') === 'tax' || isTelesales() || setting('isAllowPhoneSalesNoLimit')),
   },
   payRechargeFail: { holds: () => deployed('isNeedMemberCard') && setting('isNeedMemberCardRechange') },
 };

@@ -20,7 +20,8 @@ export interface PayScreen {
     /** Run in this order; the first refusal ends the walk. */
     checks: SettleCheck[];
   };
-  road: PayRoad;
+  /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
+  road: PayStep[];
 }
 
 /** Null: the payment may go on. */
@@ -42,13 +43,11 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
   box: { title, kind },
 });
 
-/** The way from a checked payment to a paid document: it is saved first, then paid. Null: go on. */
-export interface PayRoad {
-  save(payment: ReadyPayment): Refusal | null;
-  /** Takes what is to be paid online. After a refusal the next attempt is for the same document. */
-  payOnline(): Promise<Refusal | null>;
-  /** Asks whether the saved document counts as paid. */
-  confirmPaid(): Refusal | null;
+export interface PayStep {
+  /** Null: go on with the next step. */
+  run(payment: ReadyPayment): Refusal | null | Promise<Refusal | null>;
+  /** Takes money online. After a refusal the next attempt is for the same document. */
+  online?: true;
 }
 
 /** The pay ways of a combination as the store books them. Amounts are texts of whole units. */

@@ -39,7 +39,7 @@ beforeEach(() => {
     {
       ways: { allowed: () => ways, noneAllowed: null },
       settle: { confirm: async () => true, checks: [] },
-      road: { save: () => null, payOnline: async () => null, confirmPaid: () => null },
+      road: [],
     },
     {
       due: () => ({ exact: 1004500, freight: 0, freightDiscount: 0, credit: 0 }),

@@ -1,6 +1,6 @@
-import { app } from '@/core/application';
 import { checkValidReceiveMoneyForStaticCodePay } from '@/global/received-money';
 import { roundingRule } from '@/services/cash-rounding';
+import { isTelesales } from '@/services/shop-type';
 import { type RoundedDue, roundedDue } from './amount-still-due';
 import { chosenWays, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
@@ -26,7 +26,7 @@ export function receivedMoney(pay: PayDialog): Money {
 
 /** Only cash in the hand can be more or less than what is due; a telesales shop never sees any. */
 export const typesReceivedMoney = ({ combinationPay, paytype }: PayDialogState): boolean =>
-  !combinationPay && paytype === 'cash' && app.currentUser?.shopType !== '7';
+  !combinationPay && paytype === 'cash' && !isTelesales();
 
 /** Positive: change. Negative: money is missing. */
 export const surplus = (pay: PayDialog): Money => receivedMoney(pay) - dueNow(pay).stillDue;

@@ -78,20 +78,19 @@ async function settleDocument(pay: PayDialog): Promise<void> {
 
 /** From here on the store may have the document, whatever breaks. */
 async function firstTrouble(pay: PayDialog): Promise<Refusal | null> {
-  const { road } = pay.screen;
   try {
-    return road.save(readyPayment(pay)) ?? (await payOnline(pay)) ?? road.confirmPaid();
+    const payment = readyPayment(pay);
+    for (const { run, online } of pay.screen.road) {
+      const refusal = await run(payment);
+      // Another attempt needs a new code: the customer's phone shows each only once.
+      if (refusal && online) Object.assign(pay.state, { isPayError: true, authcode: '' });
+      if (refusal) return refusal;
+    }
+    return null;
   } catch (failure) {
     console.error(failure);
     return { text: '结算没有完成，请按 Esc 返回后再次收款', mayExist: true };
   }
-}
-
-/** Another attempt needs a new code: the customer's phone shows each only once. */
-async function payOnline({ state, screen }: PayDialog): Promise<Refusal | null> {
-  const refusal = await screen.road.payOnline();
-  if (refusal) Object.assign(state, { isPayError: true, authcode: '' });
-  return refusal;
 }
 
 function readyPayment(pay: PayDialog): ReadyPayment {

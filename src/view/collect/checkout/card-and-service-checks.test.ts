@@ -50,7 +50,11 @@ test.each([
     '服务卡7[护理]会员单次可购买数量为2张',
   ],
   ['sold out', [{ autoDiscount: true, officeLimitBalanceNum: 0 }], '服务卡7[护理]门店可售数量已经售完'],
-  ['nearly sold out', [{ autoDiscount: true, officeLimitBalanceNum: 2 }], '服务卡7[护理]门店可售数量只剩下2'],
+  [
+    'nearly sold out',
+    [{ autoDiscount: true, officeLimitBalanceNum: 2 }],
+    '服务卡7[护理]门店可售数量只剩下2张',
+  ],
   ['without a discount the limits are the store’s', [{ officeLimitBalanceNum: 0 }], undefined],
 ])('services: %s', (_, lines, refusal) => {
   expect(services(...lines)).toBe(refusal);

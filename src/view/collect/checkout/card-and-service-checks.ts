@@ -78,5 +78,5 @@ function stockLimit({ id, cardName, cardNumber, autoDiscount, ...limits }: Servi
     return `服务卡${id}[${cardName}]会员单次可购买数量为${forMember}张`;
   const inShop = Number(limits.officeLimitBalanceNum ?? Number.POSITIVE_INFINITY);
   if (inShop <= 0) return `服务卡${id}[${cardName}]门店可售数量已经售完`;
-  return inShop < cardNumber ? `服务卡${id}[${cardName}]门店可售数量只剩下${inShop}` : '';
+  return inShop < cardNumber ? `服务卡${id}[${cardName}]门店可售数量只剩下${inShop}张` : '';
 }

@@ -1,6 +1,6 @@
-import { app } from '@/core/application';
 import type { BoxOptions } from '@/core/message-boxes';
 import { getStaffList, needSeller } from '@/services/guides';
+import { isTelesales } from '@/services/shop-type';
 import type { Sale } from '../sale-state';
 
 /** Null: the cart may be paid, as far as this check knows. */
@@ -16,8 +16,6 @@ export interface Stop {
 export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({
   box: { title, text, kind },
 });
-
-export const isTelesales = () => app.currentUser?.shopType === '7';
 
 /** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */
 export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): Stop | null {

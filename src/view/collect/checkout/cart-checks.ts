@@ -5,9 +5,10 @@ import { formatErrorInfo, nodeAjax } from '@/core/backend';
 import type { BoxOptions } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
 import { needSeller } from '@/services/guides';
+import { isTelesales } from '@/services/shop-type';
 import { type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
-import { type CartCheck, guideMissing, isTelesales, type Stop, told } from './cart-check';
+import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
 const inPreSale = ({ collect_index }: Sale) => collect_index.preActivityModel || collect_index.preGoodsModel;

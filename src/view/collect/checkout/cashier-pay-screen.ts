@@ -5,21 +5,32 @@ import { nodeAjax } from '@/core/backend';
 import { showBox } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
+import { isTelesales } from '@/services/shop-type';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
-import { inBox, inLine, type PayDialog, type PayScreen, type SettleCheck } from '@/view/pay/pay-screen';
-import { chosenOnlineWay, isChosen } from '@/view/pay/pay-way-choice';
+import {
+  inBox,
+  inLine,
+  type PayDialog,
+  type PayScreen,
+  type PayStep,
+  type SettleCheck,
+} from '@/view/pay/pay-screen';
+import { isChosen, isOnline } from '@/view/pay/pay-way-choice';
 import type { Payable } from '@/view/pay/payable';
 import { codeRefusal } from '@/view/pay/payment-code';
 import {
   childPaysComplete,
+  eachWay,
   moneyOf,
   receivedMoneyFits,
   remarksGiven,
   severalWays,
+  type WayCheck,
 } from '@/view/pay/settle-checks';
 import { type Sale, sellsGoods } from '../sale-state';
 import { codeFault } from '../saving/code-faults';
 import { paySaleOnline, unknownWays } from '../saving/pay-sale-online';
+import type { SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmPaid, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
@@ -37,15 +48,15 @@ export const salePayable = (sale: Sale): Payable => ({
 export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   ways: { allowed: () => allowedWays(sale), noneAllowed: noneAllowed(sale) },
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
-  road: {
-    save: (payment) => saveSale(sale, payment, marks),
-    payOnline: async () => {
-      const saved = sale.stage?.saved;
-      return saved ? (unknownWays(saved) ?? paySaleOnline(sale, saved)) : null;
-    },
-    confirmPaid: () => (sale.stage?.saved ? confirmPaid(sale, sale.stage.saved) : null),
-  },
+  road: [
+    { run: (payment) => saveSale(sale, payment, marks) },
+    { run: onceSaved(sale, (saved) => unknownWays(saved) ?? paySaleOnline(sale, saved)), online: true },
+    { run: onceSaved(sale, (saved) => confirmPaid(sale, saved)) },
+  ],
 });
+
+const onceSaved = (sale: Sale, step: (saved: SavedSale) => ReturnType<PayStep['run']>) => () =>
+  sale.stage?.saved ? step(sale.stage.saved) : null;
 
 /** Paid from a member's books, with cards, receipts or codes of their own: these inputs belong to the members. */
 const ownInputs = ['memberpay', 'membercredit', 'card_pay', 'static_code_pay', 'brand_coupon', 'pointpay'];
@@ -94,9 +105,9 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     beforeSaving(promotionsStillHold(sale)),
     receivedMoneyFits,
     beforeSaving(depositHasMember(sale)),
-    remarksGiven,
-    paymentCodeFits(sale),
+    prePaidBefore(sale),
     childPaysComplete,
+    eachWay(remarksGiven, paymentCodeFits(sale)),
     severalWays,
     selfPayComplete(sale),
     noMoreThanTheChange,
@@ -167,14 +178,18 @@ const depositHasMember =
   () =>
     sellsGoods(sale) && sale.isDeposit && !app.msMember ? inLine('商品寄存,请先输入会员信息!') : null;
 
+const prePaidBefore =
+  (sale: Sale): SettleCheck =>
+  (pay) =>
+    isChosen(pay, 'pre_pay') && !sale.preGoodsSalesFlag
+      ? inLine('非预售出单，暂不支持[预付订金]支付方式')
+      : null;
+
 /** Where the provider is asked about an earlier attempt first, no new code is needed. */
 const paymentCodeFits =
-  (sale: Sale): SettleCheck =>
-  (pay) => {
-    const way = sale.stage?.saved?.online.uncertain ? undefined : chosenOnlineWay(pay);
-    const refusal = way ? codeRefusal(way, pay.state.authcode) : null;
-    return refusal === null ? null : inLine(refusal);
-  };
+  (sale: Sale): WayCheck =>
+  ({ state }, way) =>
+    isOnline(way) && !sale.stage?.saved?.online.uncertain ? codeRefusal(way, state.authcode) : null;
 
 const codesFilledIn =
   (sale: Sale): SettleCheck =>
@@ -195,8 +210,8 @@ const selfPayComplete =
   };
 
 const closingChosen =
-  (sale: Sale, { isShopMode, isO2oMode }: ClosingMarks): SettleCheck =>
+  (sale: Sale, marks: ClosingMarks): SettleCheck =>
   () => {
-    const asked = setting('posSalesDoneMode') && sellsGoods(sale) && app.currentUser?.shopType !== '7';
-    return asked && !isShopMode && !isO2oMode ? inLine('成交方式必须选择') : null;
+    const asked = setting('posSalesDoneMode') && sellsGoods(sale) && !isTelesales();
+    return asked && !marks.isShopMode && !marks.isO2oMode ? inLine('成交方式必须选择') : null;
   };

@@ -34,8 +34,8 @@ beforeEach(() => {
   });
 });
 
-const short = (name: string, units: number) =>
-  `商品条码:${name.toLowerCase()}\r\n商品名称：${name}\r\n库存不足  应寄存数量为：${units}\r\n`;
+const short = (name: string, units: number, colon = ':') =>
+  `商品条码${colon}${name.toLowerCase()}\r\n商品名称：${name}\r\n库存不足  应寄存数量为：${units}\r\n`;
 
 test.each<[string, Row[], string | null]>([
   [
@@ -55,7 +55,7 @@ test.each<[string, Row[], string | null]>([
     null,
   ],
   ['no stock, all deposited', [{ sold: 4, stock: 0, deposit: 4 }], null],
-  ['no stock, one missing', [{ sold: 4, stock: 0, deposit: 3 }], short('A', 4)],
+  ['no stock, one missing', [{ sold: 4, stock: 0, deposit: 3 }], short('A', 4, '：')],
   [
     'more deposited than sold',
     [{ sold: 6, stock: 9, deposit: 7 }],

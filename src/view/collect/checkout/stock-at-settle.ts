@@ -10,17 +10,18 @@ import { isShort, isStockFree, unitsShort } from '../stock-rules';
 const lineEnd = '\r\n';
 
 type Goods = Pick<DepositDetail, 'barCode' | 'goodsName'>;
+type Colon = ':' | '：';
 
-const describe = ({ barCode, goodsName }: Goods, colon = '：') =>
+const describe = ({ barCode, goodsName }: Goods, colon: Colon = '：') =>
   `商品条码${colon}${barCode}${lineEnd}商品名称：${goodsName}${lineEnd}`;
 
 /** A member may leave in the shop what is short, so he is told how much. */
 const offersDeposit = () =>
   app.memuDeposit === 'true' && setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
 
-const shortageText = (goods: Goods, units: number): string =>
+const shortageText = (goods: Goods, units: number, colon: Colon = ':'): string =>
   offersDeposit()
-    ? `${describe(goods, ':')}库存不足  应寄存数量为：${units}${lineEnd}`
+    ? `${describe(goods, colon)}库存不足  应寄存数量为：${units}${lineEnd}`
     : `${describe(goods)}库存不足${lineEnd}`;
 
 /** The deposits brought in step with the cart; what is neither sold nor left any more drops out. */
@@ -32,7 +33,7 @@ export function refreshDeposits(sale: Sale): void {
         ...deposit,
         salesNumber: unitsInCart(lines, deposit.goodsId),
         quantity: lines.at(-1)?.quantity ?? deposit.quantity,
-        manageMode: lines.findLast(({ manageMode }) => manageMode)?.manageMode ?? 1,
+        manageMode: lines.findLast(({ manageMode }) => manageMode)?.manageMode ?? deposit.manageMode ?? 1,
       };
     })
     .filter(({ depositNumber, salesNumber }) => depositNumber !== 0 && salesNumber !== 0);
@@ -50,7 +51,7 @@ export function depositFault(sale: Sale): string | null {
       return `${describe(deposit)}寄存数量不合理，当前寄存数量：${depositNumber}，最多寄存：${toHandOver}`;
     const short = unitsShort(toHandOver, quantity);
     if (short > depositNumber && isShort({ ...deposit, quantity }, toHandOver))
-      shortage = shortageText(deposit, short);
+      shortage = shortageText(deposit, short, quantity > 0 ? ':' : '：');
   }
   const deposited = new Set(sale.depositList.map(({ goodsId }) => goodsId));
   const others = sale.salesGoodsList.filter(({ goodsId }) => !deposited.has(goodsId));

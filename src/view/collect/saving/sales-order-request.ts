@@ -3,6 +3,7 @@ import { type JsonText, toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { type Sale, sellsGoods } from '../sale-state';
@@ -24,14 +25,10 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): number 
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
-const withoutEmoji = (text: string) =>
-  text.replace(/[\u{1F300}-\u{1F3FF}\u{1F400}-\u{1F64F}\u{1F680}-\u{1F6FF}]/gu, '');
-
 function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesInfo {
   const { saleInfo, totalGoodsMoney } = sale;
   const lines = sale.salesGoodsList;
   const member = app.msMember;
-  const remarks = withoutEmoji(payment.entered.remarks);
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
   return {
     memberId: member?.id ?? '',
@@ -54,7 +51,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     ),
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
-    remarks,
+    remarks: filterEmoji(payment.entered.remarks),
     delivery: false,
     msAcctBookList: sale.msAcctBook.list,
     msAcctBookGoodsMoney: totalGoodsMoney,

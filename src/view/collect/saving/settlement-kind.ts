@@ -1,9 +1,7 @@
 /** The kind of a sale, as the store settles it and as its records are filed. */
-import { app } from '@/core/application';
 import type { SettlementType } from '@/services/settlement-service';
+import { isTelesales } from '@/services/shop-type';
 import type { Sale } from '../sale-state';
-
-const isTelesales = () => app.currentUser?.shopType === '7';
 
 export function settlementType(sale: Sale): SettlementType {
   const { cardMode, serviceModel, preActivityModel, preGoodsModel } = sale.collect_index;
