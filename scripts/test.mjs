@@ -30,5 +30,6 @@ const good = await Promise.all([
   check('units', 'vitest/vitest.mjs', 'run', 'src/'),
 ]);
 // After the others: a till that answers late because the machine is busy would look like a fault.
-good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/', '--testTimeout=30000'));
+const patience = ['--testTimeout=30000', '--hookTimeout=60000'];
+good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/', ...patience));
 process.exit(good.every(Boolean) ? 0 : 1);

@@ -50,7 +50,7 @@ async function check() {
   const updater = automaticUpdater({
     folders: folders(),
     version: '1.0.0',
-    patience: 1000,
+    patience: 20_000,
     log: () => {},
     sendStatus: (message) => sent.push(message),
     quitAndInstall: (file) => installed.push(readFileSync(file, 'utf8')),

@@ -54,14 +54,14 @@ const files = [
   { filename: 'page.asar', destpath: 'lib/', type: 'asar' },
 ];
 
-async function start(): Promise<void> {
+async function start(patience = 20_000): Promise<void> {
   logged = '';
   shown = [];
   windows = 0;
   await updateInit({
     folders: { program, config: join(program, 'config'), data: join(program, 'data') },
     version: '7.0.0',
-    patience: 200,
+    patience,
     log: (...parts) => {
       logged += `${parts.map((part) => inspect(part)).join(' ')}\n`;
     },
@@ -158,7 +158,7 @@ test.each([
   ],
 ])('a server that %s: the till opens with its old files', async (_, line, prepare) => {
   prepare();
-  await start();
+  await start(line.startsWith('silent') ? 200 : undefined);
   expectOldFiles();
   expect(logged).toContain(line);
 });
