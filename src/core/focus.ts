@@ -23,11 +23,21 @@ export function focusHomeIfLost(): void {
   if (!at || at === document.body || !at.isConnected) focusHome();
 }
 
-const button = 'button, [role="button"]';
+const field = 'input, select, textarea';
 
-/** A press with mouse or finger works a button without moving the cursor out of its field. */
+/** A press with mouse or finger moves the cursor into another field, and never out of its own onto nothing. */
 export function keepFocusOnPress(page: Document): void {
   page.addEventListener('mousedown', (event) => {
-    if ((event.target as Element).closest?.(button)) event.preventDefault();
+    if (!(event.target as Element).closest?.(field)) event.preventDefault();
   });
+}
+
+/** Enter in a filled field goes on to the next one while that is empty. False when there is nothing to go on to. */
+export function goOnToEmptyField({ target }: Event): boolean {
+  if (!(target instanceof HTMLInputElement) || !target.value) return false;
+  const fields = [...(target.closest('form, dialog')?.querySelectorAll('input') ?? [])];
+  const next = fields[fields.indexOf(target) + 1];
+  if (!next || next.value) return false;
+  next.focus();
+  return true;
 }

@@ -28,25 +28,28 @@ export interface GuideQuery {
 
 const backend = 'com.qom.pos.login.LoginControl';
 
-/** The guides found; an empty list for none, undefined when the question failed or couldn't be asked. */
-export function getGuide(query: GuideQuery): GuideRecord[] | undefined {
+/**
+ * The guides found, an empty list for none, null for an answer without a list; undefined when the question failed
+ * or couldn't be asked.
+ */
+export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   const { type, guideNo = '', goodsInfoList = [], alert = false, guiderType } = query;
   if (type !== 'shop' && goodsInfoList.length === 0 && !setting(differentGuides)) {
     showBox({ text: '请指定商品选择导购员' });
     return undefined;
   }
-  let found: GuideRecord[] | undefined;
+  let found: GuideRecord[] | null | undefined;
   const answer = {
     alert,
     needData: true,
     success: ({ data }: BackendReply<GuideRecord[]>) => {
-      found = data ?? undefined;
+      found = data ?? null;
     },
     callback: () => {
       found = [];
     },
   };
-  if (type === 'container' && setting('goodsGuideSelectLevel') === 'container') {
+  if (type === 'container' && areGuidesByGoods()) {
     const goods = toJson([...goodsInfoList]);
     if (guiderType) nodeAjax([backend, 'queryGoodsGuiderExchange', goods, guiderType], answer);
     else nodeAjax([backend, 'queryGoodsGuider', goods, guideNo], answer);
@@ -54,6 +57,8 @@ export function getGuide(query: GuideQuery): GuideRecord[] | undefined {
   else nodeAjax([backend, 'queryGuider', guideNo], answer);
   return found;
 }
+
+const areGuidesByGoods = (): boolean => setting('goodsGuideSelectLevel') === 'container';
 
 const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
 
@@ -74,6 +79,10 @@ export function getStaffList(staff = '', alert = false): GuideRecord[] {
   return guides;
 }
 
+/** The guides who may sell these goods. Where all of the shop's may, no scan waits for their list. */
+export const guidesFor = (goods: Pick<SalesGoodsLine, 'goodsId'>): GuideRecord[] =>
+  areGuidesByGoods() ? (getGuide({ type: 'container', goodsInfoList: [goods] }) ?? []) : getStaffList();
+
 /** Whether a chosen guide has to prove himself by his password. */
 export const needsGuidePassword = (returnMode: boolean): boolean =>
   Boolean(app.funConfig.isCheckGuideAuth || (returnMode && app.funConfig.isCheckRefundGuideAuth));
@@ -89,6 +98,10 @@ export function guidePasswordRefusal(guide: GuideRecord, password: string): stri
     },
     error: ({ info }) => {
       refusal = formatErrorInfo(info) || refusal;
+    },
+    unreachable: (failure) => {
+      console.error('authUser', failure);
+      refusal = '请求失败';
     },
   });
   return refusal;

@@ -78,13 +78,13 @@ export const returnable = (line: SalesGoodsLine): number => line.salesNumber - (
 export function steppedQuantity(
   line: SalesGoodsLine,
   step: 1 | -1,
-  { returnMode, returnOrder }: SaleModes,
+  { returnMode, returnOrder, returnScale }: SaleModes,
 ): number | undefined {
   if (!returnMode) {
     const quantity = line.salesNumber + step;
     return quantity >= 1 ? quantity : undefined;
   }
-  if (line.ticketFlag) return undefined;
+  if (line.ticketFlag || returnScale === 'all') return undefined;
   const quantity = (line.salesReturnNo ?? 0) + step;
   const least = returnOrder ? 0 : 1;
   const most = returnOrder ? returnable(line) : Number.POSITIVE_INFINITY;

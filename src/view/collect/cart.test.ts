@@ -51,7 +51,7 @@ beforeEach(() => {
     callAsync: () => {},
   });
   const screen = { barCode: '', notice: '' } as Cashier['screen'];
-  cashier = { sale: reactive(newSale()), screen: reactive(screen), selectCode: () => {} };
+  cashier = { sale: reactive(newSale()), screen: reactive(screen), focusCode: () => {} };
   living = effectScope();
   living.run(() => followCart(cashier.sale));
 });

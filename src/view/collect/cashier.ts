@@ -6,6 +6,7 @@
 import { type InjectionKey, inject, provide, reactive } from 'vue';
 import type { GuideRecord, GuideType } from '@/services/guides';
 import { type GoodsBaseRecord, newSale, type Sale, type SalesGoodsLine } from './sale-state';
+import type { GoodsCondition } from './scanned-code';
 
 /** A scan that found several goods. */
 export interface GoodsChoice {
@@ -34,8 +35,8 @@ export interface CashierView {
   /** How many sales are held. */
   hideSalesNum: number;
   goodsChoice: GoodsChoice | null;
-  /** The goods search, with the text that it begins with. */
-  goodsSearch: { text: string } | null;
+  /** The goods search, with the text that it begins with and the units wanted. */
+  goodsSearch: GoodsCondition | null;
   guideChoice: GuideChoice | null;
   /** A chosen guide who has to give his password first. */
   guideCheck: { guide: GuideRecord; accepted: () => void } | null;
@@ -44,8 +45,8 @@ export interface CashierView {
 export interface Cashier {
   readonly sale: Sale;
   readonly screen: CashierView;
-  /** Marks the text in the scan field, so that the next code takes its place. */
-  selectCode(): void;
+  /** Puts the cursor into the scan field. */
+  focusCode(): void;
 }
 
 const newView = (): CashierView => ({
@@ -62,8 +63,8 @@ const newView = (): CashierView => ({
 const key: InjectionKey<Cashier> = Symbol('cashier');
 
 /** Called by the screen itself, which lives from entry to leaving. */
-export function openCashier(selectCode: () => void): Cashier {
-  const cashier: Cashier = { sale: reactive(newSale()), screen: reactive(newView()), selectCode };
+export function openCashier(focusCode: () => void): Cashier {
+  const cashier: Cashier = { sale: reactive(newSale()), screen: reactive(newView()), focusCode };
   provide(key, cashier);
   return cashier;
 }

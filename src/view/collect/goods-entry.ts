@@ -1,10 +1,10 @@
 /** From the text in the scan field to a line in the cart. */
 import { app } from '@/core/application';
-import { nodeAjax } from '@/core/backend';
+import { formatErrorInfo, nodeAjax } from '@/core/backend';
 import { type BoxOptions, showBox } from '@/core/message-boxes';
 import { hasOperation, runOperation } from '@/core/operations';
 import { setting } from '@/core/settings';
-import { getGuide } from '@/services/guides';
+import { guidesFor } from '@/services/guides';
 import { combineGoods, type OrderLine } from './add-to-cart';
 import { isGuidePerLine } from './cart-lines';
 import type { Cashier } from './cashier';
@@ -14,16 +14,20 @@ import { guideRules } from './releases';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from './sale-state';
 import { type CodeKind, cleanCode, codeKind, readQuantityForm } from './scanned-code';
 
-/** Says in a box why nothing was added; the words stay beside the scan field, and the next scan replaces the code. */
-function refuse(cashier: Cashier, box: BoxOptions): void {
-  noteRefusal(cashier, box.text || box.title || '');
+/** Says in a box why nothing was added; the words stay beside the scan field. */
+function refuse({ screen }: Cashier, box: BoxOptions): void {
+  screen.notice = box.text || box.title || '';
   showBox(box);
 }
 
-function noteRefusal(cashier: Cashier, reason: string): void {
-  cashier.screen.notice = reason;
-  cashier.selectCode();
-}
+/** A store backend that can't be reached has no words of its own. */
+const tellFailure =
+  (cashier: Cashier) =>
+  (failure: unknown): false => {
+    console.error(failure);
+    refuse(cashier, { text: '请求失败', kind: 'error' });
+    return false;
+  };
 
 /** Enter in the scan field. */
 export async function queryBase(cashier: Cashier): Promise<void> {
@@ -32,7 +36,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   screen.barCode = cleanCode(screen.barCode);
   if (setting('isMustMemberSales') && !app.msMember && !sale.collect_index.returnMode)
     refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
-  else await invalidQueryBase(cashier);
+  else await invalidQueryBase(cashier).catch(tellFailure(cashier));
 }
 
 /** Parts of the screen that take codes of their own. Without its part a code is looked for among the goods. */
@@ -86,6 +90,7 @@ export async function queryGoodsBaseByCondtion(
 /** The hits that this till may sell; nothing when there are none, which the cashier has then been told. */
 function findGoods(cashier: Cashier, condition: string, source: GoodsSource): GoodsBaseRecord[] | undefined {
   let hits: GoodsBaseRecord[] | undefined;
+  let reason = `没有查找到数据：${condition}`;
   nodeAjax(
     [
       'com.qom.pos.goods.GoodsBaseUtils',
@@ -101,11 +106,14 @@ function findGoods(cashier: Cashier, condition: string, source: GoodsSource): Go
       success: ({ data }) => {
         hits = data ?? undefined;
       },
-      callback: () => noteRefusal(cashier, `没有查找到数据：${condition}`),
-      error: ({ info }) => noteRefusal(cashier, String(info ?? '')),
+      error: ({ info }) => {
+        reason = formatErrorInfo(info) || reason;
+      },
     },
   );
-  return hits && soldByThisTill(cashier, hits);
+  if (hits) return soldByThisTill(cashier, hits);
+  cashier.screen.notice = reason;
+  return undefined;
 }
 
 function soldByThisTill(cashier: Cashier, hits: GoodsBaseRecord[]): GoodsBaseRecord[] | undefined {
@@ -177,7 +185,7 @@ export async function selectGoodsfunction(
   }
   const goods = lineFromHit(picked);
   shiftAccountByLevel(sale, [goods]);
-  return addPriced(cashier, goods, count);
+  return addPriced(cashier, goods, count).catch(tellFailure(cashier));
 }
 
 async function addPriced(
@@ -188,11 +196,11 @@ async function addPriced(
 ): Promise<boolean> {
   const { sale, screen } = cashier;
   inheritGuide(sale, goods);
-  if (!autoManage(sale, goods)) return false;
+  const priced = autoManage(sale, goods);
   goods.chooseFlag = true;
-  const added = await combineGoods(sale, goods, count, order);
+  const added = priced && (await combineGoods(sale, goods, count, order));
   if (added) screen.barCode = '';
-  else noteRefusal(cashier, `未加入购物车：${goods.goodsName}`);
+  screen.notice = added ? '' : `未加入购物车：${goods.goodsName}`;
   return added;
 }
 
@@ -200,8 +208,7 @@ async function addPriced(
 function inheritGuide(sale: Sale, goods: SalesGoodsLine): void {
   const last = sale.salesGoodsList.at(-1);
   if (!last?.guideId) return;
-  const allowed = getGuide({ type: 'container', goodsInfoList: [goods] }) ?? [];
-  if (!allowed.some((guide) => guide.id === last.guideId)) return;
+  if (!guidesFor(goods).some((guide) => guide.id === last.guideId)) return;
   goods.exField2 = last.exField2;
   const keepsOwn =
     isGuidePerLine(guideRules()) && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);

@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/backend';
+import { showBox } from '@/core/message-boxes';
 import type { GoodsBaseRecord } from './sale-state';
 
 export type { GoodsBrand, GoodsKind };
@@ -54,8 +55,38 @@ export function toggled(picked: readonly Picked[], record: Picked): Picked[] {
   return others.length === picked.length ? [...picked, record] : others;
 }
 
-const shown = { alert: true, needData: true };
+const shown = {
+  alert: true,
+  needData: true,
+  unreachable: (failure: unknown) => {
+    console.error(failure);
+    showBox({ text: '请求失败', kind: 'error' });
+  },
+};
 const backend = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** From here on a search takes long enough to be noticed, in milliseconds. */
+const noticeable = 300;
+let lastTook = 0;
+
+/** Runs a search. Where the last one took its time, the cashier is told to wait, and when it is done. */
+export async function announced<T>(search: () => T): Promise<T> {
+  const wait =
+    lastTook > noticeable
+      ? showBox({ title: '查询提示', text: '数据查询中，请稍候....', confirm: null, noEscape: true })
+      : null;
+  // The page stands still during the search: the box has to be painted before.
+  if (wait) await new Promise((painted) => setTimeout(painted, 100));
+  const begun = performance.now();
+  try {
+    const answer = search();
+    if (wait && answer) showBox({ title: '查询成功', kind: 'success', confirm: null, closesAfter: 100 });
+    return answer;
+  } finally {
+    wait?.close();
+    lastTook = performance.now() - begun;
+  }
+}
 
 /** Pages count from 1. */
 export const queryGoodsPage = (condition: GoodsPageCondition, page: number, size: number) =>

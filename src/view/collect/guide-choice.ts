@@ -2,6 +2,7 @@
 import { nextTick } from 'vue';
 import { app } from '@/core/application';
 import { showBox } from '@/core/message-boxes';
+import { runOperation } from '@/core/operations';
 import { setting } from '@/core/settings';
 import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/guides';
 import { isGuidePerLine, mayHaveGuide } from './cart-lines';
@@ -49,12 +50,15 @@ type Wanted = Omit<GuideChoice, 'guides'>;
 
 function search(cashier: Cashier, wanted: Wanted, text: string, list: boolean): void {
   const { sale, screen } = cashier;
+  const ofOneLine = !text && !wanted.forAllWithout;
   const found = getGuide({
     type: wanted.type,
     guideNo: text,
     goodsInfoList: unique(wanted.lines, (line) => line.barCode),
+    alert: ofOneLine,
   });
-  if (!found) return;
+  if (found === null) showBox({ text: '没有找到营业员' });
+  if (!found || (ofOneLine && found.length === 0)) return;
   if (found.length === 0) {
     const missing = text ? '未查询到导购信息' : '该门店没有配置导购员,请配置';
     showBox({ title: '操作提示', text: missing, kind: 'warning' });
@@ -78,7 +82,8 @@ export function chooseGuide(cashier: Cashier, wanted: Wanted, guide: GuideRecord
     showSelectGuide(sale, wanted, guide);
     // The dialogs go first, and give the cursor back to the guide field.
     await nextTick();
-    cashier.selectCode();
+    cashier.focusCode();
+    if (wanted.type === 'shop' && sale.collectContinue) runOperation('settlementModal', false);
   };
   if (needsGuidePassword(sale.collect_index.returnMode)) screen.guideCheck = { guide, accepted };
   else accepted();

@@ -26,6 +26,7 @@ const asMember = (msMember: Member | null): KeptMember => ({
 function keep({ sale: { salesGoodsList = [], ...others }, member }: Kept): void {
   for (const field of Object.keys(TemporaryData)) delete TemporaryData[field];
   Object.assign(TemporaryData, others, { goodsSalesList: salesGoodsList, member });
+  app.salesGoodsList = salesGoodsList;
 }
 
 /** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */

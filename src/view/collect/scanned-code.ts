@@ -15,7 +15,7 @@ export function codeKind(code: string): CodeKind {
   return 'goods';
 }
 
-interface GoodsCondition {
+export interface GoodsCondition {
   condition: string;
   /** Units asked for; undefined leaves them to the goods. */
   count?: number;
@@ -29,12 +29,20 @@ export function readQuantityForm(code: string): GoodsCondition | null {
   return { condition, count: count === '' ? undefined : Number(count) };
 }
 
+/** What stands in the field without the quantity before it, which may still wait for its code: "3*". */
+export function apartFromQuantity(field: string): GoodsCondition {
+  const quantity = quantityBefore(field);
+  return { condition: field.slice(quantity.length), count: Number.parseInt(quantity, 10) || undefined };
+}
+
+const quantityBefore = (field: string): string => /^\d*\*/.exec(field)?.[0] ?? '';
+
 /**
  * The code of a scan whose first or last characters went elsewhere, because a box came or went in its middle:
  * the field holds the others, after a quantity perhaps.
  */
 export function joinedCode(field: string, scanned: string): string {
   if (!scanned || field.endsWith(scanned)) return field;
-  const quantity = /^\d*\*/.exec(field)?.[0] ?? '';
+  const quantity = quantityBefore(field);
   return scanned.startsWith(field.slice(quantity.length)) ? quantity + scanned : scanned;
 }

@@ -57,7 +57,7 @@ beforeEach(() => {
   till = openCheckout();
   sale = till.sale;
   cashier = { sale, screen: { barCode: '', notice: '', msCondition: '', hideSalesNum: 0 } } as Cashier;
-  cashier.selectCode = () => {};
+  cashier.focusCode = () => {};
   heldSales = useHeldSales(cashier);
   answers = {};
   const road = bridge();
