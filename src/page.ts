@@ -4,7 +4,7 @@ import { app } from './core/application';
 import { readTimingSwitches } from './core/backend-timing';
 import { readConfigRecord } from './core/config-files';
 import { catchEscapedExceptions, handleException } from './core/exceptions';
-import { keepFocusOnPress } from './core/focus';
+import { keepDoubleClicksTogether, keepFocusOnPress } from './core/focus';
 import { chooseBridge } from './core/http-bridge';
 import { startKeys } from './core/keys';
 import { useNavigation } from './core/navigation';
@@ -19,6 +19,7 @@ import './widgets/theme.css';
 catchEscapedExceptions(window);
 startKeys(document);
 keepFocusOnPress(document);
+keepDoubleClicksTogether(document);
 
 chooseBridge();
 readTimingSwitches();

@@ -41,3 +41,19 @@ export function goOnToEmptyField({ target }: Event): boolean {
   next.focus();
   return true;
 }
+
+/** The second half of a double click is meant for what the first hit, even when a dialog has closed under it. */
+export function keepDoubleClicksTogether(page: Document): void {
+  let hit: Element | undefined;
+  page.addEventListener(
+    'click',
+    (event) => {
+      const target = event.target as Element;
+      if (event.detail > 1 && hit && !hit.isConnected) {
+        event.preventDefault();
+        event.stopPropagation();
+      } else hit = target.closest?.('button') ?? target;
+    },
+    { capture: true },
+  );
+}

@@ -113,9 +113,12 @@ export interface PromotionChoice {
 
 /** The paid sale before this one, shown beside the empty cart. */
 export interface LastOrder {
+  salesDate: string;
   totalPriceAll: number;
   totalPrice: number;
   receivedMoney: number;
+  /** Change that went to the member's card. */
+  returnMemberMoney: number;
   salesPointAmount: number;
   msName: string | null;
   msMobile: string | null;

@@ -38,8 +38,10 @@ export function openPayDialog(
   const state = reactive({ ...newPayDialogState(setting('posPrintNum')), ...earlier, requestId });
   const pay: PayDialog = { screen, payable, events, state };
   const preset = ways.find((way) => way.type === defaultWay(pay));
-  if (earlier.paytype === undefined && preset) changePayType(pay, preset);
-  else presetReceivedMoney(pay);
+  if (earlier.paytype === undefined) {
+    if (preset) changePayType(pay, preset);
+    else presetReceivedMoney(pay);
+  }
   open.value = pay;
   return pay;
 }

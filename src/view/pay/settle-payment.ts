@@ -62,7 +62,8 @@ function firstRefusal(pay: PayDialog): Refusal | null {
 function refuse({ state }: PayDialog, { text, box, locksEscape, mayExist }: Refusal): void {
   state.isEnterAccount = !mayExist;
   state.isUseEsc = !locksEscape;
-  state.paymentMessage = box ? '' : text;
+  const wayOut = mayExist ? '请按 Esc 返回，再次收款时接着完成该单。' : '';
+  state.paymentMessage = box ? wayOut : text;
   if (box) showBox({ ...box, text });
 }
 

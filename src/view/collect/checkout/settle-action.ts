@@ -5,11 +5,14 @@ import { openDialogs } from '@/core/dialogs';
 import { showBox } from '@/core/message-boxes';
 import { runOperation } from '@/core/operations';
 import { runWithRight } from '@/global/authorisation';
+import { moneyText } from '@/services/money';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
 import type { Cashier } from '../cashier';
 import { getBaseList, resetSale } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
+import { lastStoredOrder } from '../saving/last-order';
 import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
 import { cartText, type SavedSale } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
@@ -28,11 +31,16 @@ export const newClosingMarks = (): ClosingMarks => ({
   isSalesRebateMode: false,
 });
 
-/** A saved sale that waits for the customer's phone goes on with all that was entered. */
-const leftBy = ({ payment }: SavedSale): Partial<PayDialogState> => ({
-  ...payment.entered,
+/** A sale that was sent already goes on with all that was entered. */
+const leftBy = ({ entered }: ReadyPayment): Partial<PayDialogState> => ({
+  ...(JSON.parse(JSON.stringify(entered)) as PayDialogState),
   ...{ isEnterAccount: true, isUseEsc: true, isPayError: false, authcode: '', paymentMessage: '' },
 });
+
+function lastStoredText(): string {
+  const last = lastStoredOrder();
+  return last ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。` : '';
+}
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
   const { sale } = cashier;
@@ -54,8 +62,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settleKindOfSale();
     const { stage } = sale;
     if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
-    else if (!stage?.saved) check(stage?.payment.entered.requestId);
-    else if (unpaidOnlineWay(stage.saved) && !stage.saved.online.confirmed) openPayment(leftBy(stage.saved));
+    else if (!stage?.saved) check(stage ? leftBy(stage.payment) : {});
+    else if (unpaidOnlineWay(stage.saved) && !stage.saved.online.confirmed)
+      openPayment(leftBy(stage.saved.payment));
     else finish(stage.saved);
   }
 
@@ -96,7 +105,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const number = saved?.document.salesNo ?? '';
     const text = charged
       ? `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`
-      : `上一单${number}可能已经保存，请先核对。继续收款将另存一张新的销售单。`;
+      : `上一单${number}可能已经保存，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
     const confirm = charged ? '完成上一单' : '继续收款';
     const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     const goesOn = (await question.answer) === 'confirm';
@@ -114,19 +123,26 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   // An emptied cart is another customer's. What the last one may have paid all the same is asked and booked now.
   watch(
     () => getBaseList(sale).length === 0,
-    async (empty) => {
-      const saved = sale.stage?.saved;
-      if (!empty || !sale.stage) return;
+    (empty) => {
+      const { stage } = sale;
+      if (!empty || !stage) return;
       sale.stage = null;
-      if (!saved || !(await isCharged(sale, saved))) return;
-      const booked = (await paySaleOnline(sale, saved)) === null;
-      const end = booked ? '已经入账' : '但尚未入账，请在销售记录中处理';
-      const text = `上一单${saved.document.salesNo}顾客已付款，${end}。`;
-      showBox({ title: '操作提示', text, kind: 'warning' });
+      tellOfLeftSale(stage.saved);
     },
   );
 
-  function check(requestId?: string): void {
+  async function tellOfLeftSale(saved: SavedSale | null): Promise<void> {
+    const number = saved?.document.salesNo ?? '';
+    let text = `清空的商品${saved ? '已经' : '可能已经'}保存为销售单${number}，请先核对上一单，不要重复收款。`;
+    if (saved && (await isCharged(sale, saved))) {
+      const booked = (await paySaleOnline(sale, saved)) === null;
+      text = `上一单${number}顾客已付款，${booked ? '已经入账' : '但尚未入账，请在销售记录中处理'}。`;
+    } else if (saved && unpaidOnlineWay(saved)) return;
+    sale.lastOrder = lastStoredOrder();
+    showBox({ title: '操作提示', text, kind: 'warning' });
+  }
+
+  function check(earlier: Partial<PayDialogState>): void {
     for (const cartCheck of cartChecks) {
       const stop = cartCheck(sale);
       if (stop) {
@@ -134,7 +150,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
         return;
       }
     }
-    openPayment({ requestId });
+    openPayment(earlier);
   }
 
   function openPayment(earlier: Partial<PayDialogState>): void {

@@ -7,8 +7,8 @@ import { localStorageH2 } from '@/core/large-value-store';
 import { hasOperation, runOperation } from '@/core/operations';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
-import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { type LastOrder, resetSale, type Sale } from '../sale-state';
+import { resetSale, type Sale } from '../sale-state';
+import { lastOrder } from './last-order';
 import { saleSlips } from './sale-slips';
 import type { SavedSale } from './sale-stage';
 import { businessType } from './settlement-kind';
@@ -19,7 +19,7 @@ export function completeSale(sale: Sale, saved: SavedSale): void {
   const slips = attempt('小票', () => saleSlips(sale, saved)) ?? [];
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(sale), salesNo));
 
-  resetSale(sale, lastOrder(sale, saved.payment));
+  resetSale(sale, lastOrder(sale, saved));
   app.canSales = true;
 
   for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
@@ -40,19 +40,4 @@ function attempt<T>(what: string, step: () => T): T | undefined {
 
 function runIfOffered(operation: string, ...args: unknown[]): void {
   if (hasOperation(operation)) runOperation(operation, ...args);
-}
-
-/** What the cashier still reads while the next customer comes: above all the change. */
-function lastOrder(sale: Sale, payment: ReadyPayment): LastOrder | null {
-  if (sale.openExchangePayFlag) return null;
-  const totalPrice = payment.total + payment.freight - payment.freightDiscount;
-  return {
-    totalPriceAll: totalPrice - payment.gainsLoss,
-    totalPrice,
-    receivedMoney: payment.receivedMoney + payment.credit,
-    salesPointAmount: 0,
-    msName: app.msMember?.name ?? null,
-    msMobile: app.msMember?.mobile ?? null,
-    totalCount: Math.max(0, sale.totalCount),
-  };
 }

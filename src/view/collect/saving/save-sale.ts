@@ -5,6 +5,7 @@ import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
 import { newOnlineStage } from '@/view/pay/online-document';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, inLine, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import { cartText, type SavedSale } from './sale-stage';
@@ -63,11 +64,10 @@ function send(request: SalesOrderRequest): Answer {
 const paidWhenSaved = ['service', 'card', 'phone'];
 
 /** Null when the saved sale is paid and stored; otherwise what the cashier is told. */
-export function confirmPaid(sale: Sale, { document, type }: SavedSale): Refusal | null {
-  const { salesNo } = document;
-  const unpaid = paidWhenSaved.includes(type) ? null : refusalOf(salesNo);
-  const refusal =
-    unpaid ?? (type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sale, salesNo) : null);
+export function confirmPaid(sale: Sale, saved: SavedSale): Refusal | null {
+  const { document, type } = saved;
+  const unpaid = paidWhenSaved.includes(type) ? null : refusalOf(document.salesNo);
+  const refusal = unpaid ?? (type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sale, saved) : null);
   return refusal && { ...refusal, mayExist: true };
 }
 
@@ -86,8 +86,8 @@ function refusalOf(salesNo: string): Refusal | null {
   return refusal;
 }
 
-/** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again. */
-function lostSale(sale: Sale, salesNo: string): Refusal | null {
+/** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless money was taken. */
+function lostSale(sale: Sale, { document: { salesNo }, online }: SavedSale): Refusal | null {
   let count = null as number | null;
   const take = (reply: BackendReply<unknown>) => {
     if (reply) count = Number(reply.data ?? 0);
@@ -97,9 +97,10 @@ function lostSale(sale: Sale, salesNo: string): Refusal | null {
     callback: take,
     unreachable: (failure) => console.error(failure),
   });
-  if (count === null)
+  if (count !== null && count > 0) return null;
+  if (count === null || online.confirmed)
     return inBox(`销售单${salesNo}未能核对，请先在销售记录中查询，再决定是否重新做单`, 'warning');
-  if (count > 0) return null;
   sale.stage = null;
+  closePayDialog();
   return inBox('当前销售单数据保存失败，需要重新做单', 'warning');
 }

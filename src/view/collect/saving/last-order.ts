@@ -1,0 +1,48 @@
+/** What the cashier still reads while the next customer comes: above all the change. */
+import { app } from '@/core/application';
+import { ask } from '@/core/backend';
+import { PosRegisterValue } from '@/core/registration';
+import type { LastOrder, Sale } from '../sale-state';
+import type { SavedSale } from './sale-stage';
+
+/** Null after an exchange, whose figures would mislead. */
+export function lastOrder(sale: Sale, { document, payment }: SavedSale): LastOrder | null {
+  if (sale.openExchangePayFlag) return null;
+  const totalPrice = payment.total + payment.freight - payment.freightDiscount;
+  return {
+    salesDate: document.salesDate,
+    totalPriceAll: totalPrice - payment.gainsLoss,
+    totalPrice,
+    receivedMoney: payment.receivedMoney + payment.credit,
+    returnMemberMoney: payment.returnMemberMoney,
+    salesPointAmount: 0,
+    msName: app.msMember?.name ?? null,
+    msMobile: app.msMember?.mobile ?? null,
+    totalCount: Math.max(0, sale.totalCount),
+  };
+}
+
+/**
+ * This till's last sale as the store holds it. After a restart, or a save that was never answered, it tells the
+ * cashier whether the customer before him has paid.
+ */
+export function lastStoredOrder(): LastOrder | null {
+  const shopId = app.currentUser?.officeId ?? '';
+  const last = ask(
+    ['com.qom.pos.goods.GoodsBaseUtils', 'createLastPrintData', shopId, PosRegisterValue.machineCode],
+    { unreachable: (failure) => console.error(failure) },
+  );
+  if (!last?.networkFlag || last.goodssales.salesType === '2') return null;
+  const { goodssales, goodssalesDetail, msMember } = last;
+  return {
+    salesDate: goodssales.salesDate,
+    totalPriceAll: goodssales.realPay - goodssales.gainsLoss,
+    totalPrice: goodssales.realPay,
+    receivedMoney: goodssales.receivedMoney,
+    returnMemberMoney: 0,
+    salesPointAmount: 0,
+    msName: msMember.name ?? null,
+    msMobile: msMember.mobile ?? null,
+    totalCount: goodssalesDetail.reduce((count, { salesNumber }) => count + salesNumber, 0),
+  };
+}
