@@ -10,6 +10,7 @@ let due: unknown;
 let asked: string[];
 let opened: string[];
 let check: () => string | null;
+let flush: () => string;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -20,11 +21,12 @@ beforeEach(() => {
   asked = [];
   opened = [];
   check = () => '{"result":"success","data":true}';
+  flush = () => '{"result":"success","data":true,"info":"同步完成"}';
   useBridge({
     callSync: (_class, method) => {
       asked.push(method);
       if (method === 'checkSyncDate') return JSON.stringify({ result: 'success', data: due });
-      return method === 'synPosAndTableData' ? check() : '{"result":"success","data":true,"info":"同步完成"}';
+      return method === 'synPosAndTableData' ? check() : flush();
     },
     callAsync: (_class, method) => asked.push(method),
   });
@@ -57,6 +59,17 @@ test('a till registered just now synchronises without a question, then asks for 
   answerBox(box()!.id, 'confirm');
   vi.advanceTimersByTime(7000);
   expect(box()?.text).toBe('自动重启POS失败，请手动重启');
+});
+
+test('a synchronisation that loses its backend says so', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  due = true;
+  flush = () => {
+    throw new Error('connection lost');
+  };
+  autoSyncQomData(true);
+  vi.advanceTimersByTime(1100);
+  expect([box()?.text, busyOverlay.shown]).toEqual(['请求失败', false]);
 });
 
 test.each([

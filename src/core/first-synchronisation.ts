@@ -8,20 +8,24 @@ import { relaunchProgram } from './relaunch';
 import { invalidatePosRuntimeCache } from './runtime-caches';
 import { setting } from './settings';
 
-export function autoSyncQomData(justRegistered: boolean): void {
+/** Over when the first screen is open, or when the busy overlay has taken the page. */
+export async function autoSyncQomData(justRegistered: boolean): Promise<void> {
+  let next: () => unknown = () => {};
   nodeAjax(['com.qom.common.config.Global', 'checkSyncDate'], {
     success: ({ data: due }) => {
-      if (due === true) {
-        if (justRegistered) synchroniseEverything();
-        else askForSynchronisation();
-      } else if (setting('showDataOperationFlag') && app.netOnline && !app.synComandReady) {
-        askForStructureCheck();
-      } else {
-        openCashierScreen();
-      }
+      next = due === true ? synchronisation(justRegistered) : wayToTheScreen();
     },
   });
+  await next();
 }
+
+const synchronisation = (justRegistered: boolean) =>
+  justRegistered ? synchroniseEverything : askForSynchronisation;
+
+const wayToTheScreen = () =>
+  setting('showDataOperationFlag') && app.netOnline && !app.synComandReady
+    ? askForStructureCheck
+    : openCashierScreen;
 
 function openCashierScreen(): Promise<unknown> {
   setTimeout(SynCommandProcess);
@@ -43,7 +47,7 @@ async function askForSynchronisation(): Promise<void> {
   }
   const loading = showBox({ title: 'loading...', confirm: null, noEscape: true });
   // The till sells without the network: the box must not stay over the open screen.
-  openCashierScreen().finally(loading.close);
+  await openCashierScreen().finally(loading.close);
 }
 
 function synchroniseEverything(): void {
@@ -51,7 +55,15 @@ function synchroniseEverything(): void {
     showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: () => relaunchProgram() });
   nodeAjax(
     ['com.qom.common.config.Global', 'FlushData'],
-    { alert: true, success: relaunch, callback: relaunch },
+    {
+      alert: true,
+      success: relaunch,
+      callback: relaunch,
+      unreachable: (failure) => {
+        console.error('FlushData', failure);
+        showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+      },
+    },
     {
       openloading: true,
       text: '5-10分钟(您的POS第一次使用或长时间没有使用,正在为您同步数据至本地,请勿关闭！)',
@@ -68,7 +80,7 @@ async function askForStructureCheck(): Promise<void> {
     cancel: '忽略',
   }).answer;
   if (answer === 'confirm') checkStructure();
-  else openCashierScreen();
+  else await openCashierScreen();
 }
 
 /** Whatever comes of the check, the till can sell. */

@@ -110,6 +110,18 @@ test('a refused registration leaves no registration, but the earlier file under 
   expect([files.size, app.currentUser]).toEqual([0, null]);
 });
 
+test('an attempt lasts until the first screen is open: a second Enter must not log in again', async () => {
+  await register();
+  let screenIsOpen = () => {};
+  useNavigation(() => new Promise<void>((resolve) => (screenIsOpen = resolve)));
+  const over = vi.fn();
+  const attempt = logIn(cashier).then(over);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(over).not.toHaveBeenCalled();
+  screenIsOpen();
+  await attempt;
+});
+
 test('“暂不注册” gives the form back', async () => {
   const attempt = logIn(cashier);
   box('cancel');
@@ -167,8 +179,8 @@ test('a backend that answers nothing, or is gone, gives the form back', async ()
 test('a due synchronisation is offered; without the network the cashier screen opens uncovered', async () => {
   await register();
   instead.checkSyncDate = { result: 'success', data: true };
-  await logIn(cashier);
+  const attempt = logIn(cashier);
   expect([box('cancel'), opened.length]).toEqual(['初次使用或超过指定时间未登录POS是否现在同步本地数据?', 1]);
-  await vi.advanceTimersByTimeAsync(10);
+  await attempt;
   expect([opened.length, messageBoxes.length]).toEqual([2, 0]);
 });

@@ -22,7 +22,7 @@ export interface Credentials {
 
 /** What the login form shows when an attempt is over. */
 export interface LoginOutcome {
-  /** For the form's error line; empty when a message box has told it, or when a screen opens. */
+  /** For the form's error line; empty when a message box has told it, or when a screen is open. */
   error: string;
   /** The form stays busy: the next attempt needs a restart of the program. */
   needsRestart?: boolean;
@@ -49,7 +49,7 @@ async function logInAtTill(credentials: Credentials): Promise<LoginOutcome> {
   const { registration, refusal } = onFile ? checkNode(onFile) : {};
   if (refusal) {
     showBox({ text: refusal, kind: 'error' });
-    return { error: '', needsRestart: true };
+    return { error: refusal, needsRestart: true };
   }
   // The warning about a return that is settled twice starts afresh.
   localStorage.setItem('lastReturnGoodsSalesInfo', '');
@@ -77,7 +77,7 @@ async function registerAndLogIn(credentials: Credentials): Promise<LoginOutcome>
 }
 
 /** The login at a till that the backend knows. */
-function loginPos(credentials: Credentials, justRegistered: boolean): LoginOutcome {
+async function loginPos(credentials: Credentials, justRegistered: boolean): Promise<LoginOutcome> {
   const { operator, error } = authenticate(credentials);
   if (!operator) return { error };
   saveData({ name: 'base_user_info', data: operator });
@@ -86,11 +86,11 @@ function loginPos(credentials: Credentials, justRegistered: boolean): LoginOutco
   if (!initPosConfData()) return told;
 
   networkCheck();
-  autoSyncQomData(justRegistered);
   if (app.funConfig.isCopyShowAdvert) getAdvert();
   // The customer display must not thank for a sale of an earlier run.
   localStorage.setItem('base_current_data_result', 'false');
   if (setting('autoOpenCopyIndex')) setTimeout(() => sendToShell('open-userwindow', true), 4000);
+  await autoSyncQomData(justRegistered);
   return told;
 }
 
