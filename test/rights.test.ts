@@ -9,14 +9,13 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => till?.close());
 
-/** Types texts into the fields in turn, and Enter behind the last. */
+/** Types texts into the fields in turn, each with Enter. */
 async function typeFields(...texts: string[]): Promise<void> {
   const { keyboard } = till.page;
-  for (const [place, text] of texts.entries()) {
-    if (place > 0) await keyboard.press('Tab');
+  for (const text of texts) {
     await keyboard.type(text);
+    await keyboard.press('Enter');
   }
-  await keyboard.press('Enter');
 }
 
 const cartHolds = (pieces: number) => till.page.getByText(`共 ${pieces} 件`).waitFor();
@@ -84,8 +83,7 @@ test('a locked till keeps its payment open underneath, and no key reaches it', a
 
   await typeFields('9001', '123456');
   await lock.getByText('请使用锁定用户解锁！').waitFor();
-  await lock.locator('input').first().fill('1001');
-  await page.keyboard.press('Enter');
+  await typeFields('1001');
   await lock.waitFor({ state: 'detached' });
   expect(await payment.innerText()).toBe(before);
 });

@@ -67,8 +67,9 @@ export function loadSmsAuthorisers(): void {
   if (!setting('posSmsCaptchaAuthUser')) return;
   nodeAjax(['com.qom.pos.login.UserController', 'posSmsCaptchaAuthUserList'], {
     success: ({ success, data }) => {
-      if (success === true) posSmsCaptchaAuthUserList.splice(0, Number.POSITIVE_INFINITY, ...data);
+      if (success === true) posSmsCaptchaAuthUserList.splice(0, Number.POSITIVE_INFINITY, ...(data ?? []));
     },
+    unreachable: (failure) => console.error('posSmsCaptchaAuthUserList', failure),
   });
 }
 

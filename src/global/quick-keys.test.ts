@@ -73,13 +73,21 @@ test.each<[string, () => void, ShortcutEntry, unknown[][]]>([
   expect(target.mock.calls).toEqual(calls);
 });
 
-test('a missing right leads to the authorisation, whose action keeps the arguments of the key', () => {
+test('a missing right leads to the authorisation with the arguments of the key; to a page only from the menu', () => {
   const authorization = { itemKey: '', itemName: '', itemValue: 'true' };
   app.settingGroups = { 'qom-pos.thridparty': { authorization } };
   shortFun(entry('memberAdd', { param: ['13800001001'] }));
   expect(target).not.toHaveBeenCalled();
   thirdPartyAuthorizationInfo.action?.run();
   expect(target).toHaveBeenCalledWith('13800001001');
+
+  closeAuthorisation();
+  const page = entry('salesQuery', { type: 'href', id: '/pay/sale-data' });
+  shortFun(page);
+  expect(thirdPartyAuthorizationInfo.action).toBeNull();
+  shortFun(page, true);
+  thirdPartyAuthorizationInfo.action?.run();
+  expect(target).toHaveBeenLastCalledWith('/pay/sale-data', true);
 });
 
 test('the menu greys out what the shop lacks, and rights that nobody here can lend', () => {

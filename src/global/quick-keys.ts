@@ -132,11 +132,13 @@ function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
   return config[name]?.takes?.(given) ?? given;
 }
 
-/** Runs one entry of the table. */
-export function shortFun(entry: ShortcutEntry): void {
+/** Runs one entry of the table. Without its right a page opens by no key; in the menu another operator may let it. */
+export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   const { name } = entry;
   if (entry.type === 'href') {
-    if (!guarded.has(name) || has(name)) runOperation('redirectPath', entry.id, true);
+    const open = () => runOperation('redirectPath', entry.id, true);
+    if (!guarded.has(name) || has(name)) open();
+    else if (inMenu) runWithRight(name, open);
     return;
   }
   const args = argumentsOf(entry);
