@@ -7,7 +7,7 @@ import { payMap } from './pay-map';
 import type { PayDialog } from './pay-screen';
 import { changePayType, enterPayMoney, selectCombinationPay, wayOfKey } from './pay-way-choice';
 import { changeRefusal, receivedMoney, surplus } from './received-money';
-import { childPaysComplete, severalWays } from './settle-checks';
+import { childPaysComplete, eachWay, severalWays } from './settle-checks';
 
 const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
   ...{ type, name: type, able: 'true', shortcut, trigger: true, checked: false, child: [] },
@@ -68,6 +68,13 @@ test('several ways share the amount: each offers the rest, nothing or a second c
   changePayType(pay, unionpay);
   enterPayMoney(pay, 'cash', '');
   expect(pay.state.payMoney).toEqual({});
+});
+
+test('what several ways lack is told of the last one chosen', () => {
+  const lacking = eachWay((_, { type }) => (type === 'cash' ? null : type));
+  selectCombinationPay(pay);
+  for (const chosen of [wxpay, unionpay, cash]) enterPayMoney(pay, chosen.type, 10000);
+  expect(lacking(pay)?.text).toBe('unionpay');
 });
 
 test('one sale takes one online payment', () => {

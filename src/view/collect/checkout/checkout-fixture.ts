@@ -71,9 +71,9 @@ export function openCheckout() {
   setParameters({});
 
   const sale = reactive(newSale());
-  const settle = effectScope().run(() =>
+  const { settlementModal: settle, marks } = effectScope().run(() =>
     useSettleAction({ sale, screen: {} } as Cashier, () => {}),
-  )!.settlementModal;
+  )!;
 
   function read<T>(query: (db: Database.Database) => T): T {
     const db = new Database(join(folder, 'store.db'), { readonly: true });
@@ -85,7 +85,7 @@ export function openCheckout() {
   }
 
   return {
-    ...{ sale, settle, faults, calls, life, read },
+    ...{ sale, settle, marks, faults, calls, life, read },
     /** One piece of goods, at a price that no shop rounds to by itself. */
     putInCart(dealPrice = 123400, salesNumber = 1): void {
       const goods = ask([

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
+import { bridge, useBridge } from '@/core/bridge';
 import { messageBoxes } from '@/core/message-boxes';
 import type { PrintData } from '@/printing/print-data';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -184,6 +185,16 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
     expect(messageBoxes.at(-1)?.text).toContain('请先核对');
   });
 
+  test('the cart is emptied since: the cashier sees what the store has saved', async () => {
+    till.putInCart();
+    till.faults.settlementSales = 'answerLost';
+    await settlementSales(till.openDialog());
+    closePayDialog();
+    till.sale.salesGoodsList = [];
+    await vi.waitFor(() => expect(messageBoxes.at(-1)?.text).toContain('不要重复收款'));
+    expect(till.sale.lastOrder).toMatchObject({ totalPrice: 123400, totalCount: 1 });
+  });
+
   test('printing breaks: the sale is complete all the same', async () => {
     vi.spyOn(slips, 'push').mockImplementationOnce(() => {
       throw new Error('no paper');
@@ -194,7 +205,39 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
   });
 });
 
-test('the till asks whether the sale is stored: only a count of 0 lets it be done again', async () => {
+test('where the shop asks how a sale was closed, the cashier says so in the pay dialog', async () => {
+  setParameters({ posSalesDoneMode: 'true' });
+  till.putInCart();
+  const pay = till.openDialog();
+  await settlementSales(pay);
+  expect(pay.state.paymentMessage).toBe('成交方式必须选择');
+  till.marks.isO2oMode = true;
+  await settlementSales(pay);
+  expect(till.stored()).toHaveLength(1);
+});
+
+test.each([
+  ['cash', '需要重新做单', false],
+  ['wxpay', '请先在销售记录中查询', true],
+])('paid by %s, and no such sale in the store: %s', async (paytype, text, staysOpen) => {
+  setParameters({ posCheckSalesInfo: 'true' });
+  const road = bridge();
+  useBridge({
+    ...road,
+    callSync: (className, method, args) =>
+      method === 'selectGoodsSalesCount'
+        ? '{"result":"success","data":0}'
+        : road.callSync(className, method, args),
+  });
+  till.putInCart();
+  const pay = till.openDialog();
+  Object.assign(pay.state, { paytype, authcode: '130000000000000000' });
+  await settlementSales(pay);
+  expect(messageBoxes.at(-1)?.text).toContain(text);
+  expect([currentPayDialog() !== null, till.sale.salesGoodsList.length]).toEqual([staysOpen, 1]);
+});
+
+test('the till asks whether the sale is stored: only an answer lets it be done again', async () => {
   setParameters({ posCheckSalesInfo: 'true' });
   till.putInCart();
   const pay = till.openDialog();
