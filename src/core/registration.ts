@@ -145,9 +145,15 @@ export async function loadCenterData(key: string, secret: string): Promise<void>
     cancel: '取消',
   }).answer;
   if (answer !== 'confirm') return;
+  // The page stands still until the service centre answers: the box has to be gone from it first.
+  await new Promise((painted) => setTimeout(painted, 50));
   const data = ask(['com.qom.common.config.Global', 'loadCenterData', host().program().folder, key, secret], {
     alert: true,
     needData: true,
+    unreachable: (failure) => {
+      console.error('loadCenterData', failure);
+      showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+    },
   });
   if (!data || (data.config && !writeFunctionSwitches(data.config))) return;
   sendToShell('relaunch-main-window');
