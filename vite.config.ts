@@ -4,6 +4,9 @@ import { defineConfig } from 'vitest/config';
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** A till on a busy machine may take its time: a test fails by what it sees, not by the clock. */
+const patience = { testTimeout: 90_000, hookTimeout: 120_000, expect: { poll: { timeout: 20_000 } } };
+
 // The page: the till's own window and the two customer displays.
 export default defineConfig({
   root: folder('./src'),
@@ -23,7 +26,10 @@ export default defineConfig({
   },
   test: {
     root: folder('./'),
-    include: ['src/**/*.test.ts', 'test/**/*.test.ts'],
     environment: 'node',
+    projects: [
+      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'] } },
+      { extends: true, test: { name: 'till', include: ['test/**/*.test.ts'], ...patience } },
+    ],
   },
 });

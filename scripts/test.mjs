@@ -27,9 +27,8 @@ needBrowser();
 const good = await Promise.all([
   check('types', 'vue-tsc/bin/vue-tsc.js', '--noEmit'),
   check('lint', '@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
-  check('units', 'vitest/vitest.mjs', 'run', 'src/'),
+  check('units', 'vitest/vitest.mjs', 'run', '--project=units'),
 ]);
 // After the others: a till that answers late because the machine is busy would look like a fault.
-const patience = ['--testTimeout=30000', '--hookTimeout=60000'];
-good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', 'test/', ...patience));
+good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', '--project=till'));
 process.exit(good.every(Boolean) ? 0 : 1);

@@ -1,16 +1,12 @@
-import type { CDPSession } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { logIn, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
 
-let keys: CDPSession;
-
 beforeAll(async () => {
   till = await serveTill();
   await logIn(till.page);
-  keys = await till.page.context().newCDPSession(till.page);
-}, 120_000);
+});
 afterAll(() => till?.close());
 
 const water = '6999010100012';
@@ -19,18 +15,7 @@ const yoghurt = '6999010100050';
 const soldOut = '6999010200040';
 const apple = '1184';
 
-/** As a scanner types: nobody waits for the page between the keys, nor between the codes. */
-async function scan(...codes: string[]): Promise<void> {
-  const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
-  await Promise.all(
-    strokes.flatMap((stroke) => [
-      keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke }),
-      keys.send('Input.dispatchKeyEvent', { type: 'keyUp', key: stroke.key }),
-    ]),
-  );
-}
-const enterKey = { key: 'Enter', text: '\r' };
-
+const scan = (...codes: string[]) => till.scan(...codes);
 const press = async (...keys: string[]) => {
   for (const key of keys) await till.page.keyboard.press(key);
 };

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { logIn, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -13,16 +13,13 @@ const openDisplay = async (name: string) => {
   return display;
 };
 const text = (display: Page) => display.locator('body').innerText();
-/** The display looks every three seconds. */
-const soon = { timeout: 10_000 };
-vi.setConfig({ testTimeout: 60_000 });
 
 beforeAll(async () => {
   till = await serveTill();
   writeFileSync(join(till.folder, 'config/config'), 'var funcConfig={"isCopyShowAdvert":true}');
   await till.page.reload();
   await logIn(till.page);
-}, 120_000);
+});
 afterAll(() => till?.close());
 
 /** Members come to the till with a held sale: this one leaves the cart for 陈静. */
@@ -44,18 +41,17 @@ test('the display follows cart, member and amount; beside adverts the member is 
   const plain = await openDisplay('copyIndex');
   const withAdverts = await openDisplay('newCopyIndex');
   expect(await text(plain)).toContain('未加入商品');
-  await page.keyboard.type('2*1184');
-  await page.keyboard.press('Enter');
-  await expect.poll(() => text(plain), soon).toMatch(/红富士苹果.*\s2\s.*¥ 7\.96.*需付金额\s+¥ 7\.96/s);
+  await till.scan('2*1184');
+  await expect.poll(() => text(plain)).toMatch(/红富士苹果.*\s2\s.*¥ 7\.96.*需付金额\s+¥ 7\.96/s);
 
   await holdForMember();
   await page.keyboard.press('Delete');
   await page.keyboard.press('F6');
   await page.getByText('陈静 13900000001').waitFor();
   await page.keyboard.press('Enter');
-  await expect.poll(() => text(plain), soon).toContain('陈静');
+  await expect.poll(() => text(plain)).toContain('陈静');
   expect(await plain.getByPlaceholder('会员号/手机号').inputValue()).toBe('13900000001');
-  await expect.poll(() => text(withAdverts), soon).toMatch(/红富士苹果.*陈\*.*需付金额\s+¥ 7\.96/s);
+  await expect.poll(() => text(withAdverts)).toMatch(/红富士苹果.*陈\*.*需付金额\s+¥ 7\.96/s);
   expect(await withAdverts.getByPlaceholder('会员号/手机号').inputValue()).toBe('139****0001');
   expect(await page.evaluate(() => localStorage.getItem('base_current_data'))).not.toMatch(/password/i);
   await Promise.all([plain.close(), withAdverts.close()]);
@@ -66,44 +62,47 @@ test.each(['copyIndex', 'newCopyIndex'])(
   async (name) => {
     const { page } = till;
     const display = await openDisplay(name);
-    await page.keyboard.type('1184');
-    await page.keyboard.press('Enter');
-    await expect.poll(() => text(display), soon).toContain('红富士苹果');
+    await till.scan('1184');
+    await expect.poll(() => text(display)).toContain('红富士苹果');
     await page.keyboard.press('F8');
     await page.locator('#submit_results_money').waitFor();
     await page.keyboard.press('F12');
     await page.keyboard.press('Enter');
-    await display.getByText('收款成功，订单完成').waitFor(soon);
+    await display.getByText('收款成功，订单完成').waitFor();
     expect(await text(display)).toMatch(/未加入商品.*需付金额\s+¥ 0\.00/s);
     await display.close();
   },
 );
 
-/** A film of a tenth of a second, made by the browser itself. */
+/** The shortest film that the browser itself can make. */
 const film = (page: Page) =>
   page.evaluate(async () => {
     const canvas = document.createElement('canvas');
     const paint = setInterval(() => canvas.getContext('2d')!.fillRect(0, 0, Math.random() * 99, 9), 10);
     const recorder = new MediaRecorder(canvas.captureStream());
-    const recorded = new Promise<Blob>((resolve) => {
-      recorder.ondataavailable = ({ data }) => resolve(data);
+    const parts: Blob[] = [];
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size === 0) return;
+      parts.push(data);
+      if (recorder.state === 'recording') recorder.stop();
+    };
+    recorder.start(100);
+    await new Promise((resolve) => {
+      recorder.onstop = resolve;
     });
-    recorder.start();
-    setTimeout(() => recorder.stop(), 100);
-    const bytes = new Uint8Array(await (await recorded).arrayBuffer());
     clearInterval(paint);
-    return [...bytes];
+    return [...new Uint8Array(await new Blob(parts).arrayBuffer())];
   });
 
 test('it shows the shop’s slogans and pictures, and plays its videos in turn, past one that is missing', async () => {
   const { page, folder } = till;
   const withAdverts = await openDisplay('newCopyIndex');
-  await expect.poll(() => text(withAdverts), soon).toContain('会员日全场积分翻倍');
+  await expect.poll(() => text(withAdverts)).toContain('会员日全场积分翻倍');
   const widths = () =>
     withAdverts
       .locator('img')
       .evaluateAll((images) => images.map((it) => (it as HTMLImageElement).naturalWidth > 0));
-  expect(await widths()).toEqual([true, true]);
+  await expect.poll(widths).toEqual([true, true]);
 
   for (const name of ['one.webm', 'two.webm'])
     writeFileSync(join(folder, name), Buffer.from(await film(page)));
@@ -120,5 +119,5 @@ test('it shows the shop’s slogans and pictures, and plays its videos in turn, 
     document.addEventListener('ended', ({ target }) => tell((target as HTMLVideoElement).src), true);
   });
   await withAdverts.reload();
-  await expect.poll(() => played.slice(0, 3), soon).toEqual(['one.webm', 'two.webm', 'one.webm']);
+  await expect.poll(() => played.slice(0, 3)).toEqual(['one.webm', 'two.webm', 'one.webm']);
 });

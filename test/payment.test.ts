@@ -9,13 +9,10 @@ beforeAll(async () => {
   till = await serveTill();
   await logIn(till.page);
   dialog = till.page.locator('#submit_results_money');
-}, 120_000);
+});
 afterAll(() => till?.close());
 
-const scan = async (code: string) => {
-  await till.page.keyboard.type(code);
-  await till.page.keyboard.press('Enter');
-};
+const scan = (code: string) => till.scan(code);
 
 /** Apples for 3.98 yuan and water for 2 yuan, up to the open dialog. */
 async function openPayment(): Promise<void> {
@@ -38,10 +35,11 @@ test('a plain cash sale needs Enter alone; the change stays, and the next scan g
   await withoutReceipt();
   await page.keyboard.type('50');
   await expect.poll(() => dialog.locator('#payChange').innerText()).toBe('44.02');
+  const paid = page.getByText('收款成功').waitFor();
   // An impatient cashier.
-  for (let press = 0; press < 3; press++) await page.keyboard.press('Enter');
+  for (let press = 0; press < 6; press++) await page.keyboard.press('Enter');
+  await paid;
   await dialog.waitFor({ state: 'detached' });
-  await page.getByText('收款成功').waitFor();
   expect(await lastOrder()).toMatch(/应收\s+5\.98\s+实收\s+50\.00\s+找零\s+44\.02/);
   await scan('1184');
   await page.getByText('共 1 件').waitFor();
@@ -77,6 +75,34 @@ test('a customer pays with his phone, after a first code that was refused', asyn
   await page.keyboard.press('Enter');
   await dialog.waitFor({ state: 'detached' });
   expect(await lastOrder()).toMatch(/实收\s+5\.98/);
+});
+
+test('keys and clicks of an impatient cashier hit nothing that he has not seen yet', async () => {
+  const { page } = till;
+  const busy = { code: 0, msg: '', data: JSON.stringify({ result: 'error', info: '库存服务忙' }) };
+  await openPayment();
+  await withoutReceipt();
+  await page.route(/backend$/, async (route) => {
+    if (!route.request().postData()?.includes('checkGoodsSalesPaySuccess')) return route.fallback();
+    await page.waitForTimeout(1500);
+    await route.fulfill({ json: busy });
+  });
+  await page.keyboard.press('Enter');
+  await page.waitForTimeout(500);
+  await page.keyboard.press('Enter');
+  await page.getByText('库存服务忙').waitFor();
+  await page.unroute(/backend$/);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  await page.keyboard.press('F8');
+  await page.getByText('上一单').waitFor();
+
+  await openPayment();
+  await withoutReceipt();
+  await page.getByRole('button', { name: '确认收款' }).dblclick({ delay: 60 });
+  await page.getByText('上一单').waitFor();
+  expect(await page.locator('dialog').count()).toBe(0);
 });
 
 test('what cannot be paid is refused in the dialog, where it can be mended', async () => {

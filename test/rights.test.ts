@@ -6,7 +6,7 @@ let till: ServedTill;
 beforeAll(async () => {
   till = await serveTill();
   await logIn(till.page);
-}, 120_000);
+});
 afterAll(() => till?.close());
 
 /** Types texts into the fields in turn, each with Enter. */

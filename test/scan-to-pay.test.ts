@@ -16,14 +16,10 @@ beforeAll(async () => {
     const value = { printRaw: null, systemPrinters: [] }[operation as string];
     return value === undefined ? route.continue() : route.fulfill({ json: { value } });
   });
-}, 120_000);
+});
 afterAll(() => till?.close());
 
-/** Keys as fast as a scanner sends them. */
-async function scan(code: string): Promise<void> {
-  await till.page.keyboard.type(code);
-  await till.page.keyboard.press('Enter');
-}
+const scan = (code: string) => till.scan(code);
 
 test('a customer pays with his phone: scan, code, the wait, the receipt, the next customer', async () => {
   const { page } = till;

@@ -10,6 +10,8 @@ import { findBrowser } from '../scripts/browser.mjs';
 /** A till of its own with the example shop, open in a browser. */
 export interface ServedTill {
   page: Page;
+  /** Types codes as a scanner does: nobody waits for the page between the keys, nor between the codes. */
+  scan(...codes: string[]): Promise<void>;
   /** The till's data folder; `config` in it holds its configuration files. */
   folder: string;
   close(): Promise<void>;
@@ -43,12 +45,28 @@ export async function serveTill(folder = mkdtempSync(join(tmpdir(), 'till-served
     const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
     const page = await context.newPage();
     await page.goto(address);
-    return { page, folder, close, kill };
+    return { page, scan: await scanner(page), folder, close, kill };
   } catch (failure) {
     await close();
     throw failure;
   }
 }
+
+/** Each key says when it was struck, so the pace is the scanner's own, however busy the machine is. */
+async function scanner(page: Page): Promise<ServedTill['scan']> {
+  const keys = await page.context().newCDPSession(page);
+  return async (...codes) => {
+    const now = Date.now() / 1000;
+    const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
+    await Promise.all(
+      strokes.flatMap((stroke, place) => [
+        keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, timestamp: now + place / 1000 }),
+        keys.send('Input.dispatchKeyEvent', { type: 'keyUp', key: stroke.key }),
+      ]),
+    );
+  };
+}
+const enterKey = { key: 'Enter', text: '\r' };
 
 async function addressOf(till: ChildProcess): Promise<string> {
   for await (const line of createInterface({ input: till.stdout! })) {

@@ -75,7 +75,7 @@ beforeAll(async () => {
   // The sales records, too, reach the store and the till's journal.
   useHost(configFolder(config) as HostApi);
   useBridge({ callSync: (...call) => store.call(call[0], call[1], [...call[2]]), callAsync: () => {} });
-}, 120_000);
+});
 
 afterAll(async () => {
   process.stdout.write(`${customers} sales, ${kills} whole tills killed with signal 9\n`);
@@ -85,15 +85,10 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-async function scan(code: string): Promise<void> {
-  await till.page.keyboard.type(code);
-  await till.page.keyboard.press('Enter');
-}
-
 /** Goods scanned, WeChat chosen, the customer's code scanned. */
 async function payWithPhone(): Promise<void> {
   customers++;
-  const { page } = till;
+  const { page, scan } = till;
   await scan('1184');
   await page.getByText('共 1 件').waitFor();
   await page.keyboard.press('F8');
@@ -111,32 +106,29 @@ test.each([
   ['updateSalesPayParam', 'killBefore'],
   ['updateSalesPayParam', 'killAfter'],
   ['checkGoodsSalesPaySuccess', 'killBefore'],
-] as const)(
-  '%s, %s: sales, charges and journal agree when the till is back',
-  async (method, what) => {
-    killed = null;
-    incident = { method, what };
-    await payWithPhone().catch(() => {});
-    await expect.poll(() => killed, { timeout: 10_000 }).not.toBeNull();
-    await killed;
+] as const)('%s, %s: sales, charges and journal agree when the till is back', async (method, what) => {
+  killed = null;
+  incident = { method, what };
+  await payWithPhone().catch(() => {});
+  await expect.poll(() => killed).not.toBeNull();
+  await killed;
 
-    if (method === 'updateSalesPayParam') expect(books.journal()).not.toEqual([]);
-    if (storedSales(books).length < customers) customers--;
-    till = await serveTill(till.folder);
-    await logIn(till.page);
-    await completeFromRecords(books, '130000000000000000');
-    expect(disagreements(books, customers)).toEqual([]);
-  },
-  60_000,
-);
+  if (method === 'updateSalesPayParam') expect(books.journal()).not.toEqual([]);
+  if (storedSales(books).length < customers) customers--;
+  till = await serveTill(till.folder);
+  await logIn(till.page);
+  await completeFromRecords(books, '130000000000000000');
+  expect(disagreements(books, customers)).toEqual([]);
+});
 
 test('an answer that comes late pays once, however often Enter is pressed', async () => {
   incident = { method: 'scanpay', what: 'late' };
   await payWithPhone();
+  const paid = till.page.getByText('收款成功').waitFor();
   for (let press = 0; press < 10; press++) {
     await till.page.keyboard.press('Enter');
     await till.page.waitForTimeout(200);
   }
-  await till.page.getByText('收款成功').waitFor();
+  await paid;
   expect(disagreements(books, customers)).toEqual([]);
-}, 60_000);
+});

@@ -189,12 +189,12 @@ describe.each(Object.entries(customers))('a customer %s', (_, codes) => {
   test('pays once, wherever the till is killed', async () => {
     const { steps } = await serve({ codes });
     expect(await serveAll(eachDeath({ codes }, steps))).toEqual([]);
-  }, 60_000);
+  });
 
   test('pays once, whatever call to the store or the provider fails', async () => {
     const { calls } = await serve({ codes });
     expect(await serveAll(eachFailure({ codes }, calls))).toEqual([]);
-  }, 60_000);
+  });
 
   test.runIf(process.env.TILL_FAULTS === 'all')(
     'pays once, whatever second failure or death follows a failure',

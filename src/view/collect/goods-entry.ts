@@ -34,6 +34,8 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   const { sale, screen } = cashier;
   screen.notice = '';
   screen.barCode = cleanCode(screen.barCode);
+  // Enter was pressed once too often for the last payment, and its change must stay in view.
+  if (!screen.barCode && sale.lastOrder) return;
   if (setting('isMustMemberSales') && !app.msMember && !sale.collect_index.returnMode)
     refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
   else await invalidQueryBase(cashier).catch(tellFailure(cashier));
