@@ -14,7 +14,7 @@ export const currentPayDialog = (): PayDialog | null => open.value;
 let lastId = 0;
 
 /** The time in milliseconds; two openings within one still get two ids. */
-export function newRequestId(): string {
+function newRequestId(): string {
   lastId = Math.max(Date.now(), lastId + 1);
   return String(lastId);
 }

@@ -10,7 +10,7 @@ export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
   roundedDue(payable.due(), chosenWays(state), roundingRule());
 
 /** What the pay ways of a combination bring, without the one that asks. */
-export const alreadyEntered = ({ payMoney }: PayDialogState, asking?: PayWayKey): Money =>
+const alreadyEntered = ({ payMoney }: PayDialogState, asking?: PayWayKey): Money =>
   Object.entries(payMoney).reduce((sum, [key, money]) => (key === asking ? sum : sum + money), 0);
 
 /** What an amount field offers when the cursor comes into it: the rest. */

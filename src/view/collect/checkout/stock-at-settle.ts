@@ -10,16 +10,15 @@ import { isShort, isStockFree, unitsShort } from '../stock-rules';
 const lineEnd = '\r\n';
 
 type Goods = Pick<DepositDetail, 'barCode' | 'goodsName'>;
-type Colon = ':' | '：';
 
-const describe = ({ barCode, goodsName }: Goods, colon: Colon = '：') =>
+const describe = ({ barCode, goodsName }: Goods, colon = '：') =>
   `商品条码${colon}${barCode}${lineEnd}商品名称：${goodsName}${lineEnd}`;
 
 /** A member may leave in the shop what is short, so he is told how much. */
 const offersDeposit = () =>
   app.memuDeposit === 'true' && setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
 
-const shortageText = (goods: Goods, units: number, colon: Colon = ':'): string =>
+const shortageText = (goods: Goods, units: number, colon = ':'): string =>
   offersDeposit()
     ? `${describe(goods, colon)}库存不足  应寄存数量为：${units}${lineEnd}`
     : `${describe(goods)}库存不足${lineEnd}`;
