@@ -46,9 +46,12 @@ test('a row of scans: equal goods merge, the quantity form counts, the newest li
   await scan(...others, '6999020100019', '6999020200016', '6999020200023', '6999020300013');
   const newest = till.page.locator('.row').last();
   await expect.poll(() => newest.getAttribute('class')).toContain('marked');
-  const { y, height } = (await newest.boundingBox())!;
   const list = (await till.page.locator('ol').boundingBox())!;
-  expect(y + height).toBeLessThanOrEqual(list.y + list.height + 1);
+  const end = async () => {
+    const { y, height } = (await newest.boundingBox())!;
+    return y + height;
+  };
+  await expect.poll(end).toBeLessThanOrEqual(list.y + list.height + 1);
 });
 
 test('no code is lost behind an unknown one, whenever the box about it comes', async () => {
@@ -77,11 +80,35 @@ test('of several goods with one code the cashier picks his; the next scan waits 
   await scan(water);
   await press('ArrowDown', 'Enter');
   await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×1', '晨溪饮用天然水550ml ×1']);
+  await scan(yoghurt);
+  await till.page.locator('#goods_search').waitFor();
+  await press('Escape');
+  await scan(water);
+  await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×1', '晨溪饮用天然水550ml ×2']);
+});
+
+test('goods are searched by name or code; a quantity typed before goes along', async () => {
+  const { page } = till;
+  await scan(`3*${yoghurt}`);
+  await page.getByRole('button', { name: '更多商品' }).click();
+  await page.locator('#findGoodsModal .marked').waitFor();
+  await press('ArrowDown', 'Enter');
+  await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×3']);
+  await press('F7');
+  await page.keyboard.type('苹果');
+  await press('Enter');
+  await page.getByRole('cell', { name: '红富士苹果（一级）' }).waitFor();
+  await scan(water);
+  await page.getByRole('cell', { name: water }).waitFor();
+  await press('Enter');
+  await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×3', '晨溪饮用天然水550ml ×1']);
 });
 
 test('a quantity is typed; goods scanned into its field, or into that of the guide, are goods', async () => {
   await scan(water);
   await press('F2');
+  await till.page.keyboard.type('7');
+  await press('Backspace');
   await till.page.keyboard.type('12');
   await press('Enter');
   await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12']);
