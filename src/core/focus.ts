@@ -42,17 +42,17 @@ export function goOnToEmptyField({ target }: Event): boolean {
   return true;
 }
 
-/** The second half of a double click is meant for what the first hit, even when a dialog has closed under it. */
+/** The second half of a double click is meant for what the first hit, even when a dialog has come or gone between. */
 export function keepDoubleClicksTogether(page: Document): void {
-  let hit: Element | undefined;
+  let first: EventTarget | null = null;
   page.addEventListener(
     'click',
     (event) => {
-      const target = event.target as Element;
-      if (event.detail > 1 && hit && !hit.isConnected) {
+      const hit = (event.target as Element).closest?.('button') ?? event.target;
+      if (event.detail > 1 && hit !== first) {
         event.preventDefault();
         event.stopPropagation();
-      } else hit = target.closest?.('button') ?? target;
+      } else first = hit;
     },
     { capture: true },
   );
