@@ -80,6 +80,19 @@ export function ask<C extends ClassName, M extends MethodName<C>>(
   return data;
 }
 
+/** Whether the backend did what it was told. What else it answers doesn't matter. */
+export function succeeds<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'unreachable'> = {},
+): boolean {
+  let done = false;
+  const take = (reply: BackendReply) => {
+    done = reply.result === 'success';
+  };
+  nodeAjax(call, { ...options, success: take, callback: take });
+  return done;
+}
+
 function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: () => void): void {
   if (!call) {
     showBox({ title: '程序错误', text: '未传入参数', kind: 'error' });

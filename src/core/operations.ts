@@ -19,6 +19,10 @@ const find = (name: string) => offers.findLast((operations) => Object.hasOwn(ope
 
 export const hasOperation = (name: string): boolean => find(name) !== undefined;
 
+/** For what only some screens offer. */
+export const runIfOffered = (name: string, ...args: unknown[]): unknown =>
+  hasOperation(name) ? runOperation(name, ...args) : undefined;
+
 /** Runs an operation of the screen shown; an unknown name does nothing and says so in the log. */
 export function runOperation(name: string, ...args: unknown[]): unknown {
   const operation = find(name);

@@ -1,7 +1,6 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
 import type Database from 'better-sqlite3';
-import { bookOnlinePayment } from '@/view/pay/online-booking';
-import { askForPayment, payOnline } from '@/view/pay/online-payment';
+import { newOnlineStage, payDocument } from '@/view/pay/online-payment';
 
 export interface Books {
   read<T>(query: (db: Database.Database) => T): T;
@@ -30,11 +29,12 @@ export async function completeFromRecords(books: Books, authcode: string): Promi
     const unpaid = storedSales(books).find(({ completed }) => !completed);
     if (!unpaid) return;
     const { payId, payWay, payMoney: amount, salesNo, salesDate } = unpaid;
-    const payment = { ...{ payWay, payId, salesNo, salesDate, amount, authcode }, payGoodsInfo: null };
-    const earlier = await askForPayment({ ...payment, remarks: '' });
-    const end = 'confirmed' in earlier ? earlier : await payOnline({ ...payment, remarks: '' }, true);
-    if ('confirmed' in end)
-      bookOnlinePayment(end.confirmed, { paySeqWay: { [payId]: payWay }, payWay, type: 'sales' });
+    await payDocument({
+      stage: { ...newOnlineStage(), uncertain: true },
+      document: { salesNo, salesDate, paySeqWay: { [payId]: payWay } },
+      ...{ type: 'sales', way: payWay, bookedWays: payWay, amount, authcode },
+      ...{ payGoodsInfo: null, remarks: '', mayPayAgain: () => true },
+    });
   }
 }
 

@@ -1,6 +1,6 @@
 /** The keys of the cashier screen that no shop can change. Those that open functions stand in the shortcut table. */
 import type { KeyHandler, KeyName } from '@/core/keys';
-import { hasOperation, runOperation } from '@/core/operations';
+import { runIfOffered, runOperation } from '@/core/operations';
 import { has } from '@/core/rights';
 import { choose } from './add-to-cart';
 import { eidtTr } from './cart-editing';
@@ -34,7 +34,7 @@ const whileFieldIsEmpty =
   (event) =>
     isTyping(event) ? false : act();
 
-const ifOffered = (name: string) => () => (hasOperation(name) ? runOperation(name) : undefined);
+const ifOffered = (name: string) => () => runIfOffered(name);
 
 export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
   return {

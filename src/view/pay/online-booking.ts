@@ -1,6 +1,6 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
-import { nodeAjax } from '@/core/backend';
+import { succeeds } from '@/core/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal } from '@/services/payment-journal';
 import type { ConfirmedPayment } from './online-payment';
@@ -9,7 +9,7 @@ interface PaidDocument {
   /** Pay id to pay way. */
   paySeqWay: Record<string, string>;
   /** The pay-way key, or the combination as JSON text. */
-  payWay: string;
+  bookedWays: string;
   type: string;
 }
 
@@ -28,37 +28,17 @@ export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promot
 /** False while the store doesn't hold the payment; the journal then keeps its entry. */
 export function bookOnlinePayment(
   payment: ConfirmedPayment,
-  { paySeqWay, payWay, type }: PaidDocument,
+  { paySeqWay, bookedWays, type }: PaidDocument,
 ): boolean {
   const { reqsn, trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = payment;
   const wxPromotionInfo = channelPromotions(payment)
     .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
     .join('');
   const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
-  let booked = false;
-  nodeAjax(
-    [
-      'com.qom.pos.goods.GoodsBaseUtils',
-      'updateSalesPayParam',
-      ...([
-        toJson(paySeqWay),
-        reqsn,
-        chnltrxid,
-        trxid,
-        payWay,
-        type,
-        '订单支付',
-        parameters,
-        ordertrxid,
-      ] as const),
-    ],
-    {
-      alert: true,
-      success: ({ result }) => {
-        booked = result === 'success';
-      },
-      unreachable: (failure) => console.error(failure),
-    },
+  const paid = [toJson(paySeqWay), reqsn, chnltrxid, trxid, bookedWays, type] as const;
+  const booked = succeeds(
+    ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', ...paid, '订单支付', parameters, ordertrxid],
+    { alert: true, unreachable: (failure) => console.error(failure) },
   );
   if (booked) onlinePayJournal.remove(reqsn);
   return booked;

@@ -1,56 +1,79 @@
 /**
- * Takes the money of one scan-to-pay payment. It knows documents by their number only, so every screen that
- * takes such payments uses it. It ends in money taken or in a failure, after one question at the most.
+ * The online payment of a saved document, from the first attempt to the booking. Money is taken once and booked
+ * once: an attempt whose end isn't known is asked about before anything else. What is known hangs on the document
+ * and outlives the dialog.
  */
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
-import { nodeAjax } from '@/core/backend';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { nodeAjax, succeeds } from '@/core/backend';
 import { hideBusy, showBusy } from '@/core/busy-overlay';
+import { showBox } from '@/core/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
+import { bookOnlinePayment } from './online-booking';
 import { inBox, inLine, type Refusal } from './pay-screen';
 import type { Money, PayWayKey } from './payable';
 
+/** What a document of any screen owes online. */
 export interface OnlinePayment {
-  payWay: PayWayKey;
-  /** The document's pay line. */
-  payId: string;
-  salesNo: string;
-  salesDate: string;
+  stage: OnlineStage;
+  document: SettlementResult;
+  /** The settlement type. */
+  type: string;
+  /** The way for which the customer shows his phone. */
+  way: PayWayKey;
   amount: Money;
   /** From the customer's phone. */
   authcode: string;
   payGoodsInfo: unknown;
+  /** What is paid for, such as "商品销售订单". */
   remarks: string;
+  /** What the store books: the way, or all ways of a combination as JSON text. */
+  bookedWays: string;
+  /** Whether the store lets the document be paid another time. */
+  mayPayAgain(): boolean;
+}
+
+export interface OnlineStage {
+  attempts: number;
+  /** Money may have been taken: the provider is asked before anything else. */
+  uncertain: boolean;
+  /** Money was taken. It only has to be booked. */
+  confirmed: ConfirmedPayment | null;
+  booked: boolean;
 }
 
 export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
 
-export interface FailedPayment {
-  failed: Refusal;
-  /** Money may have moved all the same: ask before anything is taken again. */
-  uncertain: boolean;
-  /** The provider says that it did, but not under which numbers, so nothing can be booked yet. */
-  unnumbered?: true;
+export const newOnlineStage = (attempts = 0): OnlineStage => ({
+  ...{ attempts, uncertain: false, confirmed: null, booked: false },
+});
+
+/** Null: the store holds the payment. */
+export async function payDocument(payment: OnlinePayment): Promise<Refusal | null> {
+  const { stage } = payment;
+  const unpaid = stage.uncertain ? await askForPayment(payment) : null;
+  // What is still open may yet be paid. Without a new code the question was all.
+  if (unpaid && (stage.uncertain || !payment.authcode)) return unpaid;
+  return (stage.confirmed ? null : await takePayment(payment)) ?? book(payment);
 }
 
-export type PaymentEnd = { confirmed: ConfirmedPayment } | FailedPayment;
-
-interface Answer {
-  taken: boolean;
-  answer?: ProviderAnswer;
-}
-
-/** `repeat` marks another attempt for the same document. */
-export async function payOnline(payment: OnlinePayment, repeat: boolean): Promise<PaymentEnd> {
-  const { payWay, payId, salesNo, authcode, payGoodsInfo, remarks } = payment;
+/** Null: the money was taken. */
+async function takePayment(payment: OnlinePayment): Promise<Refusal | null> {
+  const { stage, document, way, authcode, payGoodsInfo, remarks } = payment;
+  const repeat = stage.attempts > 0;
+  if (repeat && !((await wantsToPayAgain()) && payment.mayPayAgain())) return inLine('');
+  stage.attempts += 1;
+  // Until the answer has come, money may have moved.
+  stage.uncertain = true;
   const amount = payment.amount / moneyscale();
-  const request = { paytype: payWay, payId, salesNo, authcode, amount, payGoodsInfo, remarks };
-  const outcome = await new Promise<Answer>((resolve) =>
+  const request = { paytype: way, payId: payIdOf(payment), salesNo: document.salesNo, authcode, amount };
+  const outcome = await new Promise<Outcome>((resolve) =>
     scanpay(
-      { ...request, repeatPay: String(repeat) },
+      { ...request, payGoodsInfo, remarks, repeatPay: String(repeat) },
       (answer) => resolve({ taken: true, answer }),
       (_, answer) => resolve({ taken: false, answer }),
     ),
@@ -58,26 +81,34 @@ export async function payOnline(payment: OnlinePayment, repeat: boolean): Promis
   // The busy overlay goes in the next turn; until then no field under it can take the cursor.
   await new Promise((resolve) => setTimeout(resolve));
   const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
-  return asks ? askForPayment(payment) : endOf(outcome);
+  return asks ? askForPayment(payment) : learn(payment, outcome);
 }
 
-/** Asks the provider what became of the document's payment. */
-export async function askForPayment(payment: OnlinePayment): Promise<PaymentEnd> {
+async function wantsToPayAgain(): Promise<boolean> {
+  if (!succeeds(['com.qom.common.config.Global', 'isHaveFreeSpace'], { alert: true })) return false;
+  const text = '是否继续重新支付';
+  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
+  return (await question.answer) === 'confirm';
+}
+
+/** Asks the provider what became of the last attempt. Null: the money was taken. */
+export async function askForPayment(payment: OnlinePayment): Promise<Refusal | null> {
   showBusy('正在查询支付信息...请稍等', true);
   await new Promise((resolve) => setTimeout(resolve, 20));
   try {
-    return endOf(answerToQuery(payment));
+    return learn(payment, answerToQuery(payment));
   } finally {
     hideBusy();
   }
 }
 
-function answerToQuery({ payWay, payId, salesNo, salesDate, amount }: OnlinePayment): Answer {
-  const trxamt = Math.round((amount / moneyscale()) * 100);
-  const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
-  const query = toJson({ payWay, reqsn: salesNo, payId, trxamt, oldtrxid, salesDate });
-  let outcome: Answer = { taken: false };
-  nodeAjax(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', query], {
+function answerToQuery(payment: OnlinePayment): Outcome {
+  const { salesNo: reqsn, salesDate } = payment.document;
+  const trxamt = Math.round((payment.amount / moneyscale()) * 100);
+  const oldtrxid = onlinePayJournal.lastTrxId(reqsn);
+  const query = { payWay: payment.way, reqsn, payId: payIdOf(payment), trxamt, oldtrxid, salesDate };
+  let outcome: Outcome = { taken: false };
+  nodeAjax(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', toJson(query)], {
     alert: true,
     success: ({ result, data }) => {
       outcome = { taken: result === 'success' && data?.trxstatus === '0000', answer: data };
@@ -90,23 +121,50 @@ function answerToQuery({ payWay, payId, salesNo, salesDate, amount }: OnlinePaym
   return outcome;
 }
 
+/** The document's pay line. */
+const payIdOf = ({ document, way }: OnlinePayment): string =>
+  Object.entries(document.paySeqWay).findLast(([, key]) => key === way)?.[0] ?? '';
+
+/** How an attempt ended, as far as anybody has said. */
+interface Outcome {
+  taken: boolean;
+  answer?: ProviderAnswer;
+}
+
 const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
-function endOf({ taken, answer }: Answer): PaymentEnd {
+/** Null: the money was taken, and the journal has it. */
+function learn(payment: OnlinePayment, { taken, answer }: Outcome): Refusal | null {
+  const { stage } = payment;
   if (!taken || !answer) {
     const status = answer?.trxstatus;
-    const failed = status ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!';
-    return { failed: inLine(failed), uncertain: !status || status === '0000' || mayStillComplete(answer) };
+    stage.uncertain = !status || status === '0000' || mayStillComplete(answer);
+    recordFailure(payment);
+    return inLine(status ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!');
   }
   const { reqsn, trxid, chnltrxid, ordertrxid } = answer;
   const transNo = chnltrxid || ordertrxid;
   if (!reqsn || !trxid || !transNo) {
+    // Money was taken, but without its numbers nothing can be booked yet.
+    stage.uncertain = true;
     console.error('支付成功但缺少交易单号：', JSON.stringify(answer));
-    const failed = inBox('交易失败,交易单号错误,请重新支付！', 'error', '');
-    return { failed, uncertain: true, unnumbered: true };
+    return inBox('交易失败,交易单号错误,请重新支付！', 'error', '');
   }
   // On the disk before the store is told: a till that dies now still knows of the money.
   onlinePayJournal.add({ salesNo: reqsn, trxId: trxid, transNo });
-  return { confirmed: { ...answer, reqsn, trxid } };
+  Object.assign(stage, { uncertain: false, confirmed: { ...answer, reqsn, trxid } });
+  return null;
+}
+
+function recordFailure({ document, type }: OnlinePayment): void {
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', document.salesNo] as const;
+  nodeAjax([...call, type, false], { alert: true, unreachable: (failure) => console.error(failure) });
+}
+
+function book({ stage, document, bookedWays, type }: OnlinePayment): Refusal | null {
+  if (stage.confirmed)
+    stage.booked = bookOnlinePayment(stage.confirmed, { paySeqWay: document.paySeqWay, bookedWays, type });
+  const text = `已收款，单据${document.salesNo}尚未入账。请再次确认，不会重复收款。`;
+  return stage.booked ? null : { text, charged: true };
 }

@@ -33,6 +33,8 @@ export interface Refusal {
   box?: { title: string; kind: BoxKind };
   /** Escape stays locked until the next refusal. */
   locksEscape?: boolean;
+  /** The money was taken online: another confirmation only books it. */
+  charged?: boolean;
   /** The document may exist already, so nothing more may be sent from this dialog: only Escape is left. */
   mayExist?: boolean;
 }

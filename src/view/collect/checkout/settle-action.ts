@@ -24,7 +24,7 @@ import { salePayable, salePayScreen } from './cashier-pay-screen';
 /** A second press within this time is the same press. */
 const guardTime = 3000;
 
-export const newClosingMarks = (): ClosingMarks => ({
+const newClosingMarks = (): ClosingMarks => ({
   isShopMode: false,
   isO2oMode: false,
   isSalesPointMode: false,
@@ -40,6 +40,12 @@ const leftBy = ({ entered }: ReadyPayment): Partial<PayDialogState> => ({
 function lastStoredText(): string {
   const last = lastStoredOrder();
   return last ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。` : '';
+}
+
+/** What the till knows of a payment that the store doesn't hold. */
+function paymentState({ online }: SavedSale): string {
+  if (online.confirmed) return '已收款但尚未入账';
+  return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
 
 export function useSettleAction(cashier: Cashier, paid: () => void) {
@@ -137,7 +143,8 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     if (saved && (await isCharged(sale, saved))) {
       const booked = (await paySaleOnline(sale, saved)) === null;
       text = `上一单${number}顾客已付款，${booked ? '已经入账' : '但尚未入账，请在销售记录中处理'}。`;
-    } else if (saved && unpaidOnlineWay(saved)) return;
+    } else if (saved?.online.uncertain) text = `上一单${number}${paymentState(saved)}，请在销售记录中核对。`;
+    else if (saved && unpaidOnlineWay(saved)) return;
     sale.lastOrder = lastStoredOrder();
     showBox({ title: '操作提示', text, kind: 'warning' });
   }
@@ -162,10 +169,11 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   /** The saved sale is paid or cancelled among the sales records, and no longer here. */
   function redirectRepeatPay(): void {
-    const salesNo = sale.stage?.saved?.document.salesNo;
+    const saved = sale.stage?.saved;
+    const notice = saved ? `销售单${saved.document.salesNo}${paymentState(saved)}，已留在销售记录中` : '';
     closePayDialog();
     resetSale(sale);
-    Object.assign(cashier.screen, { msCondition: '', notice: `销售单${salesNo}尚未付款，已留在销售记录中` });
+    Object.assign(cashier.screen, { msCondition: '', notice });
     runOperation('redirectPath', '/pay/sale-data');
   }
 

@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { HeldSaleFilter, HeldSalePage, HeldSaleRow } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { ask, type BackendReply, formatErrorInfo, type NodeAjaxOptions, nodeAjax } from '@/core/backend';
+import { ask, formatErrorInfo, type NodeAjaxOptions, nodeAjax, succeeds } from '@/core/backend';
 import { localStorageH2 } from '@/core/large-value-store';
 import { showBox } from '@/core/message-boxes';
 import { getIdName } from '@/services/operator-names';
@@ -105,15 +105,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
       cancel: '取消',
     });
     if ((await question.answer) !== 'confirm') return;
-    let deleted = false;
-    const take = ({ result }: BackendReply) => {
-      deleted = result === 'success';
-    };
-    nodeAjax([backend, 'deleteTempGoodsSalesDetail', salesNo], {
-      success: take,
-      callback: take,
-      unreachable,
-    });
+    const deleted = succeeds([backend, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });
     if (deleted) {
       localStorageH2.removeItem(salesNo);
       // The cart that was taken from it is a sale of its own now.

@@ -4,7 +4,7 @@
  */
 import { app } from '@/core/application';
 import { localStorageH2 } from '@/core/large-value-store';
-import { hasOperation, runOperation } from '@/core/operations';
+import { runIfOffered } from '@/core/operations';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
 import { resetSale, type Sale } from '../sale-state';
@@ -36,8 +36,4 @@ function attempt<T>(what: string, step: () => T): T | undefined {
     console.error(`销售单完成后的步骤失败：${what}`, failure);
     return undefined;
   }
-}
-
-function runIfOffered(operation: string, ...args: unknown[]): void {
-  if (hasOperation(operation)) runOperation(operation, ...args);
 }

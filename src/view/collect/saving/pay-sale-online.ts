@@ -1,11 +1,11 @@
 /** What a sale of the cashier screen owes online, and what the provider and the store are told of it. */
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
+import { succeeds } from '@/core/backend';
+import { runIfOffered } from '@/core/operations';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
-import { learnOfPayment, type OnlineDocument, payDocument } from '@/view/pay/online-document';
-import type { OnlinePayment } from '@/view/pay/online-payment';
-import { agrees } from '@/view/pay/pay-again';
+import { askForPayment, type OnlinePayment, payDocument } from '@/view/pay/online-payment';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import type { SavedSale } from './sale-stage';
@@ -32,26 +32,17 @@ export function unpaidOnlineWay(saved: SavedSale): ShopPayWay | undefined {
 /** Null: the sale owes nothing online any more. */
 export async function paySaleOnline(sale: Sale, saved: SavedSale): Promise<Refusal | null> {
   const owed = owedOnline(sale, saved);
-  return owed && payDocument(owed);
+  const refusal = owed && (await payDocument(owed));
+  // A held sale is gone from the list as soon as it is saved.
+  if (refusal) runIfOffered('selectHideOrderNum');
+  return refusal;
 }
 
 /** Whether the customer has paid for a saved sale. Nothing is charged. */
 export async function isCharged(sale: Sale, saved: SavedSale): Promise<boolean> {
   const owed = owedOnline(sale, saved);
-  if (owed) await learnOfPayment(owed);
+  if (owed && saved.online.uncertain) await askForPayment(owed);
   return saved.online.confirmed !== null;
-}
-
-function owedOnline(sale: Sale, saved: SavedSale): OnlineDocument | null {
-  const way = unpaidOnlineWay(saved);
-  if (!way) return null;
-  const { document, type, online } = saved;
-  return {
-    ...{ stage: online, document, type },
-    payment: paymentOf(sale, saved, way),
-    payWay: bookedWays(sale, saved),
-    mayPayAgain: () => storeLetsPayAgain(sale, saved),
-  };
 }
 
 const records = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -67,9 +58,12 @@ function storeLetsPayAgain(sale: Sale, { document, payment, type }: SavedSale): 
     preSalesOrder,
   };
   const several = payment.entered.combinationPay;
+  const alert = true;
   return (
-    (!several || agrees([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)])) &&
-    (type !== 'service' || agrees([records, 'updateSalesPayFailOperate', document.salesNo, type, true]))
+    (!several ||
+      succeeds([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)], { alert })) &&
+    (type !== 'service' ||
+      succeeds([records, 'updateSalesPayFailOperate', document.salesNo, type, true], { alert }))
   );
 }
 
@@ -80,18 +74,21 @@ const purposes: Record<string, string> = {
   preSales: '商品预售订单',
 };
 
-function paymentOf(sale: Sale, { document, payment, type }: SavedSale, way: ShopPayWay): OnlinePayment {
-  const { salesNo, salesDate, paySeqWay } = document;
+function owedOnline(sale: Sale, saved: SavedSale): OnlinePayment | null {
+  const way = unpaidOnlineWay(saved)?.type;
+  if (!way) return null;
+  const { document, type, online, payment } = saved;
   const { paytype, stillDue, entered } = payment;
-  const amount = typeof paytype === 'string' ? stillDue : Number(paytype[way.type]);
-  const [payId = ''] = Object.entries(paySeqWay).findLast(([, key]) => key === way.type) ?? [];
+  const amount = typeof paytype === 'string' ? stillDue : Number(paytype[way]);
   const earlyAccess = type === 'preSales' && sale.collect_index.preActivityModel && '活动提前享订单';
   const released = sale.preGoodsSalesFlag && '商品预售出单订单';
   return {
-    ...{ payWay: way.type, payId, salesNo, salesDate, amount },
+    ...{ stage: online, document, type, way, amount },
     authcode: ToCDB(entered.authcode),
-    payGoodsInfo: goodsInfo(sale, salesNo, amount),
+    payGoodsInfo: goodsInfo(sale, document.salesNo, amount),
     remarks: released || earlyAccess || (purposes[type] ?? '商品销售订单'),
+    bookedWays: bookedWays(sale, saved),
+    mayPayAgain: () => storeLetsPayAgain(sale, saved),
   };
 }
 

@@ -4,7 +4,7 @@
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { SettlementType } from '@/services/settlement-service';
-import type { OnlineStage } from '@/view/pay/online-document';
+import type { OnlineStage } from '@/view/pay/online-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 

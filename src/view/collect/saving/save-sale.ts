@@ -4,7 +4,7 @@ import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
-import { newOnlineStage } from '@/view/pay/online-document';
+import { newOnlineStage } from '@/view/pay/online-payment';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, inLine, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
