@@ -19,10 +19,13 @@ export interface ServedTill {
   kill(): Promise<void>;
 }
 
-export async function serveTill(folder = mkdtempSync(join(tmpdir(), 'till-served-'))): Promise<ServedTill> {
+export async function serveTill(
+  folder = mkdtempSync(join(tmpdir(), 'till-served-')),
+  devices: Partial<Record<'TILL_USB_PRINTERS' | 'TILL_LP', string>> = {},
+): Promise<ServedTill> {
   const till = spawn(process.execPath, ['scripts/start.mjs', '--serve'], {
     cwd: join(import.meta.dirname, '..'),
-    env: { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config') },
+    env: { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config'), ...devices },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   let browser: Browser | undefined;

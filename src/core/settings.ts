@@ -224,6 +224,10 @@ const table = {
   checkSalesRepeatBottomCodeFlag: onByTrue(),
   isPrinterGuideName: onByTrue(),
   posPrintPromotionTicket: onByTrue(),
+  /** A reprinted receipt has a template of its own. */
+  reSalesPrint: onByTrue({ key: 'pos.print.reSales' }),
+  /** Members get SMS notices about their coupons. */
+  enableNotificationTicket: onByTrue(),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;

@@ -182,6 +182,6 @@ test('what stays in the shop, and what leaves it', () => {
   expect(onPaper(pickedGoods({ pickGoodsList }, slip('prepick', { printDisableLine: true })))).toEqual([
     '',
     'A123 苹果',
-    '                  5       2      2',
+    '                5       2      2',
   ]);
 });

@@ -128,7 +128,7 @@ function goodsText(line: PrintGoodsLine, { tplType, settings, retail }: SlipCont
   const values = [quantity, moneyText(price), moneyText(lineAmount(salesNumber, price))];
   if (tplType === 'orderpresales' && Number(dealPrice) >= 0) values.push(unpicked(line));
   const name = goodsName(line, settings, guide);
-  return `${goodsCode(line, settings)}  ${name}${lineBreak}${indent}${values.join('  ')}`;
+  return `${goodsCode(line, settings)}  ${name}${lineBreak}${rowOnPaper(indent, values.join('  '), settings)}`;
 }
 
 const unpicked = ({ salesNumber, pickNumber, depositingNumber }: PrintGoodsLine) =>
@@ -138,6 +138,12 @@ const unpicked = ({ salesNumber, pickNumber, depositingNumber }: PrintGoodsLine)
 function rowIndent(values: Figure[], { printLength }: SlipSettings, gaps: number, reserved: number): string {
   const length = values.join('').length;
   return spaces(printLength - (length > 12 ? length + gaps : reserved));
+}
+
+/** A row with more values than its indent leaves room for begins further to the left. */
+function rowOnPaper(indent: string, values: string, { printLength, wide }: SlipSettings): string {
+  const room = Math.max(printLength, wide ? 48 : 32);
+  return indent.slice(0, Math.max(0, room - values.length)) + values;
 }
 
 const isPromotionGift = ({ ispromotion }: PrintGoodsLine) => Number(ispromotion) === 1;
@@ -250,6 +256,6 @@ export function pickedGoods({ pickGoodsList = [] }: PrintData, { settings }: Sli
     const indent = rowIndent([bought, picked, left], settings, 2, 14);
     const name = withoutQuotes(plainName(line, settings));
     const values = `${bought}${spaces(7)}${picked}${spaces(6)}${left}`;
-    return `${lead}${goodsCode(line, settings)} ${name}${lineBreak}${indent}${values}`;
+    return `${lead}${goodsCode(line, settings)} ${name}${lineBreak}${rowOnPaper(indent, values, settings)}`;
   });
 }

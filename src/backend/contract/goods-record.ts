@@ -57,6 +57,8 @@ export interface GoodsBaseRecord extends LevelPrices {
   /** The line stands for a coupon. */
   ticketFlag?: boolean;
   ticketId?: string;
+  /** The class of that coupon. */
+  classId?: string;
   /** Units returned by earlier returns. */
   returnToltalNum?: number;
 

@@ -1,6 +1,7 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
 import type { Answering } from './answer';
+import { deliveryOfSale, soldLines } from './sales-records';
 import { saveDocument } from './settlement';
 import type { Shop } from './shop';
 
@@ -12,4 +13,8 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => ({
       lines: fromJson(lines),
       goodsOut: [],
     }),
+  querySendGoodsOrderInfo: (salesNo) => {
+    const order = deliveryOfSale(shop.db, salesNo);
+    return order && { msSendGoodsOrderDef: order, goodsSalesDetailList: soldLines(shop.db, salesNo) };
+  },
 });

@@ -1,6 +1,8 @@
 /** Saved sales, as they are read back. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { SoldLine } from '@/backend/contract/settlement';
 import { all, type Db, first } from './database';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
@@ -49,25 +51,46 @@ function headerOf(row: Row): GoodsSales {
   };
 }
 
-/** The last goods sale that the till completed. */
+/** Kinds whose records tell all that their receipts show. */
+const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
+
+/** The last sale that the till completed. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<Row>(
     db,
     `select sale.*, operator.no as cashierNo, operator.name as cashierName
      from sale left join operator on operator.id = sale.cashierId
-     where tillCode = ? and completed = 1 and kind in ('sales', 'deposit', 'partDeposit', 'phone')
+     where tillCode = ? and completed = 1
      order by sale.rowid desc limit 1`,
     tillCode,
   );
   return (
     (row && {
-      networkFlag: true,
+      networkFlag: REPRINTABLE.includes(row.kind),
       goodssales: headerOf(row),
       goodssalesDetail: JSON.parse(row.linesJson),
       msMember: row.memberId ? memberById(db, row.memberId) : {},
     }) ??
     null
   );
+}
+
+const saleRow = (db: Db, salesNo: string) => first<Row>(db, 'select * from sale where salesNo = ?', salesNo);
+
+export function soldLines(db: Db, salesNo: string): SoldLine[] {
+  return JSON.parse(saleRow(db, salesNo)?.linesJson ?? '[]');
+}
+
+/** The delivery of a sale, which bears its number; nothing when the customer took the goods along. */
+export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
+  const row = saleRow(db, salesNo);
+  const sale = row && headerOf(row);
+  if (sale?.isSendHomeFlag !== 'Y') return null;
+  const { receivePersonName, receivePersonMoblie, wholeAdress, remarks } = sale;
+  return {
+    ...{ id: `S${salesNo}`, deliveryMode: 'shop' },
+    ...{ receivePersonName, receivePersonMoblie, wholeAdress, remarks },
+  };
 }
 
 export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>

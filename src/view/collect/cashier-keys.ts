@@ -6,6 +6,7 @@ import { choose } from './add-to-cart';
 import { eidtTr } from './cart-editing';
 import type { Cashier } from './cashier';
 import { type Direction, movedPlace, widened } from './list-keys';
+import { printLastReceipt } from './reprint/reprint';
 import type { Sale } from './sale-state';
 
 /** A field that holds text needs these keys for itself. */
@@ -50,7 +51,7 @@ export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
     f3: () => runOperation('focusStaff'),
     escape: () => runOperation('focusCode'),
     'ctrl+pageup': ifOffered('openCashDrwa'),
-    'ctrl+arrowdown': ifOffered('rePrintSales'),
+    'ctrl+arrowdown': printLastReceipt,
     'ctrl+f1': () => has('smgOrderAuth') && ifOffered('smgOrder')(),
   };
 }

@@ -91,6 +91,8 @@ export interface ServiceLine {
   discountPrice: number;
   transactionPrice: number;
   cardNumber: number;
+  /** The line stands for a coupon. */
+  ticketId?: string;
   checked?: boolean;
   guideId?: string;
   [key: string]: unknown;
@@ -204,6 +206,10 @@ export interface Sale {
   exchangePayMoney: number;
   exchangeSalesNumber: number;
   oriExchangeGoodsSales: Record<string, unknown> | null;
+  /** Its lines, with the units that come back, and its guide. */
+  oriExchangeGoodsSalesDetailList: SalesGoodsLine[];
+  oriExchangeInputStaff: string;
+  oriExchangeStaffNo: string;
 
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
@@ -279,6 +285,9 @@ export const newSale = (): Sale => ({
   exchangePayMoney: 0,
   exchangeSalesNumber: 0,
   oriExchangeGoodsSales: null,
+  oriExchangeGoodsSalesDetailList: [],
+  oriExchangeInputStaff: '',
+  oriExchangeStaffNo: '',
 
   tmpSalesId: '',
   saleInfo: newSaleInfo(),

@@ -2,9 +2,8 @@ import { randomBytes } from 'node:crypto';
 import type { PosParamItem } from '@/backend/contract/global';
 import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
-import { SHOP } from './address';
 import { SHOPPING_BAG } from './goods';
-import { SALES_TEMPLATE } from './sales-template';
+import { SLIP_TEMPLATES } from './slip-templates';
 
 type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
 
@@ -18,6 +17,13 @@ const payWays: Record<string, Item> = {
   card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext9: '7' },
 };
 
+const templates = Object.fromEntries(
+  Object.entries(SLIP_TEMPLATES).map(([kind, template]) => [
+    `pos.print.${kind}.tpl`,
+    { itemName: '小票模板', itemValue: JSON.stringify(template) },
+  ]),
+);
+
 const groups = (settings: PasswordSettings): Record<string, Record<string, Item>> => ({
   'qom-pos.properties': {
     'money.scale.digit': { itemName: '金额小数位', itemValue: '4' },
@@ -26,7 +32,8 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'network.check.interval': { itemName: '网络检查间隔', itemValue: '20000' },
     'pos.log.level': { itemName: '日志级别', itemValue: 'ERROR' },
     'pos.gwd.barcode': { itemName: '购物袋条码', itemValue: SHOPPING_BAG },
-    printSalesTitle: { itemName: '小票抬头', itemValue: SHOP.shopName },
+    printSalesTitle: { itemName: '小票抬头', itemValue: '春风生活馆' },
+    returnHideModel: { itemName: '小票会员手机号隐藏方式', itemValue: 'middleHide' },
     posRepeatTimes: { itemName: '在线支付查询次数', itemValue: '1' },
     posSmsCaptchaAuthUser: { itemName: '短信业务授权', itemValue: 'true' },
     'pos.print.remark': { itemName: '小票备注', itemValue: '谢谢惠顾，欢迎再次光临！' },
@@ -36,7 +43,9 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
   'qom-pos.mbr-chk.properties': {},
   'qom-pos.print': {
     'pos.print.point': { itemName: '小票打印积分', itemValue: 'true' },
-    'pos.print.sales.tpl': { itemName: '销售小票模板', itemValue: SALES_TEMPLATE },
+    'pos.print.goodscode': { itemName: '小票商品编码字段', itemValue: 'articleNo' },
+    'pos.print.disableLine': { itemName: '小票商品间不打印横线', itemValue: 'true' },
+    ...templates,
   },
   'qom-shop.pay.account': {},
   'qom-shop.pay.type': payWays,

@@ -5,28 +5,40 @@
 import { app } from '@/core/application';
 import { localStorageH2 } from '@/core/large-value-store';
 import { runIfOffered } from '@/core/operations';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
+import { keepReceipt } from '../reprint/kept-receipt';
 import { resetSale, type Sale } from '../sale-state';
 import { lastOrder } from './last-order';
-import { saleSlips } from './sale-slips';
+import { saleSlips } from './sale-slips/sale-slips';
 import type { SavedSale } from './sale-stage';
 import { businessType } from './settlement-kind';
 
 export function completeSale(sale: Sale, saved: SavedSale): void {
   const { salesNo } = saved.document;
   const { tmpSalesId } = sale;
-  const slips = attempt('小票', () => saleSlips(sale, saved)) ?? [];
+  console.log(`支付成功: salesId=${salesNo}`);
+  const slips = attempt('小票', () => saleSlips(sale, saved));
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(sale), salesNo));
+  announceCoupons(sale, saved);
 
   resetSale(sale, lastOrder(sale, saved));
   app.canSales = true;
 
-  for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
+  for (const { data, tplType } of slips?.toPrint ?? []) attempt('打印', () => printerPos(data, tplType));
+  if (slips) attempt('小票', () => keepReceipt(slips.receipt));
   attempt('顾客屏', () => runIfOffered('saveCurrentData', true));
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
+}
+
+/** A sale of gift cards neither uses coupons nor gives any. */
+function announceCoupons({ salesServiceList }: Sale, { type, document, lines }: SavedSale): void {
+  if (type === 'card') return;
+  const [kind, sold] = type === 'service' ? ['service', salesServiceList] : ['sales', lines];
+  dealMemberTicketSms(app.msMember?.id ?? '', kind, document.isSendTicket, document.salesNo, sold);
 }
 
 function attempt<T>(what: string, step: () => T): T | undefined {

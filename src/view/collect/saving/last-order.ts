@@ -1,7 +1,6 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { PosRegisterValue } from '@/core/registration';
+import { createSalesPrintData } from '../reprint/last-sale';
 import type { LastOrder, Sale } from '../sale-state';
 import type { SavedSale } from './sale-stage';
 
@@ -27,12 +26,8 @@ export function lastOrder(sale: Sale, { document, payment }: SavedSale): LastOrd
  * cashier whether the customer before him has paid.
  */
 export function lastStoredOrder(): LastOrder | null {
-  const shopId = app.currentUser?.officeId ?? '';
-  const last = ask(
-    ['com.qom.pos.goods.GoodsBaseUtils', 'createLastPrintData', shopId, PosRegisterValue.machineCode],
-    { unreachable: (failure) => console.error(failure) },
-  );
-  if (!last?.networkFlag || last.goodssales.salesType === '2') return null;
+  const last = createSalesPrintData();
+  if (!last.networkFlag || last.goodssales.salesType === '2') return null;
   const { goodssales, goodssalesDetail, msMember } = last;
   return {
     salesDate: goodssales.salesDate,

@@ -6,6 +6,7 @@ import { setting } from '@/core/settings';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { discountOf } from '../cart-totals';
 import { type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
 
@@ -46,9 +47,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     salesMemberPoint: 0,
     usedPointAmount: saleInfo.usedPointAmount ?? '',
     duePay: Math.round(lines.reduce((sum, line) => sum + line.totalPrice, 0)),
-    discount: Math.round(
-      lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
-    ),
+    discount: discountOf(lines),
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
     remarks: filterEmoji(payment.entered.remarks),

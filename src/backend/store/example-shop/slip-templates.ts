@@ -1,0 +1,122 @@
+/** How the example shop's slips look, on either paper. Cells (`row`) stand two to a line. */
+
+const plain = (name: string) => ({ name, as: '', mark: '' });
+const centred = (name: string) => ({ ...plain(name), align: 'ct' });
+
+const head = [
+  { ...centred('{{title}}'), size: '2' },
+  { ...centred('{{shopname}}'), line: 'ln' },
+];
+const printName = centred('{{printName}}');
+const salesNo = { name: '{{salesNo}}', as: '单号' };
+const date = { name: '{{date}}', as: '日期' };
+const cashier = { name: '{{cashier}}', as: '收银员' };
+const member = { name: '{{memberNo}}', as: '会员' };
+const document = [salesNo, date, cashier];
+
+/** Goods lines begin with a line break, so what stands over them shares their item. */
+const goods = plain('编码  品名  数量  单价  金额{{goodsList}}');
+
+const counts = [
+  { name: '{{numbers}}', as: '件数', row: true },
+  { name: '{{lessM}}', as: '抹零', row: true },
+];
+const due = { name: '{{realM}}', as: '应收', size: '2' };
+const paid = [{ name: '{{total}}', as: '实收' }, { name: '{{paytype}}' }, { name: '{{dibsM}}', as: '找零' }];
+const remark = plain('{{remark}}');
+const remarks = [
+  { name: '{{printRemarks}}', as: '备注' },
+  remark,
+  { ...centred('{{qrCodeImage}}'), type: 'qrcode' },
+];
+const sale = [...counts, due, ...paid];
+
+export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer', object[]>> = {
+  sales: { header: [...head, ...document], body: [goods], footer: [...sale, ...remarks] },
+  reSales: {
+    header: [...head, centred('{{reprintRemark}}'), ...document],
+    body: [goods],
+    footer: [...sale, ...remarks],
+  },
+  returnsales: {
+    header: [...head, ...document],
+    body: [goods],
+    footer: [{ name: '{{realM}}', as: '应退', size: '2' }, { name: '{{paytype}}' }, remark],
+  },
+  goodsExchange: {
+    header: [...head, printName, ...document, { name: '{{oriSalesNo}}', as: '原单号' }],
+    body: [goods],
+    footer: [
+      { name: '{{refundAmount}}', as: '退货', row: true },
+      { name: '{{salesAmount}}', as: '购货', row: true },
+      // The difference is a cell beside the change, and stands alone when the customer gets money back.
+      { name: '{{dibsM}}', as: '找零', row: true },
+      { name: '{{exchangeDifference}}' },
+      { name: '{{paytype}}' },
+      ...remarks,
+    ],
+  },
+  presales: {
+    header: [...head, printName, ...document, member],
+    body: [goods],
+    footer: [
+      due,
+      { name: '{{payMoney}}', as: '已付' },
+      { name: '{{preBalance}}', as: '待付' },
+      ...paid,
+      ...remarks,
+    ],
+  },
+  orderpresales: {
+    header: [...head, printName, ...document, { name: '{{preSalesId}}', as: '预售单号' }, member],
+    body: [plain('品名  数量  单价  金额  待取{{goodsList}}')],
+    footer: [
+      due,
+      { name: '{{payMoney}}', as: '已付定金' },
+      { name: '{{payBalance}}', as: '本次实收' },
+      ...paid,
+      ...remarks,
+    ],
+  },
+  prepick: {
+    header: [...head, printName, salesNo, { name: '{{preSalesId}}', as: '订单号' }, date, member],
+    body: [plain('品名  购买  本次提货  待提{{pickGoodsList}}'), remark],
+    footer: [],
+  },
+  sendhome: {
+    header: [...head, salesNo, date, member],
+    body: [plain('编码  品名  数量{{goodsList}}')],
+    footer: [
+      { name: '{{deliveryModeName}}', as: '配送方式' },
+      { name: '{{sendHomeTime}}', as: '送货时间' },
+      { name: '{{receivePersonName}}', as: '收货人' },
+      { name: '{{receivePersonMoblie}}', as: '电话' },
+      { name: '{{wholeAdress}}', as: '地址' },
+      { name: '{{logisticsCompany}}', as: '物流公司' },
+      { name: '{{logisticsBill}}', as: '物流单号' },
+      ...remarks,
+    ],
+  },
+  ticket: {
+    header: [...head, date],
+    body: [
+      { name: '{{ticketMoney}}', as: '面值', size: '2' },
+      { name: '{{ticketId}}', as: '券号' },
+      { name: '{{ticketTime}}', as: '有效期' },
+      { name: '{{ticketInfo}}', as: '使用规则' },
+      member,
+      remark,
+    ],
+    footer: [],
+  },
+  card: {
+    header: [...head, ...document],
+    body: [plain('卡号  卡名  本金  赠送  合计\n{{cardList}}')],
+    footer: [due, ...paid, ...remarks],
+  },
+  service: {
+    header: [...head, ...document, member],
+    body: [plain('服务卡  类型  内容  数量  金额\n{{serviceList}}')],
+    footer: [due, ...paid, ...remarks],
+  },
+};

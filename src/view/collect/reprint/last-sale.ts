@@ -1,0 +1,15 @@
+/** This till's last sale as the store holds it. */
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import { app } from '@/core/application';
+import { ask } from '@/core/backend';
+import { PosRegisterValue } from '@/core/registration';
+
+/** An empty record when the store can't tell. */
+export function createSalesPrintData(): LastPrintData | { networkFlag?: undefined } {
+  const shopId = app.currentUser?.officeId ?? '';
+  const { machineCode } = PosRegisterValue;
+  const last = ask(['com.qom.pos.goods.GoodsBaseUtils', 'createLastPrintData', shopId, machineCode], {
+    unreachable: (failure) => console.error(failure),
+  });
+  return last ?? {};
+}

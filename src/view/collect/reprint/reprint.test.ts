@@ -1,0 +1,158 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import { app, type ShopPayWay } from '@/core/application';
+import { messageBoxes } from '@/core/message-boxes';
+import type { PrintData } from '@/printing/print-data';
+import { settlementSales } from '@/view/pay/settle-payment';
+import { type Fault, openCheckout, setParameters } from '../checkout/checkout-fixture';
+import type { SalesGoodsLine } from '../sale-state';
+import { printLastReceipt } from './reprint';
+import { storedReceipt } from './stored-sale';
+
+const slips: { data: PrintData; tplType?: string }[] = [];
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: (data: PrintData, tplType?: string) => slips.push({ data, tplType }),
+}));
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  localStorage.clear();
+  slips.length = 0;
+  till = openCheckout();
+});
+afterEach(() => till.close());
+
+const boxes = () => messageBoxes.map(({ title, text }) => title + text);
+
+describe('the last receipt', () => {
+  async function sellInCash() {
+    till.putInCart(123400, 2);
+    const pay = till.openDialog();
+    pay.state.receivedMoney = 300000;
+    await settlementSales(pay);
+  }
+
+  test.each<[string, Record<string, Fault>, string[]]>([
+    ['as the store has it', {}, ['createLastPrintData', 'queryGoodsSalesPay']],
+    ['as the till has kept it, while the store doesn’t answer', { createLastPrintData: 'unreachable' }, []],
+  ])('says once more what it said: %s', async (_, faults, asked) => {
+    await sellInCash();
+    till.calls.length = 0;
+    Object.assign(till.faults, faults);
+    printLastReceipt();
+    expect(till.calls).toEqual(asked);
+    expect(boxes()).toEqual(['正在打印...']);
+    const [receipt, again] = slips;
+    const { salesNo, totalPrice, receivedPrice, dibsPrice, promotion } = receipt!.data;
+    expect(again).toMatchObject({
+      tplType: 'sales',
+      data: { ...{ salesNo, totalPrice, receivedPrice, dibsPrice, promotion }, isReprint: true },
+    });
+    expect(receipt!.data.isReprint).toBeUndefined();
+  });
+
+  test('stays out when nobody can tell how it was paid, and when nothing was sold', async () => {
+    printLastReceipt();
+    expect(boxes()).toEqual(['暂无可打印小票数据！']);
+    await sellInCash();
+    slips.length = 0;
+    till.faults.queryGoodsSalesPay = 'unreachable';
+    printLastReceipt();
+    expect(boxes()).toContain('请求失败');
+    expect(slips).toEqual([]);
+  });
+});
+
+const payWay = (type: string, ext2 = '') => ({ type, name: type, ext2 }) as ShopPayWay;
+
+/** 100 yuan, paid exactly. */
+function again(header: Partial<GoodsSales>, ...pays: Partial<GoodsSalesPay>[]) {
+  const sold = { goodsId: 'g1', salesNumber: 2, salesPrice: 600000, dealPrice: 500000, totalPrice: 1000000 };
+  const sale = { salesNo: 'S1', realPay: 1000000, receivedMoney: 1000000, returnChange: 0, gainsLoss: -300 };
+  return storedReceipt({
+    goodssales: { ...sale, cashierNo: '1001', cashierName: '李小梅', ...header } as GoodsSales,
+    goodssalesDetail: [sold as SalesGoodsLine],
+    msMember: { id: 'm1', no: '80', name: '陈静', mobile: '13900000001' },
+    pays: pays.map((pay) => ({
+      payMoney: 0,
+      payName: '',
+      info1: '',
+      info4: '',
+      exField1: '',
+      payWay: '',
+      ...pay,
+    })),
+    guide: { no: '2001', name: '周强' },
+  });
+}
+
+test('how a stored sale was paid', () => {
+  app.shopPayWays = [payWay('memberpay', 'combination'), payWay('membercredit')];
+  const { data } = again(
+    { returnChange: -70000, receivedMoney: 1070000 },
+    { payWay: 'cash', payMoney: 300000 },
+    { payWay: 'cash', payMoney: 50000, info1: 'recharge' },
+    { payWay: 'card_pay', payMoney: 100000, info4: '701' },
+    { payWay: 'card_pay', payMoney: 100000, info4: '702' },
+    { payWay: 'memberpay', payMoney: 100000, info4: 'b1' },
+    { payWay: 'membercredit', payMoney: 150000, info4: 'b2' },
+    { payWay: 'membercredit', payMoney: 50000, info4: 'b3' },
+    { payWay: 'wxpay', payMoney: 200000, exField1: 'p1|GLOBAL|150,p2|SINGLE|50,' },
+  );
+  expect(data.paytype).toEqual({
+    cash: 370000,
+    card_pay: [
+      { key: '701', useMoney: 100000 },
+      { key: '702', useMoney: 100000 },
+    ],
+    memberpay: [{ name: '会员卡', useMoney: 100000 }],
+    membercredit: 200000,
+    wxpay: 200000,
+  });
+  expect(data).toMatchObject({
+    ...{ isReturnMemberCard: true, returnMemberMoney: 50000, dibsPrice: 20000, wxPromoAmount: 200 },
+    ...{ promotion: 200000, gainsLoss: -300, memberNo: '13900000001(80)', user: '2001', cashier: '1001' },
+  });
+});
+
+const delivered = { isSendHomeFlag: 'Y', sendTiemTotal: '14:00' };
+
+test.each<[string, Partial<GoodsSales>, Record<string, string>, string, PrintData]>([
+  ['goods', {}, {}, 'sales', { title: '春风', reprintRemark: undefined }],
+  [
+    'goods, with a template for reprints',
+    {},
+    { 'pos.print.reSales': 'true', isPrinterGuideName: 'true' },
+    'reSales',
+    { reprintRemark: '******* 重打印小票 *******', user: '[2001]周强' },
+  ],
+  ['a deposit', { salesChannelId: 'DEPOSIT' }, {}, 'sales', { title: '春风(寄存)' }],
+  ['a sale by phone', { salesChannelId: 'PHONE' }, {}, 'sales', { title: '春风(电销)' }],
+  ['goods sent home', delivered, {}, 'sendhome', { title: '春风', sendHomeTime: '14:00' }],
+  [
+    'a return',
+    { salesType: '2', remarks: '破损' },
+    {},
+    'returnsales',
+    {
+      title: '商品退货小票',
+      gainsLoss: 0,
+      remark: '破损',
+      totalPrice: 900000,
+      paytype: { in_ticket_pay: -100000 },
+    },
+  ],
+  [
+    'a return of goods sent home',
+    { salesType: '2', ...delivered },
+    {},
+    'sendhome',
+    { title: '商品退货小票' },
+  ],
+])('the heading and template of %s', (_, header, parameters, tplType, data) => {
+  setParameters({ printSalesTitle: '春风', ...parameters });
+  const slip = again(header, { payWay: 'in_ticket_pay', payMoney: 100000 });
+  expect(slip.tplType).toBe(tplType);
+  expect(slip.data).toMatchObject(data);
+});

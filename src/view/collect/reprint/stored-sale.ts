@@ -1,0 +1,113 @@
+/** The receipt of a sale as the store has kept it. */
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Member } from '@/backend/contract/member';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import type { PaidPart, PrintData } from '@/printing/print-data';
+import { discountOf } from '../cart-totals';
+import { goodsToPrint } from '../saving/sale-slips/goods-to-print';
+import { buyer, memberNo, type Slip } from '../saving/sale-slips/slip';
+
+export interface StoredSale extends Omit<LastPrintData, 'networkFlag'> {
+  pays: GoodsSalesPay[];
+  guide?: Pick<GuideRecord, 'no' | 'name'> | null;
+  /** Until when deposited goods have to be fetched. */
+  depositInfo?: string;
+}
+
+const isReturn = ({ salesType }: GoodsSales) => salesType === '2';
+
+export const isDeposit = ({ salesChannelId }: GoodsSales): boolean =>
+  salesChannelId === 'DEPOSIT' && app.netOnline;
+
+export function storedReceipt(sale: StoredSale): Slip {
+  const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo } = sale;
+  const { receivedMoney, realPay, remarks } = goodssales;
+  const returnMemberMoney = pays.find((pay) => isChangeToCard(pay, goodssales))?.payMoney ?? 0;
+  const data: PrintData = {
+    ...goodsToPrint(goodssalesDetail),
+    ...buyer(msMember.id ? (msMember as Member) : null),
+    memberNo: msMember.mobile ? memberNo(msMember) : '----',
+    promotion: discountOf(goodssalesDetail),
+    dibsPrice: Math.max(0, receivedMoney - realPay - returnMemberMoney),
+    receivedPrice: receivedMoney,
+    totalPrice: realPay - (isReturn(goodssales) ? sumOf(pays, 'in_ticket_pay') : 0),
+    gainsLoss: isReturn(goodssales) ? 0 : goodssales.gainsLoss,
+    wxPromoAmount: channelPromotion(pays),
+    salesNo: goodssales.salesNo,
+    paytype: paidWays(goodssales, pays),
+    shopPayWays: app.shopPayWays,
+    user: guide ? numberAndName(guide.no, guide.name, setting('isPrinterGuideName')) : '---',
+    cashier: numberAndName(goodssales.cashierNo, goodssales.cashierName, setting('isPrinterCashierName')),
+    date: goodssales.salesDate,
+    isReprint: true,
+    isReturnMemberCard: returnMemberMoney > 0,
+    returnMemberMoney,
+    depositInfo,
+    receivePersonName: goodssales.receivePersonName,
+    receivePersonMoblie: goodssales.receivePersonMoblie,
+    wholeAdress: goodssales.wholeAdress,
+    salesRemarks: remarks,
+    printRemarks: remarks,
+    remark: isReturn(goodssales) ? remarks : '',
+  };
+  return { tplType: template(goodssales), data: { ...data, ...heading(goodssales) } };
+}
+
+const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
+
+function template(sale: GoodsSales): string {
+  if (sale.isSendHomeFlag === 'Y') return 'sendhome';
+  if (isReturn(sale)) return 'returnsales';
+  return setting('reSalesPrint') ? 'reSales' : 'sales';
+}
+
+function heading(sale: GoodsSales): PrintData {
+  const kind = (isDeposit(sale) && '(寄存)') || (sale.salesChannelId === 'PHONE' && '(电销)') || '';
+  return {
+    title: isReturn(sale) ? '商品退货小票' : setting('printSalesTitle') + kind,
+    reprintRemark: setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
+    sendHomeTime: sale.isSendHomeFlag === 'Y' ? sale.sendTiemTotal : undefined,
+  };
+}
+
+const sumOf = (pays: GoodsSalesPay[], payWay: string) =>
+  pays.reduce((sum, pay) => (pay.payWay === payWay ? sum + pay.payMoney : sum), 0);
+
+/** The change that the customer had put on his card. */
+const isChangeToCard = ({ info1 }: GoodsSalesPay, { returnChange }: GoodsSales) =>
+  info1 === 'recharge' && returnChange !== 0;
+
+/** Cards, vouchers and member books that paid are named one by one. */
+function paidWays(sale: GoodsSales, pays: GoodsSalesPay[]): Record<string, number | PaidPart[]> {
+  const paid: Record<string, number | PaidPart[]> = {};
+  for (const pay of pays) {
+    if (pay.info1 === 'recharge') continue;
+    // The store keeps what stayed in the drawer; the customer reads what he handed over.
+    const handedOver = pay.payMoney + (pay.payWay === 'cash' ? Math.abs(sale.returnChange) : 0);
+    const useMoney = isReturn(sale) ? -handedOver : handedOver;
+    const earlier = paid[pay.payWay];
+    const name = partName(pay);
+    if (name) paid[pay.payWay] = [...(Array.isArray(earlier) ? earlier : []), { ...name, useMoney }];
+    else paid[pay.payWay] = Number(earlier ?? 0) + useMoney;
+  }
+  return paid;
+}
+
+function partName({ payWay, payName, info4, openCardOfficeName }: GoodsSalesPay): PaidPart | undefined {
+  if (!['memberpay', 'membercredit'].includes(payWay))
+    return info4 ? { key: info4, openCardOfficeName } : undefined;
+  const way = app.shopPayWays.findLast(({ type }) => type === payWay);
+  return way?.ext2 === 'combination' ? { name: payName || '会员卡', openCardOfficeName } : undefined;
+}
+
+/** What the channels of online payments gave off, in fen: "id|scope|amount", between commas. */
+function channelPromotion(pays: GoodsSalesPay[]): number | undefined {
+  const amounts = pays
+    .filter(({ payWay }) => /wxpay|wyeth/.test(payWay))
+    .flatMap(({ exField1 }) => (exField1 || '').split(','))
+    .flatMap((promotion) => promotion.split('|')[2] || []);
+  return amounts.length > 0 ? amounts.reduce((sum, amount) => sum + Number(amount), 0) : undefined;
+}

@@ -1,0 +1,14 @@
+import dayjs from 'dayjs';
+import { app } from '@/core/application';
+import { ask } from '@/core/backend';
+
+/** Until when the customer of a deposit sale has to fetch his goods; nothing where the shop sets no limit. */
+export function depositNote(soldAt: string): string | undefined {
+  const shopId = app.currentUser?.officeId ?? '';
+  const limit = ask(['com.qom.pos.deposit.DepositSalesUtils', 'queryLimitByOfficeId', shopId], {
+    alert: true,
+    unreachable: (failure) => console.error(failure),
+  });
+  if (!limit?.maxTimeLimit) return undefined;
+  return `寄存商品请在${dayjs(soldAt).add(limit.maxTimeLimit, 'day').format('YYYY-MM-DD')}前提走`;
+}

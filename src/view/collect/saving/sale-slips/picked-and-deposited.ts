@@ -1,0 +1,33 @@
+/** What the customer of a released pre-sale order has fetched already, and what stays in the shop for him. */
+import type { DepositDetail } from '@/backend/contract/goods-record';
+import type { PrintGoodsLine } from '@/printing/print-data';
+import type { PreSalesOrder, SalesGoodsLine } from '../../sale-state';
+
+type PickedLine = SalesGoodsLine & Required<Pick<PrintGoodsLine, 'pickNumber' | 'depositingNumber'>>;
+
+/** Goods that stand on several lines fill these in their order. */
+export function fillPickAndDepositNumber(
+  { goodsPickedList = [] }: Pick<PreSalesOrder, 'goodsPickedList'>,
+  lines: SalesGoodsLine[],
+  deposits: DepositDetail[],
+): PickedLine[] {
+  const picked = new Map(goodsPickedList.map(({ goodsId, pickNumber }) => [goodsId, pickNumber]));
+  const deposited = new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
+
+  /** Takes up to so many units out of what is left of the goods. */
+  function take(from: Map<string, number>, goodsId: string, room: number): number {
+    const left = from.get(goodsId) ?? 0;
+    const taken = Math.max(0, Math.min(left, room));
+    from.set(goodsId, left - taken);
+    return taken;
+  }
+
+  return lines.map((line) => {
+    const { goodsId, salesNumber, dealPrice } = line;
+    const known = line.pickNumber || 0;
+    const isPicked = dealPrice >= 0 && picked.has(goodsId);
+    const pickNumber = isPicked ? take(picked, goodsId, Math.min(known || salesNumber, salesNumber)) : known;
+    const depositingNumber = take(deposited, goodsId, salesNumber - pickNumber);
+    return { ...line, pickNumber, depositingNumber };
+  });
+}

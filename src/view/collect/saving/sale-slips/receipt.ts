@@ -1,0 +1,136 @@
+/** The receipt of a paid sale: what every kind of sale prints, and what only its own kind does. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import type { PrintData } from '@/printing/print-data';
+import { channelPromotions } from '@/view/pay/online-booking';
+import type { ConfirmedPayment } from '@/view/pay/online-payment';
+import { discountOf } from '../../cart-totals';
+import type { Sale } from '../../sale-state';
+import type { SavedSale } from '../sale-stage';
+import { returnChange } from '../sales-order-request';
+import { depositNote } from './deposit-note';
+import { goodsToPrint } from './goods-to-print';
+import { fillPickAndDepositNumber } from './picked-and-deposited';
+import { buyer, type Slip } from './slip';
+
+export function saleReceipt(sale: Sale, saved: SavedSale): Slip {
+  const data = everyReceipt(sale, saved);
+  const { tplType, more } = ofKind(sale, saved, data);
+  return { tplType, data: { ...data, ...more } };
+}
+
+type Receipt = ReturnType<typeof everyReceipt>;
+
+function everyReceipt(sale: Sale, { document, payment, date, online }: SavedSale) {
+  const { total, freight, freightDiscount, credit, receivedMoney, returnMemberMoney } = payment;
+  const { totalGoodsMoney, msAcctBook, salesGoodsList } = sale;
+  const { sendTicketList = [], promotionSendTicketList = [], promotionList, salesNo } = document;
+  const totalPrice = total + freight - freightDiscount + totalGoodsMoney;
+  const payBalance = receivedMoney + totalGoodsMoney;
+  const change = credit > totalPrice ? 0 : -returnChange(payment) - returnMemberMoney;
+  return {
+    ...goodsToPrint([...returnedLines(sale), ...withGuide(sale)]),
+    ...buyer(app.msMember),
+    promotion: discountOf(salesGoodsList),
+    promotionList,
+    dibsPrice: Math.max(0, change),
+    receivedPrice: payBalance,
+    payBalance,
+    totalPrice,
+    refundMoney: totalPrice - payBalance - credit,
+    gainsLoss: payment.gainsLoss,
+    salesNo,
+    paytype: payment.paytype,
+    shopPayWays: app.shopPayWays,
+    title: setting('printSalesTitle'),
+    user: guideText(sale.inputStaff, sale.staffNo),
+    isReturnMemberCard: returnMemberMoney > 0,
+    returnMemberMoney,
+    date,
+    wxPromoAmount: online.confirmed ? promotionsOf(online.confirmed) : 0,
+    freightPrice: freight,
+    freightDiscount,
+    printRemarks: payment.entered.remarks,
+    msAcctBookList: msAcctBook.list as PrintData['msAcctBookList'],
+    msAcctBookGoodsMoney: totalGoodsMoney,
+    ticketTotalNumber: sendTicketList.length + promotionSendTicketList.length,
+  } satisfies PrintData;
+}
+
+const promotionsOf = (payment: ConfirmedPayment) =>
+  channelPromotions(payment).reduce((sum, { amount }) => sum + Number(amount), 0);
+
+const guideText = (shown: string, no: string) => (setting('isPrinterGuideName') ? shown : no);
+
+/** The guide of the whole sale stands on each line, unless the lines have their own. */
+function withGuide({ salesGoodsList, salesmanId, staffNo, staffName }: Sale): SalesGoodsLine[] {
+  if (!salesmanId || setting('shopContainer')) return salesGoodsList;
+  const guide = { guideId: salesmanId, guideNo: staffNo, guideName: staffName };
+  return salesGoodsList.map((line) => ({ ...line, ...guide }));
+}
+
+/** What comes back in an exchange stands before the new goods, with its units below zero. */
+const returnedLines = ({ oriExchangeGoodsSalesDetailList }: Sale): SalesGoodsLine[] =>
+  oriExchangeGoodsSalesDetailList.flatMap((line) =>
+    line.salesReturnNo ? [{ ...line, salesNumber: -line.salesReturnNo }] : [],
+  );
+
+/** The template of the kind of sale, and what only this kind prints. */
+function ofKind(
+  sale: Sale,
+  { type, document }: SavedSale,
+  receipt: Receipt,
+): { tplType: string; more: PrintData } {
+  if (type === 'card')
+    return { tplType: 'card', more: { cardList: sale.cardGoodsList as unknown as PrintData['cardList'] } };
+  if (type === 'service') {
+    const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
+    return { tplType: 'service', more: { serviceList, title: '服务购卡凭证' } };
+  }
+  if (type === 'exchange') return { tplType: 'goodsExchange', more: exchange(sale, receipt) };
+  if (sale.preGoodsSalesFlag && sale.preSalesOrder)
+    return { tplType: 'orderpresales', more: releasedOrder(sale, receipt) };
+  if (type === 'preSales') return { tplType: 'presales', more: preSale(sale, receipt) };
+  if (type === 'deposit' || type === 'partDeposit') {
+    const title = `${receipt.title}(寄存)`;
+    return { tplType: 'sales', more: { title, depositInfo: depositNote(document.salesDate) } };
+  }
+  return { tplType: 'sales', more: {} };
+}
+
+function preSale({ collect_index }: Sale, { receivedPrice, totalPrice }: Receipt): PrintData {
+  const goods = collect_index.preGoodsModel;
+  const payMoney = Math.min(receivedPrice, totalPrice);
+  return {
+    printName: goods ? '商品预售下单' : '活动提前享下单',
+    preSalesActivityType: goods ? 'pre_goods' : 'pre_activity',
+    payMoney,
+    preBalance: totalPrice - payMoney,
+  };
+}
+
+/** The order's advance was paid before; the rest is paid now. */
+function releasedOrder({ preSalesOrder, prePayMoney, depositList }: Sale, { goodsList }: Receipt): PrintData {
+  return {
+    goodsList: fillPickAndDepositNumber(preSalesOrder!, goodsList, depositList),
+    printName: '商品预售出单',
+    preSalesActivityType: 'pre_goods',
+    preSalesId: preSalesOrder!.id,
+    payMoney: prePayMoney,
+  };
+}
+
+function exchange(sale: Sale, { payBalance }: Receipt): PrintData {
+  const { oriExchangeGoodsSales, oriExchangeInputStaff, oriExchangeStaffNo, totalPrice } = sale;
+  const refundAmount = Math.abs(Number(oriExchangeGoodsSales?.realPay ?? 0));
+  const difference = totalPrice - refundAmount;
+  return {
+    printName: '商品退换货小票',
+    oriSalesNo: String(oriExchangeGoodsSales?.salesNo ?? ''),
+    refundUser: guideText(oriExchangeInputStaff, oriExchangeStaffNo),
+    refundAmount,
+    salesAmount: totalPrice,
+    exchangeDifference: difference > 0 ? payBalance : difference,
+  };
+}

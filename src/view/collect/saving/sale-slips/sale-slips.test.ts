@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { ask } from '@/core/backend';
+import type { PrintData } from '@/printing/print-data';
+import { newPayDialogState } from '@/view/pay/pay-dialog-state';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { openCheckout, setParameters } from '../../checkout/checkout-fixture';
+import { modesWith, type Sale, type SalesGoodsLine } from '../../sale-state';
+import type { SavedSale } from '../sale-stage';
+import { settlementType } from '../settlement-kind';
+import { goodsToPrint } from './goods-to-print';
+import { fillPickAndDepositNumber } from './picked-and-deposited';
+import { saleSlips } from './sale-slips';
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  till = openCheckout();
+  till.putInCart(100000, 3);
+  setParameters({ printSalesTitle: '春风' });
+});
+afterEach(() => till.close());
+
+interface Case {
+  sale?: Partial<Sale>;
+  document?: Partial<SettlementResult>;
+  payment?: Partial<ReadyPayment>;
+  entered?: { isEnterPrinter?: boolean; printNum?: number };
+}
+
+/** A cart of 30 yuan, paid with 50. */
+function slipsOf({ sale: changes, document, payment, entered }: Case) {
+  const sale = Object.assign(till.sale, changes);
+  const stillDue = 300000 - (payment?.credit ?? 0);
+  const saved = {
+    type: settlementType(sale),
+    document: { salesNo: 'S1', salesDate: '2024-01-05 09:05:07', paySeqWay: {}, ...document },
+    payment: {
+      ...{ entered: { ...newPayDialogState(1), ...entered }, paytype: 'cash', total: 300000, gainsLoss: 0 },
+      ...{ freight: 0, freightDiscount: 0, credit: 0, stillDue, receivedMoney: 500000, returnMemberMoney: 0 },
+      ...payment,
+    },
+    online: { confirmed: null },
+  } as unknown as SavedSale;
+  return saleSlips(sale, saved).toPrint;
+}
+
+const line = (changes: Partial<SalesGoodsLine>) =>
+  ({ goodsId: 'g1', salesNumber: 1, dealPrice: 10000, totalPrice: 10000, ...changes }) as SalesGoodsLine;
+
+const released = { preGoodsSalesFlag: true, prePayMoney: 100000 };
+const returned = line({ salesNumber: 5, salesReturnNo: 2 });
+
+test.each<[string, Case, string, PrintData]>([
+  ['of goods', {}, 'sales', { title: '春风', totalPrice: 300000, receivedPrice: 500000, dibsPrice: 200000 }],
+  [
+    'of goods that stay in the shop',
+    { sale: { isDeposit: true } },
+    'sales',
+    { title: '春风(寄存)', depositInfo: '寄存商品请在2024-02-04前提走' },
+  ],
+  [
+    'of a pre-sale paid in part',
+    { sale: { collect_index: modesWith('preGoodsModel') }, payment: { receivedMoney: 100000 } },
+    'presales',
+    { printName: '商品预售下单', preSalesActivityType: 'pre_goods', payMoney: 100000, preBalance: 200000 },
+  ],
+  [
+    'of a released order, whose advance counts',
+    { sale: { ...released, preSalesOrder: { id: 'Y1' } }, payment: { credit: 100000 } },
+    'orderpresales',
+    { preSalesId: 'Y1', payMoney: 100000, payBalance: 500000, dibsPrice: 300000 },
+  ],
+  [
+    'of a released order that cost less than its advance',
+    { sale: { ...released, preSalesOrder: { id: 'Y1' } }, payment: { credit: 400000, receivedMoney: 0 } },
+    'orderpresales',
+    { dibsPrice: 0 },
+  ],
+  [
+    'of an exchange, what comes back first',
+    {
+      sale: {
+        openExchangePayFlag: true,
+        oriExchangeGoodsSales: { salesNo: 'S0', realPay: -20000 },
+        oriExchangeGoodsSalesDetailList: [returned, line({ salesReturnNo: 0 })],
+        oriExchangeStaffNo: '2001',
+      },
+      payment: { credit: 20000, receivedMoney: 280000 },
+    },
+    'goodsExchange',
+    {
+      ...{ oriSalesNo: 'S0', refundUser: '2001', refundAmount: 20000, salesAmount: 300000 },
+      ...{ exchangeDifference: 280000, dibsPrice: 0 },
+      goodsList: [expect.objectContaining({ salesNumber: -2 }), expect.objectContaining({ salesNumber: 3 })],
+    },
+  ],
+])('the receipt %s', (_, sale, tplType, data) => {
+  expect(slipsOf(sale)).toEqual([{ tplType, data: expect.objectContaining(data) }]);
+});
+
+test('copies after the first are marked; a customer who wants none gets none', () => {
+  const marks = (entered: Case['entered']) => slipsOf({ entered }).map(({ data }) => data.isReprint ?? false);
+  expect(marks({ printNum: 3 })).toEqual([false, true, true]);
+  expect(marks({ printNum: 0 })).toEqual([]);
+  expect(marks({ isEnterPrinter: false })).toEqual([]);
+});
+
+test('coupons to be printed follow the receipt, those of promotions where the shop wants them', () => {
+  const ticket = {
+    print: '1',
+    name: '满50减5',
+    no: 'Q1',
+    money: 50000,
+    info: '',
+    endTime: '2024-02-05 23:59:59',
+  };
+  const document = {
+    sendTicketList: [ticket, { ...ticket, print: '0' }],
+    promotionSendTicketList: [{ ...ticket, print: '', no: 'Q2', startTime: '2024-01-06 00:00:00' }],
+  };
+  const coupons = () =>
+    slipsOf({ document }).flatMap(({ tplType, data }) =>
+      tplType === 'ticket' ? [[data.ticketId, data.ticketTime]] : [],
+    );
+  expect(coupons()).toEqual([['Q1', '2024-02-05']]);
+  setParameters({ posPrintPromotionTicket: 'true' });
+  expect(coupons()).toEqual([
+    ['Q1', '2024-02-05'],
+    ['Q2', '2024-01-06~2024-02-05'],
+  ]);
+});
+
+test('goods sent home or fetched at once have slips of their own, which the store fills', () => {
+  const store = (salesPickType?: string) => {
+    const info = {
+      realPay: 300000,
+      sendHomeFlag: true,
+      saveSendParams: { linkPerson: '刘洋' },
+      salesPickType,
+    };
+    const sale = [
+      JSON.stringify(info),
+      JSON.stringify(till.sale.salesGoodsList),
+      '[]',
+      '{}',
+      'cash',
+      false,
+      '',
+      'false',
+    ];
+    return ask([
+      'com.qom.pos.goods.PreSalesOrderUtils',
+      'settlementPreSales',
+      `r${salesPickType}`,
+      ...sale,
+      '',
+    ] as never) as SettlementResult;
+  };
+  const further = (sale: Partial<Sale>, document: Partial<SettlementResult>) =>
+    slipsOf({ sale, document, entered: { printNum: 0 } });
+
+  const sent = store();
+  const sendGoodsList = [expect.objectContaining({ salesNumber: 3 })];
+  expect(further({ isSendHome: true }, sent)).toEqual([
+    { tplType: 'sendhome', data: expect.objectContaining({ receivePersonName: '刘洋', sendGoodsList }) },
+  ]);
+  till.faults.querySendGoodsOrderInfo = 'refused';
+  expect(further({}, sent)).toEqual([]);
+
+  const pickGoodsList = [expect.objectContaining({ pickingNumber: 3 })];
+  const picked = store('2');
+  expect(further({ isSendHome: false, isSalesPick: true }, picked)).toEqual([
+    { tplType: 'prepick', data: expect.objectContaining({ preSalesId: picked.salesNo, pickGoodsList }) },
+  ]);
+});
+
+test.each<[string, number[], number, number, number[], number[]]>([
+  ['5 fetched of goods on lines of 3 and 4', [3, 4], 5, 0, [3, 2], [0, 0]],
+  ['none left for the last line', [3, 2, 4], 5, 0, [3, 2, 0], [0, 0, 0]],
+  ['4 left in the shop of a line of 6 with 3 fetched', [6], 3, 4, [3], [3]],
+])(
+  'what is fetched and what stays fills the lines in their order: %s',
+  (_, units, fetched, left, ...expected) => {
+    const lines = units.map((salesNumber) => line({ salesNumber, pickNumber: fetched }));
+    const order = { goodsPickedList: [{ goodsId: 'g1', pickNumber: fetched }] };
+    const filled = fillPickAndDepositNumber(order, lines, [{ goodsId: 'g1', depositNumber: left }] as never);
+    expect([filled.map((each) => each.pickNumber), filled.map((each) => each.depositingNumber)]).toEqual(
+      expected,
+    );
+  },
+);
+
+test('a shopping bag shows its price, and coupons of one class share a line', () => {
+  app.settingGroups = {
+    'qom-pos.properties': { 'pos.gwd.barcode': { itemKey: '', itemName: '', itemValue: '69,70' } },
+    'qom-pos.print': { 'pos.print.isCouponMerge': { itemKey: '', itemName: '', itemValue: 'true' } },
+  };
+  const coupon = line({ classId: 'c1', dealPrice: -500, totalPrice: -500 });
+  const bag = line({ barCode: '70', salesNumber: 2, salesPrice: 0, dealPrice: 0, printPrice: 3000 });
+  const { goodsList, gwdTotalPrice } = goodsToPrint([line({}), coupon, line({}), bag, coupon]);
+  expect(gwdTotalPrice).toBe(6000);
+  expect(
+    goodsList.map(({ salesNumber, dealPrice, totalPrice }) => [salesNumber, dealPrice, totalPrice]),
+  ).toEqual([
+    [1, 10000, 10000],
+    [2, -500, -1000],
+    [1, 10000, 10000],
+    [2, 3000, 10000],
+  ]);
+});
