@@ -41,6 +41,10 @@ export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks)
   const online = newOnlineStage(earlier?.online.attempts);
   const lines = JSON.parse(request.salesGoodsList ?? '[]');
   sale.stage.saved = { document, type: request.type, payment, date, lines, online };
+  if (sale.tmpSalesId)
+    console.log(
+      `挂单解单销售单提交成功，支付待确认。挂单临时单号：${sale.tmpSalesId}, 销售单号：${document.salesNo}`,
+    );
   return null;
 }
 
