@@ -145,17 +145,22 @@ test.each<[string, Fault, string]>([
   expect([isPaid(), till.stored().length, trades().length]).toEqual([true, 1, 1]);
 });
 
-test('the cart is emptied after a payment of unknown end: what was paid is booked, and the next sale is free', async () => {
+test.each([
+  ['booked', undefined, '顾客已付款，已经入账', 0],
+  ['told, when the provider can’t be asked', 'queryManyScanpay', '付款结果还不清楚，请在销售记录中处理', 0],
+  ['told, when the store can’t book it', 'updateSalesPayParam', '已收款但尚未入账，请在销售记录中处理', 1],
+])('the cart is emptied after a payment of unknown end: it is %s', async (_, fails, text, entries) => {
   till.putInCart();
   till.openDialog();
   choose('wxpay');
   till.faults.scanpay = 'answerLost';
   await confirm(pays);
   closePayDialog();
+  if (fails) till.faults[fails] = 'unreachable';
   till.sale.salesGoodsList = [];
   await vi.advanceTimersByTimeAsync(100);
-  expect(messageBoxes.at(-1)?.text).toContain('顾客已付款，已经入账');
-  expect([trades().length, till.journal(), till.sale.stage]).toEqual([1, [], null]);
+  expect(messageBoxes.at(-1)?.text).toContain(text);
+  expect([trades().length, till.journal().length, till.sale.stage]).toEqual([1, entries, null]);
   till.putInCart();
   expect(till.openDialog().state.paytype).toBe('cash');
 });

@@ -68,7 +68,8 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settleKindOfSale();
     const { stage } = sale;
     if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
-    else if (!stage?.saved) check(stage ? leftBy(stage.payment) : {});
+    else if (!stage) check();
+    else if (!stage.saved) openPayment(leftBy(stage.payment));
     else if (unpaidOnlineWay(stage.saved) && !stage.saved.online.confirmed)
       openPayment(leftBy(stage.saved.payment));
     else finish(stage.saved);
@@ -140,16 +141,19 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   async function tellOfLeftSale(saved: SavedSale | null): Promise<void> {
     const number = saved?.document.salesNo ?? '';
     let text = `清空的商品${saved ? '已经' : '可能已经'}保存为销售单${number}，请先核对上一单，不要重复收款。`;
-    if (saved && (await isCharged(sale, saved))) {
-      const booked = (await paySaleOnline(sale, saved)) === null;
-      text = `上一单${number}顾客已付款，${booked ? '已经入账' : '但尚未入账，请在销售记录中处理'}。`;
-    } else if (saved?.online.uncertain) text = `上一单${number}${paymentState(saved)}，请在销售记录中核对。`;
-    else if (saved && unpaidOnlineWay(saved)) return;
-    sale.lastOrder = lastStoredOrder();
+    let stored = true;
+    if (saved && unpaidOnlineWay(saved)) {
+      const charged = await isCharged(sale, saved);
+      if (!charged && !saved.online.uncertain) return;
+      stored = charged && (await paySaleOnline(sale, saved)) === null;
+      const end = stored ? '顾客已付款，已经入账' : `${paymentState(saved)}，请在销售记录中处理`;
+      text = `上一单${number}${end}。`;
+    }
+    if (stored) sale.lastOrder = lastStoredOrder();
     showBox({ title: '操作提示', text, kind: 'warning' });
   }
 
-  function check(earlier: Partial<PayDialogState>): void {
+  function check(): void {
     for (const cartCheck of cartChecks) {
       const stop = cartCheck(sale);
       if (stop) {
@@ -157,10 +161,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
         return;
       }
     }
-    openPayment(earlier);
+    openPayment();
   }
 
-  function openPayment(earlier: Partial<PayDialogState>): void {
+  function openPayment(earlier?: Partial<PayDialogState>): void {
     Object.assign(marks, newClosingMarks());
     const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved), redirectRepeatPay };
     openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, earlier);
