@@ -91,13 +91,15 @@ async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
   return (await question.answer) === 'confirm';
 }
 
-/** What the store has saved is not checked again, and what was paid needs nothing more at all. */
+/**
+ * What the store may have saved is not checked again: its goods have left the stock since, and its codes count as
+ * sold. What was paid needs nothing more at all.
+ */
 function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
-  const saved = () => sale.stage?.saved ?? null;
   const beforeSaving =
     (check: SettleCheck): SettleCheck =>
     (pay) =>
-      saved() ? null : check(pay);
+      sale.stage ? null : check(pay);
   const checks = [
     remarksNotTooLong,
     selfPaySupported(sale),
@@ -114,7 +116,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     beforeSaving(codesFilledIn(sale)),
     closingChosen(sale, marks),
   ];
-  return checks.map((check) => (pay) => (saved()?.online.confirmed ? null : check(pay)));
+  return checks.map((check) => (pay) => (sale.stage?.saved?.online.confirmed ? null : check(pay)));
 }
 
 const remarksNotTooLong: SettleCheck = ({ state }) =>
