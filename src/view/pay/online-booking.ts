@@ -1,9 +1,12 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { succeeds } from '@/core/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal } from '@/services/payment-journal';
-import type { ConfirmedPayment } from './online-payment';
+
+/** The provider's answer for money that was taken. */
+export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
 
 interface PaidDocument {
   /** Pay id to pay way. */

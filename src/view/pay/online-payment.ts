@@ -13,7 +13,7 @@ import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
-import { bookOnlinePayment } from './online-booking';
+import { bookOnlinePayment, type ConfirmedPayment } from './online-booking';
 import { inBox, inLine, type Refusal } from './pay-screen';
 import type { Money, PayWayKey } from './payable';
 
@@ -45,8 +45,6 @@ export interface OnlineStage {
   confirmed: ConfirmedPayment | null;
   booked: boolean;
 }
-
-export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
 
 export const newOnlineStage = (attempts = 0): OnlineStage => ({
   ...{ attempts, uncertain: false, confirmed: null, booked: false },
