@@ -7,6 +7,8 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 export default defineConfig({
   root: folder('./'),
   publicDir: false,
+  // Packages of many small files load faster when the build has put them together.
+  ssr: { noExternal: ['puppeteer-core', 'sirv', 'yaml'] },
   resolve: { alias: { '@': folder('./src') } },
   build: {
     ssr: true,

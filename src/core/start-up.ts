@@ -1,7 +1,8 @@
 /** What runs each time the page loads, before an operator can log in. */
-import { nodeAjax } from './backend';
+import { type BackendReply, nodeAjax } from './backend';
 import { readConfigRecord } from './config-files';
 import { host } from './host';
+import { isRecord } from './is-record';
 import { showBox } from './message-boxes';
 import { reportBrokenBackend, takeParameters } from './parameters';
 import { relaunchProgram } from './relaunch';
@@ -25,8 +26,18 @@ export function cleanCache(): void {
   }
 }
 
-/** Opens the store backend and, when its version fits the program's, loads the POS parameters. */
+/** Whatever is wrong with the store backend, the page opens and says so. */
 export function init(): void {
+  try {
+    openBackend();
+  } catch (failure) {
+    console.error(failure);
+    reportBrokenBackend();
+  }
+}
+
+/** When the backend's version fits the program's, the POS parameters are loaded. */
+function openBackend(): void {
   const { folder, version } = host().program();
   nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', folder], {
     alert: true,
@@ -34,10 +45,6 @@ export function init(): void {
       const newer = data.posLibIsModified === 'true' ? 'none' : newerSide(version, data.posLibVersion);
       if (newer === 'none') initGlobalCfg();
       else offerUpgrade(newer, version, data.posLibVersion);
-    },
-    unreachable: (failure) => {
-      console.error(failure);
-      reportBrokenBackend();
     },
   });
 }
@@ -74,7 +81,10 @@ function offerUpgrade(newer: Newer, program: string, backend: string): void {
 
 export function initGlobalCfg(): void {
   nodeAjax(['com.qom.common.config.Global', 'initGlobalCfg', null], {
-    success: ({ data }) => takeParameters(data),
+    success: ({ data }) => {
+      if (!isRecord(data)) throw new Error('the store backend gives no parameters');
+      takeParameters(data);
+    },
     error: ({ data, info }) => {
       if (data === 'checkDB') endProgram('请尝试重启电脑解决');
       else if (data === 'TenantError') endProgram(info);
@@ -93,22 +103,15 @@ function repairDatabase(): void {
     showBox({ title: '注册文件无权限或丢失,请联系管理员', kind: 'error' });
     return;
   }
-  const [shopId, tillCode] = [registration['pos.shopId'], registration['pos.code']].map(String);
+  const { 'pos.shopId': shopId = '', 'pos.code': tillCode = '' } = registration;
+  const repaired = ({ result, info }: BackendReply) => {
+    if (result !== 'success') return;
+    showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: () => relaunchProgram(2000) });
+  };
   setTimeout(() => {
     nodeAjax(
-      ['com.qom.common.config.Global', 'autoPrepaidH2DB', shopId ?? '', tillCode ?? ''],
-      {
-        alert: true,
-        success: ({ result, info }) => {
-          if (result === 'success')
-            showBox({
-              title: info,
-              kind: 'success',
-              staysOpen: true,
-              onConfirm: () => relaunchProgram(2000),
-            });
-        },
-      },
+      ['com.qom.common.config.Global', 'autoPrepaidH2DB', String(shopId), String(tillCode)],
+      { alert: true, success: repaired, callback: repaired },
       { openloading: true, text: '< 2分钟 请勿关闭！(门店数据检查更新中...)' },
     );
   }, 2000);

@@ -10,7 +10,7 @@ export interface HostApi {
   deleteConfigFile(name: string): void;
   /** Moves a damaged file to a dated name beside it, which is the answer. */
   setAsideConfigFile(name: string): string | null;
-  /** The files that the program is shipped with and that are missing or damaged here. */
+  /** The damaged files of the configuration folder, and those that the program is shipped with and that are missing. */
   unreadableConfigFiles(): string[];
   /** The folder that holds `config`, and the program's own version. */
   program(): { folder: string; version: string };

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDamaged } from './config-folder';
 import type { HostApi } from './host-api';
@@ -9,10 +9,19 @@ export const shippedFiles = ({
   programFolder,
   configFolder,
 }: Places): Pick<HostApi, 'unreadableConfigFiles'> => ({
-  unreadableConfigFiles: () =>
-    readdirSync(join(programFolder, 'config')).filter((name) => {
-      const place = join(configFolder, name);
-      const text = existsSync(place) ? readFileSync(place, 'utf8') : '';
-      return text === '' || isDamaged(text);
-    }),
+  unreadableConfigFiles() {
+    const shipped = readdirSync(join(programFolder, 'config'));
+    // What this till has added, such as its registration, must be readable too.
+    const added = readdirSync(configFolder).filter((name) => name.endsWith('.json'));
+    return [...new Set([...shipped, ...added])].filter((name) => !isReadable(join(configFolder, name)));
+  },
 });
+
+function isReadable(place: string): boolean {
+  try {
+    const text = readFileSync(place, 'utf8');
+    return text !== '' && !isDamaged(text);
+  } catch {
+    return false;
+  }
+}

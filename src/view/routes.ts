@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router';
+import LoginScreen from './login/LoginScreen.vue';
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -11,7 +12,7 @@ declare module 'vue-router' {
 
 /** Every screen of the till. All but the login need an operator. */
 export const routes: RouteRecordRaw[] = [
-  { path: '/login', component: () => import('./login/LoginScreen.vue'), meta: { access: true } },
+  { path: '/login', component: LoginScreen, meta: { access: true } },
   {
     path: '/collect/index',
     component: () => import('./collect/CashierScreen.vue'),
