@@ -55,6 +55,8 @@ describe('an operator at the login, with the keyboard alone', () => {
     const { page } = till;
     configFile('posRegister.json', '{"pos.code": "10');
     await page.reload();
+    await page.getByText('配置文件缺失或损坏').waitFor();
+    await page.keyboard.press('Enter');
     await expect.poll(focused).toBe('password');
     await typeLine('123456');
     await page.getByText('该POS机未注册！').waitFor();
