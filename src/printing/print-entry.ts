@@ -63,7 +63,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     printer
       .inTurn(async () => printer.send(await bytes()))
       .catch((failure) => {
-        console.error('[Printer Debug] 打印失败: ', failure);
+        console.error(printer.failureText, failure);
         onFailure();
       });
   }
@@ -72,7 +72,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   function tellCashier(): void {
     notice ??= showBox({
       title: '操作提示',
-      text: '小票没有打印好，请检查打印机的电源、连接和纸张，然后重新打印',
+      text: '小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张，然后重新打印。',
       kind: 'warning',
     });
     notice.answer.then(() => {

@@ -48,7 +48,8 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
   const acctBookList = balances ? balanceLines(balances, data, tplType, settings) : [];
   if (balances) {
     const { printAcctBookInfo, posSalesprintIsAccountBookSetUp } = settings;
-    console.log('[Printer] 余额', tplType, printAcctBookInfo, posSalesprintIsAccountBookSetUp, acctBookList);
+    const shown = [printAcctBookInfo, posSalesprintIsAccountBookSetUp, data.paytype, acctBookList];
+    console.log('[Printer] 余额', tplType, ...shown);
   }
   const { paytype, payway } = payTexts(data, tplType, lookups);
   if (kind.expectsPayWays && !data.shopPayWays?.length)

@@ -2,6 +2,8 @@
 export interface ReceiptPrinter {
   /** Its slips pass through the system's printers. */
   readonly withDriver: boolean;
+  /** What the log says of a slip that fails. */
+  readonly failureText: string;
   /** Raises when there is no printer to write to. */
   find(): void;
   /** Raises when the printer doesn't take all of it. */

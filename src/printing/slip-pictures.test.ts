@@ -15,7 +15,7 @@ test('each code gets its own picture', async () => {
   expect([pictures.get(first)!.width, pictures.get(first)!.height]).toEqual([250, 250]);
 });
 
-test('a logo that doesn’t come lets the slip print after five seconds; the next slip has it', async () => {
+test('a logo that doesn’t come holds up one slip for five seconds, and none after it; once there, it prints', async () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   let arrive = () => {};
@@ -42,7 +42,9 @@ test('a logo that doesn’t come lets the slip print after five seconds; the nex
   const late = prepare(template, paper);
   await vi.advanceTimersByTimeAsync(5000);
   expect(await late).toEqual(new Map());
+  expect(await prepare(template, paper)).toEqual(new Map());
   arrive();
+  await vi.advanceTimersByTimeAsync(0);
   const [logo] = (await prepare(template, paper)).values();
   expect([logo!.width, logo!.height]).toEqual([384, 1]);
 });

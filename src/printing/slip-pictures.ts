@@ -8,71 +8,70 @@ import type { SlipSettings } from './slip-settings';
 
 type Paper = Pick<SlipSettings, 'wide' | 'posPrintType'>;
 
-interface PictureKind {
-  label: string;
-  /** Milliseconds that a slip waits for it. */
-  limit: number;
-  draw(content: string, paper: Paper): Image | Promise<Image>;
-}
+type Draw = (content: string, paper: Paper) => Image | Promise<Image | null>;
 
 /** Dots that the paper is wide. */
 const paperDots = ({ wide }: Paper) => (wide ? 576 : 384);
 
 /** The logo is fetched once; a failed attempt is made again with the next slip. */
 export function newPicturePreparation(): (template: PrintTemplate, paper: Paper) => Promise<SlipPictures> {
-  const logos = new Map<string, Promise<Image>>();
-  const kinds: Record<string, PictureKind> = {
-    barcode: { label: '条形码', limit: 3000, draw: (name, paper) => drawBarcode(name, paper, true) },
-    NoTextBarcode: { label: '条形码', limit: 3000, draw: (name, paper) => drawBarcode(name, paper, false) },
-    qrcode: { label: '二维码', limit: 3000, draw: drawQrCode },
-    logo: {
-      label: 'Logo图片',
-      limit: 5000,
-      draw: (address, paper) => {
-        const logo = logos.get(address) ?? loadPicture(address, paperDots(paper));
-        logos.set(address, logo);
-        logo.catch(() => logos.delete(address));
-        return logo;
-      },
-    },
+  const logos = new Map<string, Promise<Image | null>>();
+  const drawings: Record<string, Draw> = {
+    barcode: (name, paper) => drawBarcode(name, paper, true),
+    NoTextBarcode: (name, paper) => drawBarcode(name, paper, false),
+    qrcode: drawQrCode,
+    logo: (address, paper) => logos.get(address) ?? fetchLogo(address, paper),
   };
+
+  /** Only the first slips wait for it: without a network each receipt would come out late. */
+  function fetchLogo(address: string, paper: Paper): Promise<Image | null> {
+    const fetched = loadPicture(address, paperDots(paper));
+    const logo = inTime(fetched);
+    logos.set(address, logo);
+    fetched.then(
+      (image) => logos.set(address, Promise.resolve(image)),
+      () => logos.delete(address),
+    );
+    return logo;
+  }
 
   return async (template, paper) => {
     const pictures: SlipPictures = new Map();
     const items = Object.values(template).flat();
     await Promise.all(
       items.map(async (item) => {
-        const kind = item.type ? kinds[item.type] : undefined;
-        if (!kind || item.row || item.name === '' || item.isPrintStatus === 'false') return;
-        const picture = await inTime(kind, () => kind.draw(String(item.name), paper));
-        if (picture) pictures.set(item, picture);
+        const draw = item.type ? drawings[item.type] : undefined;
+        if (!draw || item.row || item.name === '' || item.isPrintStatus === 'false') return;
+        try {
+          const picture = await draw(String(item.name), paper);
+          if (picture) pictures.set(item, picture);
+        } catch (failure) {
+          console.error('[Printer Debug] 图片并行加载异常：', failure);
+        }
       }),
     );
     return pictures;
   };
 }
 
-async function inTime(
-  { label, limit }: PictureKind,
-  draw: () => Image | Promise<Image>,
-): Promise<Image | null> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<null>((resolve) => {
-    timer = setTimeout(() => {
-      console.warn(
-        `[Printer Debug] [Timeout Guard] ${label} 图片资源加载超时(${limit}ms)，跳过以保证小票顺利打印`,
-      );
+/** Milliseconds that a slip waits for the logo. */
+const logoLimit = 5000;
+
+function inTime(logo: Promise<Image>): Promise<Image | null> {
+  const log = (text: string) => console.warn(`[Printer Debug] [Timeout Guard] Logo图片 图片资源${text}`);
+  return new Promise((resolve, reject) => {
+    let isLate = false;
+    const timer = setTimeout(() => {
+      isLate = true;
+      log(`加载超时(${logoLimit}ms)，跳过以保证小票顺利打印`);
       resolve(null);
-    }, limit);
+    }, logoLimit);
+    logo.then(resolve, (failure) => {
+      if (isLate) log('超时后返回异常，已忽略');
+      reject(failure);
+    });
+    logo.finally(() => clearTimeout(timer)).catch(() => {});
   });
-  try {
-    return await Promise.race([draw(), tooLate]);
-  } catch (failure) {
-    console.error(`[Printer Debug] ${label}图片异常：`, failure);
-    return null;
-  } finally {
-    clearTimeout(timer);
-  }
 }
 
 const qrSize = 250;

@@ -33,6 +33,9 @@ export function newSystemReceiptPrinter(system: SystemPrinters): ReceiptPrinter 
 
   return {
     withDriver: true,
+    get failureText() {
+      return `[Printer Debug] [有驱动模式] ${found ? '' : '默认打印机'}打印失败: `;
+    },
     inTurn: newQueue(),
     find: () => {},
     send: async (blocks) => {

@@ -10,6 +10,7 @@ export function newUsbReceiptPrinter(port: UsbPort): ReceiptPrinter {
   };
   return {
     withDriver: false,
+    failureText: '[Printer Debug] [无驱动模式] 异步打印失败，重置物理地址缓存',
     inTurn: newQueue(),
     find,
     send: async (blocks) => {
