@@ -72,6 +72,22 @@ const list = (at: Place = {}): Setting<string[]> => ({
   missing: [],
 });
 
+/** A JSON list of host names or addresses; the public one answers wherever there is a network at all. */
+const hosts = (at: Place): Setting<string[]> => {
+  const missing = ['www.baidu.com'];
+  return {
+    ...place(at),
+    read(value) {
+      try {
+        return [JSON.parse(value)].flat().map(String);
+      } catch {
+        return ['127.0.0.1', ...missing];
+      }
+    },
+    missing,
+  };
+};
+
 /** Where the slips' parameters stand. */
 const paper = (name: string): Place => ({ key: `pos.print.${name}`, group: 'qom-pos.print' });
 
@@ -81,6 +97,7 @@ const table = {
   posLogLevl: text('ERROR', { key: 'pos.log.level' }),
   synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
   netCheckIntervalTime: wholeNumber(20000, { key: 'network.check.interval' }),
+  checkIpList: hosts({ key: 'network.check.iplist' }),
   precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
   posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),
   closePos: onByTrue(),
