@@ -20,6 +20,7 @@ test.each([
   ['a typed line break', '一\n二', '一\n二'],
   ['a backslash alone', 'D:\\单据\\', 'D:\\单据\\'],
   ['an escape that is one already', '5\\" \\u4e2d', '5" 中'],
+  ['a command to the printer', 'a\u001bp0b\\u001bp0', 'ap0bp0'],
   ['another item inside a remark', '"},{"name":"赠品', '"},{"name":"赠品'],
   ['characters that mean something to a search', "$& $' $1", "$& $' $1"],
 ])('values print as they are: %s', (_, value, expected) => {

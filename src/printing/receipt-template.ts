@@ -118,12 +118,14 @@ function valueText(value: unknown): string {
 
 /**
  * A value becomes the inside of a JSON text. Escapes in it count, which is how slips break lines; whatever
- * else would end the text or break it prints as it is.
+ * else would end the text or break it prints as it is. Control characters go: in an address that somebody
+ * typed they could open the drawer.
  */
 const insideJson = (text: string): string =>
-  withoutLineEnds(text).replace(/\\(?:["\\/bfnrt]|u[\da-fA-F]{4})|["\\\u0000-\u001f]/g, (found) =>
-    found.length > 1 ? found : JSON.stringify(found).slice(1, -1),
-  );
+  withoutLineEnds(text).replace(/\\(?:["\\/bfnrt]|u[\da-fA-F]{4})|["\\\u0000-\u001f]/g, (found) => {
+    const written = found.length > 1 ? found : JSON.stringify(found).slice(1, -1);
+    return /^\\([bfr]|u00[01].)$/.test(written) ? '' : written;
+  });
 
 /** The pay lines two to a line, up to the first that carries a discount note; an odd one stands alone. */
 function payItems(slip: PrintVariables, kind: SlipKind): PrintTemplateItem[] {
