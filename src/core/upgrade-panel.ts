@@ -4,9 +4,11 @@ import { host } from './host';
 import { showBox } from './message-boxes';
 import { onUpdaterMessage, sendToShell, type UpdaterMessage } from './shell';
 
+const downloading = '升级包正在下载中';
+
 export const upgradePanel = reactive({
   shown: false,
-  status: '升级包正在下载中',
+  status: downloading,
   percent: 0,
   /** The button for the download by hand. */
   manual: false,
@@ -30,8 +32,9 @@ export function takeUpdaterMessage(message: UpdaterMessage): void {
     upgradePanel.manual = true;
   } else if (message.code === 'error') {
     console.error(message.text);
-    // A broken download must not lock the cashier out.
+    // A broken download must not lock the cashier out, nor lie over his buttons: the next start tries again.
     upgradePanel.blocksLogin = false;
+    upgradePanel.shown = upgradePanel.manualBusy || upgradePanel.installer !== null;
   } else if (message.code === 'install') {
     upgradePanel.status = '升级包下载完成！';
     setTimeout(() => {
@@ -49,26 +52,30 @@ export function takeUpdaterMessage(message: UpdaterMessage): void {
 
 /** Fetches the full installer, for an operator who then starts it himself. */
 export function initUpdateExe(): void {
-  Object.assign(upgradePanel, { shown: true, percent: 0, manual: true, manualBusy: true });
+  Object.assign(upgradePanel, { shown: true, status: downloading, percent: 0, manualBusy: true });
   try {
     host().startInstallerDownload();
   } catch (failure) {
-    console.error('手动升级出错', failure);
+    giveUp('手动升级出错', failure);
     return;
   }
   const following = setInterval(() => {
     const { received, total, file, failure } = host().installerDownload();
-    const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
     if (total > 0) {
       upgradePanel.percent = Math.round((received / total) * 100);
       upgradePanel.status = `已下载：${upgradePanel.percent}% ${megabytes(received)}MB/${megabytes(total)}MB`;
     }
     if (!file && !failure) return;
     clearInterval(following);
-    if (failure) {
-      console.error(failure);
-      return;
-    }
-    Object.assign(upgradePanel, { status: '下载完成！', manualBusy: false, installer: file });
+    if (failure) giveUp(failure);
+    else Object.assign(upgradePanel, { status: '下载完成！', manualBusy: false, installer: file });
   }, 500);
+}
+
+const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+
+/** The operator reads that it failed, and may try again. */
+function giveUp(...reasons: unknown[]): void {
+  console.error(...reasons);
+  Object.assign(upgradePanel, { status: '下载升级包文件失败！', manual: true, manualBusy: false });
 }
