@@ -1,5 +1,6 @@
 /** What both command builders know. Every operation appends its bytes and gives the builder back. */
 import { encode } from 'iconv-lite';
+import { drawQrCode } from './drawn-codes';
 import { commandNamed, commands, twoBytes } from './escpos-commands';
 import type { Image } from './printer-picture';
 
@@ -10,6 +11,16 @@ export const underlineStyle = (underline?: string): number[] =>
   underline ? commandNamed(`TXT_${underline.replace('U', 'UNDERL')}_ON`) : commands.TXT_UNDERL_OFF;
 
 export const isDouble = (size: unknown): boolean => Number(size) === 2;
+
+export interface BarcodeLook {
+  /** From 1 to 5. */
+  width?: number;
+  /** In dots. */
+  height?: number;
+  /** Of the text: "BLW" is below the bars. */
+  position?: string;
+  font?: string;
+}
 
 export class CommandBuffer {
   #parts: Uint8Array[] = [];
@@ -108,6 +119,24 @@ export class CommandBuffer {
     return this.add(commands.TYPE_QR, commands.CODE2D, [version], correction, [size]).add(
       twoBytes(data.length),
       data,
+    );
+  }
+
+  /** A QR code drawn by the till, for printers that draw none. */
+  qrimage(content: string, mode: RasterMode = 'dhdw'): this {
+    return this.raster(drawQrCode(content), mode);
+  }
+
+  /** How the bars look and which they are; the code itself follows. */
+  protected barcodeStart(type: string, look: BarcodeLook): this {
+    const { width = 0, height = 0, position = 'BLW', font = 'A' } = look;
+    const hasHeight = height >= 1 && height <= 255;
+    return this.add(
+      commandNamed(`BARCODE_WIDTH_${width}`, commands.BARCODE_WIDTH_DEFAULT),
+      hasHeight ? [...commands.BARCODE_HEIGHT, height] : commands.BARCODE_HEIGHT_DEFAULT,
+      commandNamed(`BARCODE_FONT_${font.toUpperCase()}`),
+      commandNamed(`BARCODE_TXT_${position.toUpperCase()}`),
+      commandNamed(`BARCODE_${type}`),
     );
   }
 

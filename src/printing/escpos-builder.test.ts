@@ -71,6 +71,7 @@ test('tables align their cells and carry long ones on', () => {
 test.each<[string, (printer: RawJob) => unknown, string]>([
   ['either side makes the size', (p) => p.size(1, '2'), '1D21101D21011D2111'],
   ['bold comes after the underline', (p) => p.style('B').style('I'), '1B2D001B45011B45001B2D00'],
+  ['a barcode without more than its text', (p) => p.barcode('12'), '1D77031D68641D66001D48021D6B023132'],
   ['drawers', (p) => p.cashdraw().cashdraw(5), '1B700037791B70013779'],
   ['the end of a page', (p) => p.text('a').autocut(), '610A0A0A0A1D5600'],
 ])('a raw job: %s', (_, write, bytes) => {

@@ -1,14 +1,11 @@
 /** The commands of one slip for a receipt printer that is written to directly. */
 import { encode } from 'iconv-lite';
-import { CommandBuffer, isDouble, underlineStyle } from './command-buffer';
+import { type BarcodeLook, CommandBuffer, isDouble, underlineStyle } from './command-buffer';
+import { drawCode128 } from './drawn-codes';
 import { commandNamed, commands, customSize } from './escpos-commands';
 import { layOutCells, type TableCell } from './escpos-tables';
 
-export interface BarcodeOptions {
-  width?: number;
-  height?: number;
-  position?: string;
-  font?: string;
+export interface BarcodeOptions extends BarcodeLook {
   /** EAN codes carry their check digit unless this is false. */
   includeParity?: boolean;
 }
@@ -145,22 +142,20 @@ export class Printer extends CommandBuffer {
   }
 
   barcode(code: string | number, type = 'EAN13', options: BarcodeOptions = {}): this {
-    const { width = 0, height = 0, position = 'BLW', font = 'A', includeParity = true } = options;
+    const { includeParity = true } = options;
     const text = String(code);
     const system = type.toUpperCase().replace('-', '_');
     const digits = { EAN13: 12, EAN8: 7 }[system];
     if (digits && text.length !== digits)
       throw new Error(`${system} Barcode type requires code length ${digits}`);
-    const hasHeight = height >= 1 && height <= 255;
-    this.add(
-      commandNamed(`BARCODE_WIDTH_${width}`, commands.BARCODE_WIDTH_DEFAULT),
-      hasHeight ? [...commands.BARCODE_HEIGHT, height] : commands.BARCODE_HEIGHT_DEFAULT,
-      commandNamed(`BARCODE_FONT_${font.toUpperCase()}`),
-      commandNamed(`BARCODE_TXT_${position.toUpperCase()}`),
-      commandNamed(`BARCODE_${system}`),
-    );
+    this.barcodeStart(system, options);
     if (system === 'CODE128' || system === 'CODE93') this.add([text.length]);
     return this.print(text + (digits && includeParity ? checkDigit(text) : '')).add([0]);
+  }
+
+  /** A barcode drawn by the till; the options are those of the drawing. */
+  barCode128(content: string, options?: Parameters<typeof drawCode128>[1]): this {
+    return this.raster(drawCode128(content, options));
   }
 
   /** Hands everything over and starts anew. */

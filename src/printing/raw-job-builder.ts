@@ -1,5 +1,5 @@
 /** The commands of one slip that goes to the system's printers as a whole. */
-import { CommandBuffer, isDouble, underlineStyle } from './command-buffer';
+import { type BarcodeLook, CommandBuffer, isDouble, underlineStyle } from './command-buffer';
 import { commandNamed, commands } from './escpos-commands';
 
 /** On for 110 ms, off for 242 ms, in steps of 2 ms. */
@@ -19,6 +19,11 @@ export class Printer extends CommandBuffer {
 
   hardware(name: string): this {
     return this.add(commandNamed(`HW_${name}`));
+  }
+
+  /** The code as it is, without a check digit of its own. */
+  barcode(code: string, type = 'EAN13', look: BarcodeLook = {}): this {
+    return this.barcodeStart(type.toUpperCase().replace('-', '_'), look).print(code);
   }
 
   cashdraw(pin: 2 | 5 = 2): this {

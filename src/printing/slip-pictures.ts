@@ -1,7 +1,6 @@
 /** The pictures of a slip: codes are drawn, the logo is fetched. What can't be had in time prints as text. */
-import JsBarcode from 'jsbarcode';
-import { create } from 'qrcode';
-import { blackAndWhite, Image } from './printer-picture';
+import { drawCode128, drawnOn, drawQrCode } from './drawn-codes';
+import type { Image } from './printer-picture';
 import type { SlipPictures } from './receipt-layout';
 import type { PrintTemplate } from './receipt-template';
 import type { SlipSettings } from './slip-settings';
@@ -74,26 +73,9 @@ function inTime(logo: Promise<Image>): Promise<Image | null> {
   });
 }
 
-const qrSize = 250;
-const quietModules = 4;
-
-/** Whole dots to each module keep the code sharp. */
-export function drawQrCode(content: string): Image {
-  const { size, data } = create(content, {}).modules;
-  const dots = Math.max(1, Math.floor(qrSize / (size + 2 * quietModules)));
-  const margin = Math.floor((qrSize - size * dots) / 2);
-  const picture = new Uint8Array(qrSize * qrSize);
-  for (let y = 0; y < size * dots; y++)
-    for (let x = 0; x < size * dots; x++)
-      picture[(y + margin) * qrSize + x + margin] = data[Math.floor(y / dots) * size + Math.floor(x / dots)]!;
-  return new Image(qrSize, qrSize, picture);
-}
-
 function drawBarcode(content: string, { wide, posPrintType }: Paper, displayValue: boolean): Image {
   const isLong = posPrintType === '58' && content.length > 24;
-  const canvas = document.createElement('canvas');
-  JsBarcode(canvas, content, {
-    format: 'CODE128',
+  return drawCode128(content, {
     width: wide ? 3 : isLong ? 1.8 : 2,
     height: 70,
     fontSize: isLong ? 23 : 25,
@@ -103,7 +85,6 @@ function drawBarcode(content: string, { wide, posPrintType }: Paper, displayValu
     marginTop: 10,
     marginBottom: 10,
   });
-  return printed(canvas);
 }
 
 async function loadPicture(address: string, widest: number): Promise<Image> {
@@ -116,8 +97,5 @@ async function loadPicture(address: string, widest: number): Promise<Image> {
   canvas.width = Math.round(picture.naturalWidth * scale);
   canvas.height = Math.round(picture.naturalHeight * scale);
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return printed(canvas);
+  return drawnOn(canvas);
 }
-
-const printed = (canvas: HTMLCanvasElement): Image =>
-  blackAndWhite(canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height));
