@@ -218,6 +218,8 @@ const table = {
 
   /** The pay way that the pay dialog opens with. */
   posPayTypeDefault: text('cash'),
+  /** Scanners end with the Enter of the letter keys, so a sale without a payment code takes that of the number keys. */
+  isCheckSalesEnter: onByTrue(),
   /** Copies of a sale's receipt. */
   posPrintNum: wholeNumber(1),
   /** Pay ways that the cashier confirms once more. */
