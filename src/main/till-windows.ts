@@ -24,7 +24,7 @@ export interface WindowsOptions {
 export type MainWindow = Awaited<ReturnType<typeof openMainWindow>>;
 
 const startingUp = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>POS收银系统</title>
-<body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#16202c;background:#eef2f5">启动中，请稍候...`)}`;
+<body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#eaf1f6;background:#13283a">启动中，请稍候...`)}`;
 
 /** The engine must not offer to translate, nor to keep the operators' passwords or what is typed into the till. */
 const preferences = {
