@@ -82,15 +82,17 @@ test('keys and clicks of an impatient cashier hit nothing that he has not seen y
   const busy = { code: 0, msg: '', data: JSON.stringify({ result: 'error', info: '库存服务忙' }) };
   await openPayment();
   await withoutReceipt();
+  let early: Promise<void> | undefined;
   await page.route(/backend$/, async (route) => {
     if (!route.request().postData()?.includes('checkGoodsSalesPaySuccess')) return route.fallback();
-    await page.waitForTimeout(1500);
+    // Enter alone, struck while the page waits for this answer.
+    early = scan('');
     await route.fulfill({ json: busy });
   });
   await page.keyboard.press('Enter');
-  await page.waitForTimeout(500);
-  await page.keyboard.press('Enter');
   await page.getByText('库存服务忙').waitFor();
+  await early;
+  expect(await page.getByText('库存服务忙').isVisible()).toBe(true);
   await page.unroute(/backend$/);
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
