@@ -142,11 +142,15 @@ export async function openMainWindow(options: WindowsOptions) {
         spawn(engine, [`--user-data-dir=${profile}`, `--app=${address}`, ...asRoot], { stdio: 'ignore' });
         const display = await (await opened).page();
         if (!display) throw new Error('the customer display has no page');
+        const { bounds, maximised } = displayPlace(await browser.screens());
+        // What is typed and scanned goes on in the till: a new window takes the focus, and so does a moved one.
+        const giveBackFocus = async () => maximised && page.bringToFront();
+        await giveBackFocus();
         const displayId = await display.windowId();
         await browser.setWindowBounds(displayId, { windowState: 'normal' });
-        const { bounds, maximised } = displayPlace(await browser.screens());
         await browser.setWindowBounds(displayId, bounds);
         if (maximised) await browser.setWindowBounds(displayId, { windowState: 'maximized' });
+        await giveBackFocus();
         return true;
       } finally {
         displayAsked = false;
