@@ -110,9 +110,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
     const charged = saved !== null && (await isCharged(sale, saved));
     const number = saved?.document.salesNo ?? '';
+    const state = saved?.online.uncertain ? paymentState(saved) : '可能已经保存';
     const text = charged
       ? `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`
-      : `上一单${number}可能已经保存，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
+      : `上一单${number}${state}，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
     const confirm = charged ? '完成上一单' : '继续收款';
     const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     const goesOn = (await question.answer) === 'confirm';
