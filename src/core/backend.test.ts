@@ -79,6 +79,13 @@ describe('which handlers run, and which box shows how much later', () => {
       ['error'],
       [1000, '操作提示', '库存不足', 'error'],
     ],
+    [
+      'an error without a reason, alerts on',
+      reply('error'),
+      alert,
+      ['error'],
+      [1000, '操作提示', '请求失败', 'error'],
+    ],
     ['nothing', null, {}, ['callback ""', 'success ""']],
     ['an empty text for an answer', '', alert, [], [500, '', '请求失败', 'warning']],
     ['the JSON text null', 'null', alert, [], [500, '', '请求失败', 'warning']],

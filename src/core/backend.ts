@@ -165,7 +165,7 @@ function settleNothing(methodName: string, options: NodeAjaxOptions<unknown>): v
 function settleError(methodName: string, reply: BackendReply, options: NodeAjaxOptions<unknown>): void {
   options.error?.(reply);
   if (!options.alert) return;
-  const text = formatErrorInfo(reply.info);
+  const text = formatErrorInfo(reply.info) || '请求失败';
   const kind = methodName === 'queryGoodsByCondition' ? 'warning' : 'error';
   boxAfter(1000, { title: '操作提示', text, kind }, () => {
     if (text.includes('重新启动登录')) setTimeout(() => sendToShell('relaunch-main-window'), 1000);
