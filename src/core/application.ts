@@ -51,7 +51,7 @@ export interface Application {
   /** The groups from which settings are read; replaced only when a parameter has changed. */
   settingGroups: PosEnv;
   netOnline: boolean;
-  /** The operator closed the offline notice for this outage. */
+  /** The operator closed the offline notice for this run. */
   hideWifi: boolean;
   registration: Registration | null;
   currentUser: Operator | null;

@@ -25,7 +25,7 @@ export function readTimingSwitches(): void {
 
 const isOn = (value: unknown) => value === true || value === 'true';
 
-export function timingMode(value: unknown): TimingMode {
+function timingMode(value: unknown): TimingMode {
   if (value === false || value === 'off') return 'off';
   if (value === true || value === 'all') return 'all';
   if (typeof value !== 'object' || value === null) return 'default';
@@ -73,7 +73,7 @@ function jvmHeapInUse(): number | undefined {
 
 const signed = (change: number) => `${change < 0 ? '' : '+'}${change.toFixed(1)}`;
 
-export function compareMemory(before: MemorySnapshot | null, after: MemorySnapshot | null): string {
+function compareMemory(before: MemorySnapshot | null, after: MemorySnapshot | null): string {
   if (!before || !after) return '';
   const parts = [
     `Δrss=${signed(after.rss - before.rss)} rss总=${after.rss.toFixed(1)}MB`,

@@ -101,7 +101,7 @@ function checkStructure(): void {
 }
 
 /** Starts the backend's own loop, which keeps the data current; once in a run, and only with the network up. */
-export function SynCommandProcess(): void {
+function SynCommandProcess(): void {
   if (!app.netOnline || app.synComandReady) return;
   console.log('------------启动数据同步--------------');
   app.synComandReady = true;

@@ -15,7 +15,7 @@ function answerOf({ code, msg, data }: Reply): string | null {
 }
 
 /** The road through the page's own host. */
-export const hostBridge: Bridge = {
+const hostBridge: Bridge = {
   callSync: (className, methodName, args) => answerOf(askHost('/backend', { className, methodName, args })),
   callAsync: (className, methodName, args, completion) => {
     askHostLater<Reply>('/backend', { className, methodName, args })

@@ -16,7 +16,7 @@ export function takeParameters(posEnv: PosEnv): void {
 }
 
 /** An answer of the refresh: what it changes depends on what has changed in the back office. */
-export function takeRefreshedParameters(posEnv: PosEnv): void {
+function takeRefreshedParameters(posEnv: PosEnv): void {
   app.posEnv = posEnv;
   app.netOnline = posEnv.netWorkCheck === true;
   if (posEnv.paramsIsChange !== true || !posEnv['qom-pos.properties']) return;

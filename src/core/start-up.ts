@@ -52,7 +52,7 @@ function openBackend(): void {
 type Newer = 'none' | 'program' | 'backend';
 
 /** Compares the major and minor parts as numbers; the parts behind them don't count. */
-export function newerSide(program: string, backend: string): Newer {
+function newerSide(program: string, backend: string): Newer {
   const [own = [], library = []] = [program, backend].map((version) => version.split('.').map(Number));
   const difference = (own[0] ?? 0) - (library[0] ?? 0) || (own[1] ?? 0) - (library[1] ?? 0);
   if (difference === 0) return 'none';
@@ -79,7 +79,7 @@ function offerUpgrade(newer: Newer, program: string, backend: string): void {
   });
 }
 
-export function initGlobalCfg(): void {
+function initGlobalCfg(): void {
   nodeAjax(['com.qom.common.config.Global', 'initGlobalCfg', null], {
     success: ({ data }) => {
       if (!isRecord(data)) throw new Error('the store backend gives no parameters');
