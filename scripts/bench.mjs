@@ -11,7 +11,7 @@ import { prepare, root } from './prepare.mjs';
 
 await prepare();
 needBrowser();
-const { chromium } = await import('playwright-core');
+const { launch } = await import('puppeteer-core');
 
 const folder = mkdtempSync(join(tmpdir(), 'till-bench-'));
 const environment = { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config') };
@@ -23,12 +23,19 @@ async function open() {
     env: environment,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  const launched = chromium.launch({ executablePath: findBrowser() });
+  const launched = launch({
+    executablePath: findBrowser(),
+    pipe: true,
+    // As in the till's own windows: reporting each request would cost the page time.
+    networkEnabled: false,
+    defaultViewport: { width: 1366, height: 768 },
+    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+  });
   const [line] = await once(till.stdout, 'data');
   const browser = await launched;
   const page = await browser.newPage();
   await page.goto(/http:\S+/.exec(line)[0]);
-  await page.locator('input[type=password]').waitFor();
+  await page.waitForSelector('input[type=password]');
   const milliseconds = performance.now() - begun;
   const close = async () => {
     await browser.close();
@@ -71,7 +78,7 @@ const rows = [
   ['One backend call, 95th percentile', `${durations[950].toFixed(1)} ms`],
 ];
 if (process.platform === 'linux') {
-  const session = await page.context().browser().newBrowserCDPSession();
+  const session = await page.browser().target().createCDPSession();
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   rows.push(
     ['Memory of the idle main process', memoryOf([till.pid])],

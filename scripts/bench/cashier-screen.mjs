@@ -38,10 +38,20 @@ const cartOnScreen = () =>
     units: Number(row.querySelector('.count').textContent),
   }));
 
+/** The first login registers the till. */
+async function logIn(page) {
+  await page.locator('input:not([type=password])').fill('1001');
+  await page.locator('input[type=password]').fill('123456');
+  await page.keyboard.press('Enter');
+  const next = await page.waitForSelector('::-p-text(立即注册), .scan');
+  if (await next.evaluate((element) => element.matches('.scan'))) return;
+  await next.click();
+  await page.waitForSelector('.scan');
+}
+
 /** Rows for the table: what was measured, and the figure. The page shows the login form of a fresh till. */
 export async function cashierScreenRows(page, dataFolder) {
   const { addManyGoods, manyGoodsBarCode } = await load('src/backend/store/many-goods.ts');
-  const { logIn } = await load('test/served-till.ts');
   await logIn(page);
   addManyGoods(dataFolder, goodsInStore);
 

@@ -1,5 +1,5 @@
 /** What follows from every change of the cart, whoever made it. */
-import { watch } from 'vue';
+import { computed, watch } from 'vue';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
@@ -12,10 +12,12 @@ import { newSaleInfo, type Sale } from './sale-state';
  * what it doesn't read, or the very value that it has read.
  */
 export function followCart(sale: Sale): void {
-  const rules = (): TotalRules => ({ posGwdBarcode: setting('posGwdBarcode'), moneyscale: moneyscale() });
+  const rules = computed(
+    (): TotalRules => ({ posGwdBarcode: setting('posGwdBarcode'), moneyscale: moneyscale() }),
+  );
 
   watch(
-    () => sale.salesGoodsList.map((line) => settledFields(line, sale.collect_index.returnMode, rules())),
+    () => sale.salesGoodsList.map((line) => settledFields(line, sale.collect_index.returnMode, rules.value)),
     (fields) => {
       for (const [place, line] of sale.salesGoodsList.entries()) Object.assign(line, fields[place]);
       sale.verifyBottonCodeFlag = true;
@@ -33,7 +35,7 @@ export function followCart(sale: Sale): void {
   );
 
   watch(
-    () => cartTotals(sale, rules()),
+    () => cartTotals(sale, rules.value),
     (totals) => Object.assign(sale, totals),
     { immediate: true },
   );
