@@ -25,7 +25,7 @@ export interface GuideChoice {
 }
 
 /** What stands on the screen beside the sale. A dialog is open while its record is there. */
-export interface CashierView {
+interface CashierView {
   /** The scan field. */
   barCode: string;
   /** Why the last scan or key did nothing; read near the scan field. */
