@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
+import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -14,7 +15,13 @@ needBrowser();
 const { launch } = await import('puppeteer-core');
 
 const folder = mkdtempSync(join(tmpdir(), 'till-bench-'));
-const environment = { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config') };
+const printer = notingPrinter(folder);
+const environment = {
+  ...process.env,
+  TILL_DATA: folder,
+  TILL_CONFIG: join(folder, 'config'),
+  TILL_LP: printer.program,
+};
 
 /** Starts the till, opens its page and measures until the login form can be used. */
 async function open() {
@@ -69,24 +76,28 @@ const childrenOf = (pid) =>
 
 await (await open()).close();
 const { till, page, milliseconds, close } = await open();
-const durations = (await page.evaluate(callBackend, 1000)).sort((one, other) => one - other);
-await wait(2000);
+try {
+  const durations = (await page.evaluate(callBackend, 1000)).sort((one, other) => one - other);
+  await wait(2000);
 
-const rows = [
-  ['Start to a usable login form', `${Math.round(milliseconds)} ms`],
-  ['One backend call, median', `${durations[500].toFixed(1)} ms`],
-  ['One backend call, 95th percentile', `${durations[950].toFixed(1)} ms`],
-];
-if (process.platform === 'linux') {
-  const session = await page.browser().target().createCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  rows.push(
-    ['Memory of the idle main process', memoryOf([till.pid])],
-    ['Memory of the idle page host', memoryOf(childrenOf(till.pid))],
-    ['Memory of the browser with the login form', memoryOf(processInfo.map(({ id }) => id))],
-  );
+  const rows = [
+    ['Start to a usable login form', `${Math.round(milliseconds)} ms`],
+    ['One backend call, median', `${durations[500].toFixed(1)} ms`],
+    ['One backend call, 95th percentile', `${durations[950].toFixed(1)} ms`],
+  ];
+  if (process.platform === 'linux') {
+    const session = await page.browser().target().createCDPSession();
+    const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+    rows.push(
+      ['Memory of the idle main process', memoryOf([till.pid])],
+      ['Memory of the idle page host', memoryOf(childrenOf(till.pid))],
+      ['Memory of the browser with the login form', memoryOf(processInfo.map(({ id }) => id))],
+    );
+  }
+  rows.push(...(await cashierScreenRows(page, folder)));
+  if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
+  for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
+} finally {
+  await close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }
-rows.push(...(await cashierScreenRows(page, folder)));
-for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
-await close();
-rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

@@ -1,17 +1,11 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
-import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { runnerImport } from 'vite';
-import { root } from '../prepare.mjs';
+import { load } from './load.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
 const scansInBurst = 200;
 const betweenScans = 50;
-
-const load = async (path) =>
-  (await runnerImport(join(root, path), { configFile: join(root, 'vite.config.ts'), logLevel: 'error' }))
-    .module;
 
 /**
  * Waits for the next Enter and the picture that follows it: the message that an animation frame sends comes when
@@ -39,7 +33,7 @@ const cartOnScreen = () =>
   }));
 
 /** The first login registers the till. */
-async function logIn(page) {
+export async function logIn(page) {
   await page.locator('input:not([type=password])').fill('1001');
   await page.locator('input[type=password]').fill('123456');
   await page.keyboard.press('Enter');

@@ -1,11 +1,10 @@
-import { bench } from 'vitest';
 import { dateFormat } from '@/core/dates';
-import type { PrintData } from './print-data';
-import { tplOption } from './print-variables';
-import { printContent } from './receipt-layout';
-import { varTpl } from './receipt-template';
-import { readSlipSettings } from './slip-settings';
-import { noLookups, salesTemplate, user } from './testing/example-shop';
+import type { PrintData } from '../print-data';
+import { tplOption } from '../print-variables';
+import { printContent } from '../receipt-layout';
+import { varTpl } from '../receipt-template';
+import { readSlipSettings } from '../slip-settings';
+import { noLookups, salesTemplate, user } from './example-shop';
 
 const data: PrintData = {
   title: '春熙路店',
@@ -24,9 +23,10 @@ const data: PrintData = {
   shopPayWays: [{ type: 'cash', name: '现金' }],
 };
 
-bench('a receipt of 100 lines, from print data to bytes', () => {
+/** A receipt of 100 lines, from print data to bytes. */
+export function printHundredLines(): void {
   const settings = readSlipSettings();
   const variables = tplOption(data, 'sales', { user, settings, lookups: noLookups, now: dateFormat() });
   const template = varTpl(salesTemplate, variables, false);
   printContent({ template, pictures: new Map(), paper: settings, opensDrawer: true }, false);
-});
+}

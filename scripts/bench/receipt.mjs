@@ -1,0 +1,69 @@
+/** How long a customer waits for the receipt. */
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { logIn } from './cashier-screen.mjs';
+import { load } from './load.mjs';
+
+const receipts = 200;
+const sales = 15;
+
+const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
+
+/** A print program that notes when the first byte of a slip reaches it. */
+export function notingPrinter(folder) {
+  const program = join(folder, 'lp');
+  const note = join(folder, 'first-byte');
+  const script = `#!/bin/sh\nhead -c 1 >/dev/null\ndate +%s%N >"${note}.new"\nmv "${note}.new" "${note}"\ncat >/dev/null\n`;
+  writeFileSync(program, script, { mode: 0o755 });
+  return { program, note };
+}
+
+async function hundredLines() {
+  const { printHundredLines } = await load('src/printing/testing/hundred-lines.ts');
+  const times = Array.from({ length: receipts }, () => {
+    const begun = performance.now();
+    printHundredLines();
+    return performance.now() - begun;
+  });
+  return median(times);
+}
+
+/** The till logs the moment in which a sale is saved. */
+const noteSavedSale = () => {
+  const { log } = console;
+  console.log = (...words) => {
+    if (String(words[0]).includes('settlementSales')) window.savedAt = Date.now();
+    log(...words);
+  };
+};
+
+async function savedSaleToPrinter(page, note) {
+  await page.reload();
+  await logIn(page);
+  await page.evaluate(noteSavedSale);
+  const times = [];
+  for (let sale = 0; sale < sales; sale++) {
+    rmSync(note, { force: true });
+    await page.keyboard.type('1184');
+    for (const key of ['Enter', 'F8']) await page.keyboard.press(key);
+    await page.waitForSelector('#submit_results_money');
+    await wait(500);
+    await page.keyboard.press('Enter');
+    for (let waited = 0; !existsSync(note); waited += 20) {
+      if (waited > 10_000) throw new Error('no receipt was printed');
+      await wait(20);
+    }
+    times.push(Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt)));
+    await wait(500);
+  }
+  return median(times);
+}
+
+export const receiptRows = async (page, note) => [
+  ['A receipt of 100 lines to bytes, median', `${(await hundredLines()).toFixed(1)} ms`],
+  [
+    'Saved sale to first byte at the printer, median',
+    `${Math.round(await savedSaleToPrinter(page, note))} ms`,
+  ],
+];
