@@ -71,4 +71,4 @@ export type MethodArguments<C extends ClassName, M extends MethodName<C>> = Meth
 export type MethodData<C extends ClassName, M extends MethodName<C>> = Method<C, M>['data'];
 
 export type { JsonText } from './json-text';
-export { fromJson, toJson } from './json-text';
+export { toJson } from './json-text';
