@@ -1,7 +1,7 @@
 import { createApp } from 'vue';
 import App from './App.vue';
 import { app } from './core/application';
-import { readTimingSwitches } from './core/backend-timing';
+import { takeTimingSwitches } from './core/backend-timing';
 import { readConfigRecord } from './core/config-files';
 import { catchEscapedExceptions, handleException } from './core/exceptions';
 import { keepDoubleClicksTogether, keepFocusOnPress } from './core/focus';
@@ -11,6 +11,7 @@ import { useNavigation } from './core/navigation';
 import { createScreenRouter } from './core/router';
 import { sendToShell } from './core/shell';
 import { cleanCache, init, reportUnreadableFiles } from './core/start-up';
+import { readUpdateConfig } from './core/update-config';
 import { listenToUpdater } from './core/upgrade-panel';
 import { startGlobal } from './global/global-controller';
 import { routes } from './view/routes';
@@ -21,8 +22,9 @@ startKeys(document);
 keepFocusOnPress(document);
 keepDoubleClicksTogether(document);
 
-chooseBridge();
-readTimingSwitches();
+const switches = readUpdateConfig();
+chooseBridge(switches);
+takeTimingSwitches(switches);
 cleanCache();
 app.basePos.version = String(readConfigRecord('version')?.version ?? '');
 app.funConfig = readConfigRecord('config') ?? {};

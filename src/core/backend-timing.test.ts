@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { HostApi } from '@/host/host-api';
-import { readTimingSwitches, startTiming } from './backend-timing';
+import { startTiming, takeTimingSwitches } from './backend-timing';
 import { useBridge } from './bridge';
 import { useHost } from './host';
+import { readUpdateConfig } from './update-config';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -26,7 +27,7 @@ function linesWith(switches: object | string, jvm: (number | null)[] = [], libra
         : '{"result":"error"}',
     callAsync: () => {},
   });
-  readTimingSwitches();
+  takeTimingSwitches(readUpdateConfig());
   for (const method of ['settlementSales', 'getNoticeMsg']) startTiming('any.Class', method)();
   return log.mock.calls.map(([line]) => String(line).replace(/ \d+ms/, ''));
 }

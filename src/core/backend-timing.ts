@@ -1,7 +1,6 @@
 /** The timing line that the log gets for each backend call, as far as update.json asks for it. */
 import { bridge } from './bridge';
 import { host } from './host';
-import { readUpdateConfig } from './update-config';
 
 type TimingMode = 'all' | 'off' | 'default';
 
@@ -16,9 +15,8 @@ const slowMethods = ['settlementSales', 'selectPromotion'];
 let mode: TimingMode = 'default';
 let withMemory = false;
 
-/** Read once when the page loads; a change of the file counts from the next start. */
-export function readTimingSwitches(): void {
-  const { nodeAjaxLog, nodeAjaxMem } = readUpdateConfig();
+/** Settled once when the page loads; a change of the file counts from the next start. */
+export function takeTimingSwitches({ nodeAjaxLog, nodeAjaxMem }: Record<string, unknown>): void {
   mode = timingMode(nodeAjaxLog);
   withMemory = isOn(nodeAjaxMem) || isOn((nodeAjaxMem as { enabled?: unknown } | undefined)?.enabled);
 }

@@ -93,6 +93,33 @@ export function succeeds<C extends ClassName, M extends MethodName<C>>(
   return done;
 }
 
+/** Null: nobody knows what became of the call, or its answer can't be read. */
+type LaterReply<D> = BackendReply<D | null | undefined> | null;
+
+/**
+ * The call in the background: no boxes, and the page goes on meanwhile. `failure` is set when the road to the
+ * backend failed.
+ */
+export function nodeAjaxLater<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  answered: (reply: LaterReply<MethodData<C, M>>, failure: Error | null) => void,
+): void {
+  const [className, methodName, ...args] = call as unknown as PlainCall;
+  bridge().callAsync(className, methodName, args, (failure, answer) => {
+    if (failure) console.error(methodName, failure);
+    answered(failure ? null : readLater(methodName, answer ?? ''), failure);
+  });
+}
+
+function readLater<D>(methodName: string, answer: string): LaterReply<D> {
+  try {
+    return decodeAnswer(answer);
+  } catch (failure) {
+    console.warn(methodName, maskedText(answer), failure);
+    return null;
+  }
+}
+
 function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: () => void): void {
   if (!call) {
     showBox({ title: '程序错误', text: '未传入参数', kind: 'error' });

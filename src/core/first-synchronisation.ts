@@ -4,7 +4,7 @@ import { type BackendReply, nodeAjax } from './backend';
 import { bridge } from './bridge';
 import { showBox } from './message-boxes';
 import { openScreen } from './navigation';
-import { relaunchProgram } from './relaunch';
+import { relaunchProgram } from './program-end';
 import { invalidatePosRuntimeCache } from './runtime-caches';
 import { setting } from './settings';
 

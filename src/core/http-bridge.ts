@@ -1,5 +1,4 @@
 import { type Bridge, useBridge } from './bridge';
-import { readConfigRecord } from './config-files';
 import { askHost, askHostLater } from './host';
 import { debugBridge, debugService } from './http-bridge-debug';
 
@@ -28,9 +27,7 @@ const hostBridge: Bridge = {
 };
 
 /** Settles the road for the whole run, once, when the page loads. */
-export function chooseBridge(): void {
-  const settings = readConfigRecord('update.json');
-  if (!settings) console.error('configUpdatePath read fail');
-  const service = debugService(settings ?? {});
+export function chooseBridge(switches: Record<string, unknown>): void {
+  const service = debugService(switches);
   useBridge(service ? debugBridge(service) : hostBridge);
 }

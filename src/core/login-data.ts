@@ -1,8 +1,7 @@
 /** The shop's reference data and the operator's rights: taken in at each login and when a parameter changes. */
 import type { ParameterGroup, PosConfiguration } from '@/backend/contract/global';
 import { app, type ShopPayWay } from './application';
-import { ask, decodeAnswer } from './backend';
-import { bridge } from './bridge';
+import { ask, nodeAjaxLater } from './backend';
 import { getNgModel } from './dialogs';
 import { isRecord } from './is-record';
 import { invalidatePosRuntimeCache } from './runtime-caches';
@@ -28,22 +27,14 @@ export function initPosConfData(): boolean {
 /** Loads dictionaries, pay ways and rights anew while the operator works on; a bad answer changes nothing. */
 export function reloadLoginData(): void {
   if (!app.currentUser) return;
-  bridge().callAsync('com.qom.common.config.Global', 'initPosConfigure', [], (_, answer) => {
-    const data = readAnswer(answer ?? '');
+  nodeAjaxLater(['com.qom.common.config.Global', 'initPosConfigure'], (reply) => {
+    const data = reply?.data;
     // A payment may have begun since the question: its pay ways must not change.
     if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return;
     storeDictionaries(data);
     app.shopPayWays = shopPayWays(data, refreshOrder);
     takeRights(data);
   });
-}
-
-function readAnswer(answer: string): unknown {
-  try {
-    return decodeAnswer(answer).data;
-  } catch {
-    return undefined;
-  }
 }
 
 /** An answer without its maps and lists would wipe the operator's rights and the pay ways. */

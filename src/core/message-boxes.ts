@@ -61,15 +61,10 @@ export function showBox(options: BoxOptions): BoxHandle {
 export function answerBox(id: number, answer: BoxAnswer): void {
   const box = messageBoxes.find((open) => open.id === id);
   if (!box || box.busy) return;
-  if (answer === 'confirm') {
-    if (box.options.staysOpen) {
-      box.busy = true;
-      endings.get(id)?.(answer);
-      box.options.onConfirm?.();
-      return;
-    }
-  }
-  endBox(id, answer);
+  if (answer === 'confirm' && box.options.staysOpen) {
+    box.busy = true;
+    endings.get(id)?.(answer);
+  } else endBox(id, answer);
   if (answer === 'confirm') box.options.onConfirm?.();
 }
 

@@ -1,13 +1,11 @@
 /** The POS parameters: taken in at start, asked for anew at a fixed interval from the first login on. */
 import type { PosEnv } from '@/backend/contract/global';
 import { app } from './application';
-import { decodeAnswer } from './backend';
-import { bridge } from './bridge';
+import { nodeAjaxLater } from './backend';
 import { getNgModel } from './dialogs';
 import { reloadLoginData } from './login-data';
-import { showBox } from './message-boxes';
+import { closeProgram } from './program-end';
 import { setting } from './settings';
-import { sendToShell } from './shell';
 
 /** The parameters loaded at start. */
 export function takeParameters(posEnv: PosEnv): void {
@@ -39,22 +37,10 @@ export function networkCheck(): void {
 }
 
 export function refreshParameters(): void {
-  bridge().callAsync('com.qom.common.config.Global', 'flushGlobalCfg', [], (failure, answer) => {
-    if (failure) {
-      reportBrokenBackend();
-      return;
-    }
-    const posEnv = readAnswer(answer ?? '');
-    if (posEnv) takeRefreshedParameters(posEnv);
+  nodeAjaxLater(['com.qom.common.config.Global', 'flushGlobalCfg'], (reply, failure) => {
+    if (failure) reportBrokenBackend();
+    else if (reply?.data) takeRefreshedParameters(reply.data);
   });
-}
-
-function readAnswer(answer: string): PosEnv | undefined {
-  try {
-    return decodeAnswer<PosEnv | undefined>(answer).data;
-  } catch {
-    return undefined;
-  }
 }
 
 let brokenShown = false;
@@ -63,11 +49,5 @@ let brokenShown = false;
 export function reportBrokenBackend(): void {
   if (brokenShown) return;
   brokenShown = true;
-  showBox({
-    title: '系统初始化出错',
-    text: '系统初始化出错，请联系管理员',
-    kind: 'error',
-    staysOpen: true,
-    onConfirm: () => sendToShell('close-main-window'),
-  });
+  closeProgram('系统初始化出错', '系统初始化出错，请联系管理员');
 }

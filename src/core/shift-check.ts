@@ -3,7 +3,7 @@ import { app } from './application';
 import { formatErrorInfo, nodeAjax } from './backend';
 import { showBox } from './message-boxes';
 import { openScreen } from './navigation';
-import { sendToShell } from './shell';
+import { closeProgram } from './program-end';
 
 /** Run it before the screen's controls appear: they fill the access list anew. False when the till can't start. */
 export function initData(): boolean {
@@ -18,7 +18,7 @@ export function initData(): boolean {
     },
     unreachable: (failure) => console.error('initCurrentGoodsShiftCycle', failure),
   });
-  if (!started) endProgram();
+  if (!started) closeProgram('程序初始化失败', '即将关闭应用');
   else if (app.initCycle === 'NoApplyCylce') askForHandOver();
   return started;
 }
@@ -31,15 +31,5 @@ function askForHandOver(): void {
     confirm: '前往处理',
     noEscape: true,
     onConfirm: () => openScreen(app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list'),
-  });
-}
-
-function endProgram(): void {
-  showBox({
-    title: '程序初始化失败',
-    text: '即将关闭应用',
-    kind: 'error',
-    staysOpen: true,
-    onConfirm: () => sendToShell('close-main-window'),
   });
 }

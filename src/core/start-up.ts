@@ -5,7 +5,7 @@ import { host } from './host';
 import { isRecord } from './is-record';
 import { showBox } from './message-boxes';
 import { reportBrokenBackend, takeParameters } from './parameters';
-import { relaunchProgram } from './relaunch';
+import { closeProgram, relaunchProgram } from './program-end';
 import { sendToShell } from './shell';
 import { initUpdateExe } from './upgrade-panel';
 
@@ -122,14 +122,7 @@ export function fixDate(now = new Date()): void {
   nodeAjax(['com.qom.common.config.Global', 'checkDate'], {
     error: ({ info }) => {
       const wrong = info.includes('FAILED') || now < new Date(info.replaceAll('-', '/'));
-      if (!wrong) return;
-      showBox({
-        title: '主机时间错误',
-        text: '本地主机时间无效,请修改操作系统时间后再启动收银系统 ',
-        kind: 'error',
-        staysOpen: true,
-        onConfirm: () => sendToShell('close-main-window'),
-      });
+      if (wrong) closeProgram('主机时间错误', '本地主机时间无效,请修改操作系统时间后再启动收银系统 ');
     },
   });
 }

@@ -1,8 +1,7 @@
 /** The shop's notices: asked for at a fixed interval, shown in the header until they are read. */
 import { reactive } from 'vue';
 import type { NoticeMessage } from '@/backend/contract/global';
-import { decodeAnswer } from '@/core/backend';
-import { bridge } from '@/core/bridge';
+import { nodeAjaxLater } from '@/core/backend';
 import { setting } from '@/core/settings';
 import { saveData } from '@/core/stored-records';
 
@@ -19,10 +18,8 @@ const stored = 'base_message_list';
 
 export function getMessage(): void {
   const count = setting('isGetMessageNumber');
-  bridge().callAsync('com.qom.common.config.Global', 'getNoticeMsg', [count], (failure, answer) => {
-    if (failure || !answer) return;
-    const { result, data } = decodeAnswer<NoticeMessage[] | null>(answer);
-    if (result === 'success') takeNotices(data ?? []);
+  nodeAjaxLater(['com.qom.common.config.Global', 'getNoticeMsg', count], (reply) => {
+    if (reply?.result === 'success') takeNotices(reply.data ?? []);
   });
 }
 

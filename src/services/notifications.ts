@@ -1,7 +1,6 @@
 /** Notices that the store sends to members. Nobody waits for them, and their failures only reach the log. */
 import type { MethodArguments } from '@/backend/contract';
-import { decodeAnswer } from '@/core/backend';
-import { bridge } from '@/core/bridge';
+import { nodeAjaxLater } from '@/core/backend';
 import { setting } from '@/core/settings';
 
 /** The store first has to finish what the notice is about. */
@@ -14,10 +13,12 @@ export function memberTicket(
   const [memberId, , noticeType, parameters] = notice;
   if (!setting('enableNotificationTicket') || !memberId || !noticeType || !parameters) return;
   setTimeout(() => {
-    const call = ['com.qom.pos.promotion.GoodsTicketService', 'memberTicket', notice] as const;
-    bridge().callAsync(...call, (failure, answer) => {
-      if (failure) console.error('通知发送失败', failure);
-      else console.log('通知', decodeAnswer(answer ?? '{}').info);
-    });
+    nodeAjaxLater(
+      ['com.qom.pos.promotion.GoodsTicketService', 'memberTicket', ...notice],
+      (reply, failure) => {
+        if (failure) console.error('通知发送失败', failure);
+        else console.log('通知', reply?.info);
+      },
+    );
   }, storeSettles);
 }

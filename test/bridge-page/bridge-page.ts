@@ -2,6 +2,7 @@ import { bridge } from '@/core/bridge';
 import { host } from '@/core/host';
 import { chooseBridge } from '@/core/http-bridge';
 import { messageBoxes } from '@/core/message-boxes';
+import { readUpdateConfig } from '@/core/update-config';
 
 declare global {
   interface Window {
@@ -11,5 +12,5 @@ declare global {
   }
 }
 
-chooseBridge();
+chooseBridge(readUpdateConfig());
 Object.assign(window, { bridge, host, messageBoxes });

@@ -1,3 +1,4 @@
+/** How the program ends when it can't go on, or starts anew. */
 import { showBox } from './message-boxes';
 import { sendToShell } from './shell';
 
@@ -5,4 +6,10 @@ import { sendToShell } from './shell';
 export function relaunchProgram(after = 0): void {
   setTimeout(() => sendToShell('relaunch-main-window'), after);
   setTimeout(() => showBox({ title: '操作提示', text: '自动重启POS失败，请手动重启' }), 7000);
+}
+
+/** The till can't go on. The box stays, busy, until the window is gone. */
+export function closeProgram(title: string, text: string): void {
+  const onConfirm = () => sendToShell('close-main-window');
+  showBox({ title, text, kind: 'error', staysOpen: true, onConfirm });
 }
