@@ -29,12 +29,12 @@ export function openJavaLibrary(classPath: string[]): StoreRoad {
       const key = `${className}.${methodName}(${args.map((value) => typeof value)})`;
       const list = idleLists.pop() ?? new JavaList();
       try {
-        const { handle, takes } = methods.get(key) ?? findMethod(className, methodName, args);
-        methods.set(key, { handle, takes });
+        const method = methods.get(key) ?? findMethod(className, methodName, args);
+        methods.set(key, method);
         args.forEach((value, place) => {
-          list.addSync(toJava(value, takes[place]));
+          list.addSync(toJava(value, method.takes[place]));
         });
-        const answer = Buffer.from(await handle.invokeWithArguments(list), 'base64').toString();
+        const answer = Buffer.from(await method.handle.invokeWithArguments(list), 'base64').toString();
         return answer === 'null' ? null : answer;
       } catch (failure) {
         throw new Error(reasonOf(failure), { cause: failure });

@@ -22,7 +22,7 @@ export async function openRoad(places: Places): Promise<StoreRoad> {
   const { openStore } = await import('./store');
   const store = openStore(places);
   return {
-    call: async (className, methodName, args) => store.call(className, methodName, [...args]),
+    call: async (className, methodName, args) => store.call(className, methodName, args),
     jvmHeapInUse: () => null,
     close: () => store.close(),
   };

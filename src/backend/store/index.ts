@@ -61,7 +61,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
 
 export interface Store {
   /** The answer as JSON text; null for a method that the store doesn't have. */
-  call(className: string, methodName: string, args: unknown[]): string | null;
+  call(className: string, methodName: string, args: readonly unknown[]): string | null;
   close(): void;
 }
 
