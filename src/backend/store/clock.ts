@@ -1,6 +1,4 @@
-const two = (figure: number) => String(figure).padStart(2, '0');
+import dayjs from 'dayjs';
 
-/** A moment as the store writes it: "yyyy-MM-dd HH:mm:ss", local time. */
-export const dateTimeText = (moment = new Date()): string =>
-  `${moment.getFullYear()}-${two(moment.getMonth() + 1)}-${two(moment.getDate())} ` +
-  `${two(moment.getHours())}:${two(moment.getMinutes())}:${two(moment.getSeconds())}`;
+/** The present moment as the store writes it, in local time. */
+export const dateTimeText = (): string => dayjs().format('YYYY-MM-DD HH:mm:ss');

@@ -79,7 +79,11 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
 
     salesPauseSave: (headerJson, linesJson, promotionRelationsJson, couponRelationsJson, activityJson) =>
       holdSale(db, shop.operatorId, {
-        ...{ headerJson, linesJson, promotionRelationsJson, couponRelationsJson, activityJson },
+        headerJson,
+        linesJson,
+        promotionRelationsJson,
+        couponRelationsJson,
+        activityJson,
       }),
     queryTempGoodsSales: (kind, filter, page, size) => heldSales(db, kind, fromJson(filter), page, size),
     queryTempGoodsSalesDetailBySalesId: (id) => heldSale(db, id),

@@ -26,9 +26,8 @@ interface Row {
   memberMobile: string | null;
 }
 
-const WITH_MEMBER = `
-  select heldSale.*, member.name as memberName, member.mobile as memberMobile
-  from heldSale left join member on member.id = heldSale.memberId`;
+const WITH_MEMBER = 'from heldSale left join member on member.id = heldSale.memberId';
+const ROW = `select heldSale.*, member.name as memberName, member.mobile as memberMobile ${WITH_MEMBER}`;
 
 const asListed = (row: Row): HeldSaleRow => {
   const lines: SalesGoodsLine[] = JSON.parse(row.linesJson);
@@ -87,12 +86,12 @@ export function heldSales(
   const values = [kind, date, member, member];
   const { total } = first<{ total: number }>(
     db,
-    `select count(*) as total from heldSale left join member on member.id = heldSale.memberId ${where}`,
+    `select count(*) as total ${WITH_MEMBER} ${where}`,
     ...values,
   )!;
   const rows = all<Row>(
     db,
-    `${WITH_MEMBER} ${where} order by heldSale.createDate desc, heldSale.rowid desc limit ? offset ?`,
+    `${ROW} ${where} order by heldSale.createDate desc, heldSale.rowid desc limit ? offset ?`,
     ...values,
     size,
     page * size,
@@ -101,7 +100,7 @@ export function heldSales(
 }
 
 export function heldSale(db: Db, id: string): HeldSale {
-  const row = first<Row>(db, `${WITH_MEMBER} where heldSale.id = ?`, id);
+  const row = first<Row>(db, `${ROW} where heldSale.id = ?`, id);
   if (!row) throw new Refusal('该挂单已结算或已删除');
   const goodssales = asListed(row);
   return {

@@ -64,15 +64,13 @@ export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
      order by sale.rowid desc limit 1`,
     tillCode,
   );
-  return (
-    (row && {
-      networkFlag: REPRINTABLE.includes(row.kind),
-      goodssales: headerOf(row),
-      goodssalesDetail: JSON.parse(row.linesJson),
-      msMember: row.memberId ? memberById(db, row.memberId) : {},
-    }) ??
-    null
-  );
+  if (!row) return null;
+  return {
+    networkFlag: REPRINTABLE.includes(row.kind),
+    goodssales: headerOf(row),
+    goodssalesDetail: JSON.parse(row.linesJson),
+    msMember: row.memberId ? memberById(db, row.memberId) : {},
+  };
 }
 
 const saleRow = (db: Db, salesNo: string) => first<Row>(db, 'select * from sale where salesNo = ?', salesNo);
