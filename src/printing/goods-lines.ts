@@ -58,9 +58,12 @@ export function retailTotal({ goodsList = [] }: PrintData, slip: SlipContext): n
 const isGrouped = ({ tplType, settings }: SlipContext) =>
   settings.posSaleGuidGroupPrint && tplType !== 'deductionTicket';
 
+/** The shop may have a rule between its goods. */
+const lineStart = (settings: SlipSettings) => (settings.printDisableLine ? lineBreak : separator(settings));
+
 function inOrder(lines: PrintGoodsLine[], slip: SlipContext): string[] {
   const { tplType, settings, retail } = slip;
-  const lead = settings.printDisableLine ? lineBreak : separator(settings);
+  const lead = lineStart(settings);
   const texts = lines.map((line) => {
     const note = retail ? '' : discountNote(line);
     return lead + goodsText(line, slip, guideSuffix(line, settings)) + note;
@@ -248,7 +251,7 @@ export function depositedGoods(
 
 /** Goods of a pre-sale order that the customer fetches. */
 export function pickedGoods({ pickGoodsList = [] }: PrintData, { settings }: SlipContext): string[] {
-  const lead = settings.printDisableLine ? lineBreak : separator(settings);
+  const lead = lineStart(settings);
   return pickGoodsList.map((line: PickLine) => {
     const bought = plainNumber(line.salesNumber);
     const picked = plainNumber(line.pickingNumber);
