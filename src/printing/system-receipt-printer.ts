@@ -1,7 +1,8 @@
 /** The receipt printer as the system knows it by name. */
+
+import { toBase64 } from '@/core/base64';
 import { hostLater } from '@/core/host';
 import { setting } from '@/core/settings';
-import { toBase64 } from './base64';
 import { newQueue } from './print-queue';
 import type { ReceiptPrinter } from './receipt-printer';
 

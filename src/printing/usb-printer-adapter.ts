@@ -1,7 +1,8 @@
 /** The receipt printer on the USB port, without a system driver. */
+
+import { toBase64 } from '@/core/base64';
 import { host, hostLater } from '@/core/host';
 import type { PrintResult, UsbDevice } from '@/host/host-api';
-import { toBase64 } from './base64';
 
 export interface UsbPort {
   list(): UsbDevice[];

@@ -6,6 +6,7 @@ import { cbc } from '@noble/ciphers/aes.js';
 import { bytesToUtf8, hexToBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { sha1 } from '@noble/hashes/legacy.js';
 import { pbkdf2 } from '@noble/hashes/pbkdf2.js';
+import { fromBase64, toBase64 } from '@/core/base64';
 import { setting } from '@/core/settings';
 
 function encryptionPair(): { salt: string; iv: string } {
@@ -27,9 +28,6 @@ function recordCipher() {
   const { salt, iv } = encryptionPair();
   return cbc(utf8ToBytes(salt), utf8ToBytes(iv.slice(0, 16)));
 }
-
-const toBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 
 /** The form in which the back office keeps a password. */
 export const encrypt = (password: string, loginName: string): string =>
