@@ -1,5 +1,6 @@
 /** The shop's adverts as the display shows them. */
-import { type Advert, readAdverts } from './shared-storage';
+import type { ShopAdvert } from '@/backend/contract/global';
+import { readAdverts } from './shared-storage';
 
 /** The page's host serves the files from the program's folder, which the adverts' paths begin from. */
 export const advertFile = (path: string): string =>
@@ -9,7 +10,7 @@ export const advertFile = (path: string): string =>
     .map(encodeURIComponent)
     .join('/')}`;
 
-const of = (adverts: Advert[], kind: string) =>
+const of = (adverts: ShopAdvert[], kind: string) =>
   adverts.filter(({ advertType }) => advertType === kind).map(({ advertInfo }) => advertInfo);
 
 export interface ShownAdverts {

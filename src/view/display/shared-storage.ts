@@ -1,4 +1,5 @@
 /** What the cashier's window leaves for the customer's display in the storage that both share. */
+import type { ShopAdvert } from '@/backend/contract/global';
 
 /** The sale in progress. Amounts are whole money units. */
 export interface DisplaySnapshot {
@@ -29,12 +30,6 @@ export interface DisplayLine {
   dealPrice: number;
 }
 
-/** One of the shop's adverts: a slogan's text, or where the file of a picture, video or logo lies. */
-export interface Advert {
-  advertType: string;
-  advertInfo: string;
-}
-
 /** Null for what is missing or can't be read: the display must go on. */
 function read<T>(key: string): T | null {
   try {
@@ -45,7 +40,8 @@ function read<T>(key: string): T | null {
 }
 
 export const readSnapshot = () => read<DisplaySnapshot>('base_current_data');
-export const readAdverts = () => read<Advert[]>('base_advert_data') ?? [];
+/** Each holds a slogan's text, or where the file of a picture, video or logo lies. */
+export const readAdverts = () => read<ShopAdvert[]>('base_advert_data') ?? [];
 
 const paid = 'base_current_data_result';
 export const isPaidAnnounced = () => read<boolean>(paid) === true;
