@@ -79,7 +79,8 @@ function putInPlace({ sale, screen }: Cashier, { id, memberId }: HeldSaleRow, he
   replaceSale(sale, {
     ...whatStays(sale),
     ...recalledSale(id, held, isPromoted(held) ? promotionsOf(id) : []),
-    ...{ goodsMember, msMemberQryData },
+    goodsMember,
+    msMemberQryData,
     ...(preSalesActivity && {
       preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale.collect_index) },
     }),
