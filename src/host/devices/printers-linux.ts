@@ -4,6 +4,7 @@ import { readdirSync, readFileSync, realpathSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { UsbDevice } from '../host-api';
 import type { PrinterOperations } from './printers';
+import { usbPrinterWriter } from './usb-printer-writer';
 
 /**
  * TILL_USB_PRINTERS names another folder of printer devices, and TILL_LP another `lp`, beside which its
@@ -12,24 +13,15 @@ import type { PrinterOperations } from './printers';
 export function linuxPrinters(environment: NodeJS.ProcessEnv, patience = 20_000): PrinterOperations {
   const { TILL_USB_PRINTERS: deviceFolder = '/dev/usb', TILL_LP: lp = 'lp' } = environment;
   const lpstat = lp === 'lp' ? 'lpstat' : join(dirname(lp), 'lpstat');
-  const run = (program: string, args: string[], input = Buffer.alloc(0)) =>
+  const run = (program: string, args: string[], input: Buffer = Buffer.alloc(0)) =>
     runWithin(patience, program, args, input);
   const usbPrinters = () => devicesIn(deviceFolder);
 
   return {
     usbPrinters,
-    writeToUsbPrinter: async (path, bytes) => {
-      // The page may write to printers only.
-      if (!usbPrinters().some((device) => device.path === path))
-        return { success: false, err: `${path}: no such printer` };
-      const target = [`of=${path}`, 'conv=notrunc,nocreat', 'oflag=append', 'bs=64K', 'status=none'];
-      try {
-        await run('dd', target, Buffer.from(bytes, 'base64'));
-        return { success: true };
-      } catch (failure) {
-        return { success: false, err: (failure as Error).message };
-      }
-    },
+    writeToUsbPrinter: usbPrinterWriter(usbPrinters, (path, bytes) =>
+      run('dd', [`of=${path}`, 'conv=notrunc,nocreat', 'oflag=append', 'bs=64K', 'status=none'], bytes),
+    ),
     systemPrinters: async () => {
       // Without a print system there is no list, and the job itself tells what is wrong.
       const list = await run(lpstat, ['-a']).catch(() => '');

@@ -2,6 +2,7 @@
 import koffi from 'koffi';
 import type { UsbDevice } from '../host-api';
 import type { PrinterOperations } from './printers';
+import { usbPrinterWriter } from './usb-printer-writer';
 
 /** A printer without paper takes nothing: after so many milliseconds the cashier hears of it. */
 const patience = 20_000;
@@ -146,16 +147,7 @@ function printRaw(bytes: Buffer, name: string): void {
 
 export const windowsPrinters: PrinterOperations = {
   usbPrinters,
-  writeToUsbPrinter: async (path, bytes) => {
-    try {
-      // The page may write to printers only.
-      if (!usbPrinters().some((device) => device.path === path)) throw new Error(`${path}: no such printer`);
-      await writeToDevice(path, Buffer.from(bytes, 'base64'));
-      return { success: true };
-    } catch (failure) {
-      return { success: false, err: (failure as Error).message };
-    }
-  },
+  writeToUsbPrinter: usbPrinterWriter(usbPrinters, writeToDevice),
   systemPrinters,
   printRaw: (bytes, name) => printRaw(Buffer.from(bytes, 'base64'), name ?? defaultPrinterName()),
 };
