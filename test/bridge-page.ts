@@ -43,7 +43,7 @@ export async function openBridgePage(config: Record<string, object>): Promise<Br
   const [{ ready }] = await once(host, 'message');
   const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
   const page = await browser.newPage();
-  await page.goto(`http://127.0.0.1:${ready.port}/?key=${ready.key}`);
+  await page.goto(ready.address);
   return {
     page,
     async close() {

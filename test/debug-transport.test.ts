@@ -1,8 +1,7 @@
-import { once } from 'node:events';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { listen } from '@/host/listen';
 import { type BridgePage, openBridgePage } from './bridge-page';
 
 /** An outside service that plays the store backend: it notes what it is asked, and answers what it is told. */
@@ -16,9 +15,7 @@ const service = createServer(async (request, response) => {
 let opened: BridgePage;
 
 beforeAll(async () => {
-  service.listen(0, '127.0.0.1');
-  await once(service, 'listening');
-  const { port } = service.address() as AddressInfo;
+  const port = await listen(service);
   opened = await openBridgePage({
     'update.json': { javaDebug: true, javaDebugHost: '', javaDebugPort: port },
   });

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { listen } from '@/host/listen';
 import { type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -69,9 +69,8 @@ describe('an operator at the login, with the keyboard alone', () => {
     const silent = createServer((_, answer) =>
       answer.setHeader('content-type', 'application/json').end('null'),
     );
-    await new Promise<void>((listening) => silent.listen(0, '127.0.0.1', listening));
+    const port = await listen(silent);
     try {
-      const { port } = silent.address() as AddressInfo;
       configFile('update.json', JSON.stringify({ javaDebug: true, javaDebugPort: port }));
       await page.reload();
       const anyBox = page.getByRole('alertdialog');

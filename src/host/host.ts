@@ -25,7 +25,7 @@ const host = await startPageHost({
 });
 
 if (process.send) {
-  process.send({ ready: { port: host.port, key } });
+  process.send({ ready: { port: host.port, address: host.address } });
   process.on('disconnect', async () => {
     host.close();
     await store.then((road) => road.close()).catch(() => {});

@@ -1,12 +1,11 @@
 import { createHash } from 'node:crypto';
-import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { installerDownload } from './installer-download';
+import { listen } from './listen';
 
 const installer = 'the new program';
 const sums = { good: createHash('sha512').update(installer).digest('base64'), wrong: 'AAAA' };
@@ -28,10 +27,6 @@ const download = installerDownload({
   dataFolder: program,
 });
 
-beforeAll(async () => {
-  server.listen(0, '127.0.0.1');
-  await once(server, 'listening');
-});
 afterAll(() => server.close());
 
 const fetchFrom = async (node: string) => {
@@ -49,8 +44,7 @@ test('the operator gets the installer that the feed describes, and no other', as
 
   const resources = join(program, 'resources');
   mkdirSync(resources);
-  const { port } = server.address() as AddressInfo;
-  writeFileSync(join(resources, 'app-update.yml'), `url: http://127.0.0.1:${port}/`);
+  writeFileSync(join(resources, 'app-update.yml'), `url: http://127.0.0.1:${await listen(server)}/`);
   expect(await fetchFrom('good')).toEqual({
     received: installer.length,
     total: installer.length,

@@ -1,11 +1,10 @@
 /** Serves the page on a loopback port and does for it what a page can't do itself. */
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { json } from 'node:stream/consumers';
 import sirv from 'sirv';
 import { advertFiles } from './advert-files';
 import { pageGuard } from './guard';
+import { listen } from './listen';
 
 /** Answers one kind of request from the page: its body in, the reply out. */
 export type Service = (body: unknown, query: URLSearchParams) => Promise<unknown>;
@@ -55,8 +54,7 @@ export async function startPageHost({
   const server = createServer();
   // An idle connection that closes just as the page uses it would lose a request, or send it twice.
   server.keepAliveTimeout = 0;
-  await listen(server, port).catch(() => listen(server, 0));
-  const taken = (server.address() as AddressInfo).port;
+  const taken = await listen(server, port).catch(() => listen(server));
   const guard = pageGuard(taken, key);
   // Read anew for each request: an update puts new files in place under a running till.
   const files = sirv(pageFolder, { dev: true, etag: true });
@@ -94,11 +92,6 @@ export async function startPageHost({
       server.closeAllConnections();
     },
   };
-}
-
-async function listen(server: Server, port: number): Promise<void> {
-  server.listen(port, '127.0.0.1');
-  await once(server, 'listening');
 }
 
 function refuse(response: ServerResponse): void {

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { UpdaterMessage } from '@/core/shell';
+import { listen } from '@/host/listen';
 import { automaticUpdater, feedAddress } from './automatic-updater';
 
 const installer = 'the newest till';
@@ -26,9 +26,8 @@ beforeEach(async () => {
   server = createServer(({ url = '' }, response) => {
     if (answers[url] === undefined) response.writeHead(404);
     response.end(answers[url]);
-  }).listen(0, '127.0.0.1');
-  await new Promise((listening) => server.once('listening', listening));
-  const { port } = server.address() as AddressInfo;
+  });
+  const port = await listen(server);
   writeFileSync(
     join(program, 'resources/app-update.yml'),
     `provider: generic\nurl: http://127.0.0.1:${port}/feed/\n`,

@@ -19,7 +19,7 @@ export interface PageHostOptions {
 }
 
 interface Ready {
-  ready: { port: number; key: string };
+  ready: { port: number; address: string };
 }
 
 /** A host that has run this long dies of something that a new start mends; one that hasn't gets a pause. */
@@ -54,7 +54,7 @@ export function keepPageHost(options: PageHostOptions): () => Promise<void> {
       served = true;
       told.TILL_PORT = String(ready.port);
       replaceFile(portFile, told.TILL_PORT);
-      onReady(`http://127.0.0.1:${ready.port}/?key=${ready.key}`);
+      onReady(ready.address);
     });
     host.on('exit', (code, signal) => {
       if (ending) return;

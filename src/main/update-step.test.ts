@@ -1,10 +1,10 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { listen } from '@/host/listen';
 import { type Notice, updateInit } from './update-step';
 
 let program: string;
@@ -30,9 +30,8 @@ beforeEach(async () => {
     const answer = answers[url];
     if (answer === undefined) response.writeHead(404).end('nothing here');
     else if (answer !== null) response.end(answer);
-  }).listen(0, '127.0.0.1');
-  await new Promise((listening) => server.once('listening', listening));
-  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  });
+  address = `http://127.0.0.1:${await listen(server)}`;
   writeFileSync(config('updateUrl.json'), JSON.stringify({ update: { url: `${address}/updateConfig` } }));
   writeFileSync(config('update.json'), '{"version":"7.19.9","devlope_de":false}');
   answers = { '/files/a.jar': 'new a', '/files/b.jar': 'new b', '/files/gone.jar': '' };

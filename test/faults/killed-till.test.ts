@@ -4,7 +4,6 @@
  */
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
@@ -15,6 +14,7 @@ import { useBridge } from '@/core/bridge';
 import { useHost } from '@/core/host';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
+import { listen } from '@/host/listen';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { logIn, type ServedTill, serveTill } from '../served-till';
 import { type Books, completeFromRecords, disagreements, storedSales } from './books';
@@ -64,12 +64,11 @@ const books: Books = {
 };
 
 beforeAll(async () => {
-  await new Promise<void>((listening) => service.listen(0, '127.0.0.1', listening));
   till = await serveTill();
   const config = join(till.folder, 'config');
   journal = () => join(config, posOnlinePayDataEnv);
-  const { port } = service.address() as AddressInfo;
-  writeFileSync(join(config, 'update.json'), JSON.stringify({ javaDebug: true, javaDebugPort: port }));
+  const debug = { javaDebug: true, javaDebugPort: await listen(service) };
+  writeFileSync(join(config, 'update.json'), JSON.stringify(debug));
   await till.page.reload();
   await logIn(till.page);
   // The sales records, too, reach the store and the till's journal.
