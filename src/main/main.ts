@@ -12,7 +12,7 @@ import { openLog } from './log';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
 import { keepPageHost } from './page-host';
 import type { MainWindow, WindowsOptions } from './till-windows';
-import { type Notice, updateInit } from './update-step';
+import { type Notice, recordedVersions, updateInit } from './update-step';
 
 /** Milliseconds without a sign of life after which an update server is given up: somebody waits for the till. */
 const patience = 5000;
@@ -116,7 +116,7 @@ async function openWindows(): Promise<void> {
   const windowOptions = (): WindowsOptions => ({
     engine: findBrowser() ?? '',
     profile: join(folders.data, 'browser'),
-    developerTools: wantsDeveloperTools(),
+    developerTools: recordedVersions(folders.config)?.devlope_de === true,
     log,
     onMessage: (channel, payload) => channels[channel](payload),
     onCrash: loadPage,
@@ -200,14 +200,6 @@ async function openWindows(): Promise<void> {
     show: async (notice) => (await openWindow()).ask(notice),
     createWindow,
   });
-}
-
-function wantsDeveloperTools(): boolean {
-  try {
-    return readRecord(folders.config, 'update.json').devlope_de === true;
-  } catch {
-    return false;
-  }
 }
 
 function wantsAdverts(): boolean {

@@ -85,7 +85,7 @@ function manifestAddress(config: string): string | undefined {
 }
 
 /** The installed versions and switches; null when the file is missing or damaged. */
-function recordedVersions(config: string): Record<string, unknown> | null {
+export function recordedVersions(config: string): Record<string, unknown> | null {
   try {
     return readRecord(config, 'update.json');
   } catch {
