@@ -6,6 +6,5 @@ export function parseConfigRecord(text: string): Record<string, unknown> | null 
   const from = text.indexOf('{');
   const to = text.lastIndexOf('}');
   if (from < 0 || to < from) return null;
-  const value = JSON.parse(text.slice(from, to + 1));
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : null;
+  return JSON.parse(text.slice(from, to + 1));
 }

@@ -13,11 +13,7 @@ export function installerDownload(
   let latest = notStarted();
   return {
     startInstallerDownload() {
-      const feed = feedAddress({
-        program: places.programFolder,
-        config: places.configFolder,
-        data: places.dataFolder,
-      });
+      const feed = feedAddress({ program: places.programFolder, config: places.configFolder });
       const state = notStarted();
       latest = state;
       fetchInstaller(feed, join(places.programFolder, 'resources'), state).catch((failure) => {

@@ -10,8 +10,6 @@ interface BackendCall {
   args: unknown[];
 }
 
-const isRecord = (value: unknown) => typeof value === 'object' && value !== null;
-
 /** Passes the page's calls to the store backend, or to the outside service that the page was told to use. */
 export const backendService =
   (store: Promise<StoreRoad>): Service =>
@@ -21,7 +19,7 @@ export const backendService =
     const { className, methodName, args } = body as BackendCall;
     try {
       // The backend takes no records: they travel as JSON texts.
-      const taken = args.map((value) => (isRecord(value) ? null : value));
+      const taken = args.map((value) => (typeof value === 'object' ? null : value));
       return { code: 0, msg: '', data: await (await store).call(className, methodName, taken) };
     } catch (failure) {
       console.error(`${className}.${methodName}`, failure);

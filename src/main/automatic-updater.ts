@@ -32,7 +32,7 @@ interface Release {
 const installDelay = 30_000;
 
 /** The folder of the till's registration node in the update feed. */
-export function feedAddress({ program, config }: Folders): string {
+export function feedAddress({ program, config }: Pick<Folders, 'program' | 'config'>): string {
   const { url } = parse(readFileSync(join(program, 'resources', 'app-update.yml'), 'utf8')) as {
     url: string;
   };
