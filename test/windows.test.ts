@@ -1,17 +1,15 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, connect, type Page } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { findBrowser } from '../scripts/browser.mjs';
+import { findBrowser, onPath } from '../scripts/browser.mjs';
 
 const program = join(import.meta.dirname, '..');
-const missing = ['Xvfb', 'openbox', 'xdotool'].filter(
-  (tool) => !process.env.PATH?.split(':').some((folder) => existsSync(join(folder, tool))),
-);
+const missing = ['Xvfb', 'openbox', 'xdotool'].filter((tool) => !onPath(tool));
 const canTry = process.env.CI !== undefined || missing.length === 0;
 
 /** The till as a cashier starts it, on a screen of its own. */
