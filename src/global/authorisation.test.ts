@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
 import { app, newApplication } from '@/core/application';
-import { type BackendArgument, useBridge } from '@/core/bridge';
-import { messageBoxes } from '@/core/message-boxes';
-import { offerOperations } from '@/core/operations';
+import { type BackendArgument, useBridge } from '@/core/calls/bridge';
 import { has } from '@/core/rights';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { offerOperations } from '@/core/screen/operations';
 import { encrypt } from '@/services/password-encryption';
 import {
   closeAuthorisation,

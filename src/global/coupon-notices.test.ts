@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { dealMemberTicketSms } from './coupon-notices';
 
 const sent: unknown[] = [];

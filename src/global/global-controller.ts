@@ -1,10 +1,10 @@
 /** What surrounds every screen: built once, before anybody logs in, and there until the program ends. */
 import { app } from '@/core/application';
-import { isExitModal, listenToKeys } from '@/core/keys';
-import { openScreen } from '@/core/navigation';
-import { offerOperations } from '@/core/operations';
-import { logout as endSession } from '@/core/operator-session';
+import { isExitModal, listenToKeys } from '@/core/screen/keys';
+import { openScreen } from '@/core/screen/navigation';
+import { offerOperations } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { logout as endSession } from '@/core/start/operator-session';
 import { TemporaryData } from '@/core/temporary-data';
 import { getAdvert } from '@/services/adverts';
 import { loadSmsAuthorisers } from './authorisation';

@@ -4,8 +4,8 @@
  */
 import { toJson } from '@/backend/contract';
 import type { GrantPermissionGroup, GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
-import { nodeAjax } from '@/core/backend';
-import { hasOperation, runOperation } from '@/core/operations';
+import { nodeAjax } from '@/core/calls/backend';
+import { hasOperation, runOperation } from '@/core/screen/operations';
 
 /** Grants that wait for their document, by business type. */
 export const thirdPartyAuthorizationMap = new Map<string, GrantPermissionRecord[]>();

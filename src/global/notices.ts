@@ -1,7 +1,7 @@
 /** The shop's notices: asked for at a fixed interval, shown in the header until they are read. */
 import { reactive } from 'vue';
 import type { NoticeMessage } from '@/backend/contract/global';
-import { nodeAjaxLater } from '@/core/backend';
+import { nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { saveData } from '@/core/stored-records';
 

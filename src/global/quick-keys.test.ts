@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication, type Operator } from '@/core/application';
-import { offerOperations } from '@/core/operations';
-import { readShortcuts, type ShortcutEntry, short } from '@/core/shortcuts';
+import { offerOperations } from '@/core/screen/operations';
+import { readShortcuts, type ShortcutEntry, short } from '@/core/screen/shortcuts';
 import { closeAuthorisation, thirdPartyAuthorizationInfo } from './authorisation';
 import { isBarred, shortFun } from './quick-keys';
 

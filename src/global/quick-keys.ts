@@ -1,9 +1,9 @@
 /** What a quick key or a menu entry does, and whether the shop has the function behind it. */
 import { app } from '@/core/application';
-import { hasOperation, runOperation } from '@/core/operations';
 import { has } from '@/core/rights';
+import { hasOperation, runOperation } from '@/core/screen/operations';
+import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
-import type { ShortcutEntry } from '@/core/shortcuts';
 import { isTelesales } from '@/services/shop-type';
 import { isUnable, runWithRight } from './authorisation';
 

@@ -1,7 +1,7 @@
 /** The window's own buttons in the header. Outside the desktop shell there is no window to work on. */
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { inShell, sendToShell } from '@/core/shell';
 

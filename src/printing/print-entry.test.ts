@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { useBridge } from '@/core/bridge';
-import { answerBox, messageBoxes } from '@/core/message-boxes';
-import type { PrintData } from './print-data';
+import { useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import type { PrintData } from './content/print-data';
+import type { SlipPictures } from './content/receipt-layout';
 import { newPrinterService } from './print-entry';
-import type { SlipPictures } from './receipt-layout';
 import { salesTemplate, useParameters, user } from './testing/example-shop';
 import { readPaper } from './testing/paper';
 

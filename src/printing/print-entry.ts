@@ -2,21 +2,25 @@
 import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
 import { dateFormat } from '@/core/dates';
-import { type BoxHandle, showBox } from '@/core/message-boxes';
+import { type BoxHandle, showBox } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
-import type { PrintData } from './print-data';
-import { type PrintVariables, tplOption } from './print-variables';
-import { drawerPulse, printContent, type SlipPictures } from './receipt-layout';
-import type { ReceiptPrinter } from './receipt-printer';
-import { type PrintTemplate, varTpl } from './receipt-template';
-import { slipKind } from './slip-kinds';
-import { newSlipLookups } from './slip-lookups';
-import { newPicturePreparation } from './slip-pictures';
-import { readSlipSettings, type SlipSettings } from './slip-settings';
-import { readStoredJson } from './stored-json';
-import { newSystemReceiptPrinter, type SystemPrinters, systemPrinters } from './system-receipt-printer';
-import { type UsbPort, usbPort } from './usb-printer-adapter';
-import { newUsbReceiptPrinter } from './usb-receipt-printer';
+import { newPicturePreparation } from './commands/slip-pictures';
+import type { PrintData } from './content/print-data';
+import { type PrintVariables, tplOption } from './content/print-variables';
+import { drawerPulse, printContent, type SlipPictures } from './content/receipt-layout';
+import { type PrintTemplate, varTpl } from './content/receipt-template';
+import { slipKind } from './content/slip-kinds';
+import { newSlipLookups } from './content/slip-lookups';
+import { readSlipSettings, type SlipSettings } from './content/slip-settings';
+import { readStoredJson } from './content/stored-json';
+import type { ReceiptPrinter } from './printers/receipt-printer';
+import {
+  newSystemReceiptPrinter,
+  type SystemPrinters,
+  systemPrinters,
+} from './printers/system-receipt-printer';
+import { type UsbPort, usbPort } from './printers/usb-printer-adapter';
+import { newUsbReceiptPrinter } from './printers/usb-receipt-printer';
 
 export interface PrinterService {
   /**

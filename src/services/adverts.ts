@@ -1,5 +1,5 @@
 /** The shop's adverts, which the customer display reads from the local storage. */
-import { nodeAjaxLater } from '@/core/backend';
+import { nodeAjaxLater } from '@/core/calls/backend';
 
 let asking = false;
 

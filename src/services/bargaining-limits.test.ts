@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { checkDisValue, type DiscountWish, judge } from './bargaining-limits';
 
 const limits = {

@@ -1,6 +1,6 @@
 /** How much discount the back office lets a shop and its operators grant by hand. */
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 import { moneyText } from './money';
 
 /** One line, the whole bill, customer relations, or the rounding-off of the bill. */

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/bridge';
-import { messageBoxes } from '@/core/message-boxes';
-import { invalidatePosRuntimeCache } from '@/core/runtime-caches';
+import { useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { invalidatePosRuntimeCache } from '@/core/start/runtime-caches';
 import { type GuideQuery, type GuideRecord, getGuide, getStaffList, guidePasswordRefusal } from './guides';
 import { encrypt } from './password-encryption';
 

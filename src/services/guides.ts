@@ -3,10 +3,10 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
-import { onPosRuntimeCacheInvalidated } from '@/core/runtime-caches';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
 import { encrypt } from './password-encryption';
 
 export type { GuideRecord };

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
-import { messageBoxes } from '@/core/message-boxes';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import type { HostApi } from '@/host/host-api';
 import { autoLoginCredentials, checkCurMachineDate, openLogin } from './login-opening';
 

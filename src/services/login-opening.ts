@@ -1,10 +1,10 @@
 /** What happens each time the login screen opens, besides what it shows. */
 import { app } from '@/core/application';
-import { ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { showBox } from '@/core/message-boxes';
-import { readRegistration } from '@/core/registration';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { readRegistration } from '@/core/start/registration';
 import type { Credentials } from './operator-login';
 
 export function openLogin(): void {

@@ -1,6 +1,6 @@
 /** Notices that the store sends to members. Nobody waits for them, and their failures only reach the log. */
 import type { MethodArguments } from '@/backend/contract';
-import { nodeAjaxLater } from '@/core/backend';
+import { nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
 /** The store first has to finish what the notice is about. */

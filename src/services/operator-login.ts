@@ -1,15 +1,15 @@
 /** A login from the typed name to the first screen: the till's registration, the operator, the shop's data. */
 import { app, type Operator } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/backend';
-import { hideBusy, showBusy } from '@/core/busy-overlay';
-import { autoSyncQomData } from '@/core/first-synchronisation';
+import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { initPosConfData } from '@/core/login-data';
-import { showBox } from '@/core/message-boxes';
-import { networkCheck } from '@/core/parameters';
-import { checkNode, doPosReg, putContextMap, readRegistration, regesterPos } from '@/core/registration';
+import { hideBusy, showBusy } from '@/core/screen/busy-overlay';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { sendToShell } from '@/core/shell';
+import { autoSyncQomData } from '@/core/start/first-synchronisation';
+import { initPosConfData } from '@/core/start/login-data';
+import { networkCheck } from '@/core/start/parameters';
+import { checkNode, doPosReg, putContextMap, readRegistration, regesterPos } from '@/core/start/registration';
 import { saveData } from '@/core/stored-records';
 import { getAdvert } from './adverts';
 import { rememberLogin } from './login-history';

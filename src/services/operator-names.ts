@@ -1,5 +1,5 @@
 /** How lists name the operators and guides of whom they know only the id. */
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 
 const userCache = new Map<string, string>();
 

@@ -6,7 +6,7 @@ import { cbc } from '@noble/ciphers/aes.js';
 import { bytesToUtf8, hexToBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { sha1 } from '@noble/hashes/legacy.js';
 import { pbkdf2 } from '@noble/hashes/pbkdf2.js';
-import { fromBase64, toBase64 } from '@/core/base64';
+import { fromBase64, toBase64 } from '@/core/calls/base64';
 import { setting } from '@/core/settings';
 
 function encryptionPair(): { salt: string; iv: string } {

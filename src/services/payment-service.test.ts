@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication, type Operator } from '@/core/application';
-import { useBridge } from '@/core/bridge';
-import { busyOverlay } from '@/core/busy-overlay';
-import { messageBoxes } from '@/core/message-boxes';
+import { useBridge } from '@/core/calls/bridge';
+import { busyOverlay } from '@/core/screen/busy-overlay';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { localQuery, localRefundQuery, refund, scanpay } from './payment-service';
 
 let asked: [method: string, request: Record<string, unknown>][];

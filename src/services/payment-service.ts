@@ -5,7 +5,7 @@
 import { toJson } from '@/backend/contract';
 import type { PayMent, ProviderAnswer } from '@/backend/contract/pay-ment';
 import { app } from '@/core/application';
-import { type BackendCall, type BackendReply, nodeAjax } from '@/core/backend';
+import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
 
 /** The document that is paid, and the line of its pay map. */
 interface PaidDocument {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type BackendArgument, useBridge } from '@/core/bridge';
-import { messageBoxes } from '@/core/message-boxes';
+import { type BackendArgument, useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { checkValidSecurityCode, splitSecurityCode } from './security-codes';
 
 let asked: readonly BackendArgument[];

@@ -1,8 +1,8 @@
 /** Serial and anti-counterfeit codes of single pieces: cut out of a scanned label, and checked. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { CheckedCode } from '@/backend/contract/goods-sales-detail-extend-utils';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 
 /** "1": the supplier's system knows the goods, and its codes come from the input. */
 const isLinked = (row: SecurityCodeRow) => row.useSrmFlag === '1';

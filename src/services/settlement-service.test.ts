@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useBridge } from '@/core/bridge';
-import { messageBoxes } from '@/core/message-boxes';
+import { useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { type SalesOrderRequest, type SettlementType, settlementSales } from './settlement-service';
 
 /** Each field holds its own name, so that a wrong place shows. */

@@ -1,7 +1,7 @@
 /** Saves and settles a finished sale: each kind of sale has its backend method and its order of arguments. */
 import type { ClassName } from '@/backend/contract';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type BackendCall, type BackendReply, nodeAjax } from '@/core/backend';
+import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
 /** Every text is ready for the backend; what a kind of sale doesn't have is absent. */

@@ -1,8 +1,8 @@
-import { bridge } from '@/core/bridge';
+import { bridge } from '@/core/calls/bridge';
+import { chooseBridge } from '@/core/calls/http-bridge';
 import { host } from '@/core/host';
-import { chooseBridge } from '@/core/http-bridge';
-import { messageBoxes } from '@/core/message-boxes';
-import { readUpdateConfig } from '@/core/update-config';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { readUpdateConfig } from '@/core/start/update-config';
 
 declare global {
   interface Window {

@@ -10,7 +10,7 @@ import { json } from 'node:stream/consumers';
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openStore } from '@/backend/store';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';

@@ -4,8 +4,8 @@
  * or a failure and a death, come together.
  */
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { bridge, useBridge } from '@/core/bridge';
-import { answerBox, messageBoxes } from '@/core/message-boxes';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';

@@ -9,11 +9,11 @@ import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
-import { ask, type BackendCall } from '@/core/backend';
-import { useBridge } from '@/core/bridge';
+import { ask, type BackendCall } from '@/core/calls/backend';
+import { useBridge } from '@/core/calls/bridge';
 import { encrypt } from '@/services/password-encryption';
 import { openStore, type Store } from './index';
-import { ean13 } from './many-goods';
+import { ean13 } from './records/many-goods';
 
 const GLOBAL = 'com.qom.common.config.Global';
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';

@@ -1,8 +1,8 @@
 /** A shop for the tests of slips: its operator, its parameters and a store that knows nothing more. */
 import type { Operator } from '@/core/application';
 import { app } from '@/core/application';
-import type { PrintTemplate } from '../receipt-template';
-import type { SlipLookups } from '../slip-lookups';
+import type { PrintTemplate } from '../content/receipt-template';
+import type { SlipLookups } from '../content/slip-lookups';
 
 export const user = {
   no: '1001',

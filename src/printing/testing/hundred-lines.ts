@@ -1,9 +1,9 @@
 import { dateFormat } from '@/core/dates';
-import type { PrintData } from '../print-data';
-import { tplOption } from '../print-variables';
-import { printContent } from '../receipt-layout';
-import { varTpl } from '../receipt-template';
-import { readSlipSettings } from '../slip-settings';
+import type { PrintData } from '../content/print-data';
+import { tplOption } from '../content/print-variables';
+import { printContent } from '../content/receipt-layout';
+import { varTpl } from '../content/receipt-template';
+import { readSlipSettings } from '../content/slip-settings';
 import { noLookups, salesTemplate, user } from './example-shop';
 
 const data: PrintData = {

@@ -1,6 +1,6 @@
 /** What a receipt printer makes of its bytes, so that tests read slips as a customer does. */
 import { decode } from 'iconv-lite';
-import { displayColumns, firstCharacters } from '../slip-text';
+import { displayColumns, firstCharacters } from '../content/slip-text';
 
 export interface Paper {
   /** Lines of text as they stand on paper; pictures, cuts and drawer pulses in square brackets. */

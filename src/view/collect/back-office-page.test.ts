@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { openIframePage } from './back-office-page';
 
 afterEach(() => vi.unstubAllGlobals());

@@ -1,5 +1,5 @@
 /** Pages of the chain's back office open in the system's own browser, already logged in. */
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { sendToShell } from '@/core/shell';
 

@@ -1,11 +1,12 @@
 /** The keys of the cashier screen that no shop can change. Those that open functions stand in the shortcut table. */
-import type { KeyHandler, KeyName } from '@/core/keys';
-import { runIfOffered, runOperation } from '@/core/operations';
+
 import { has } from '@/core/rights';
-import { choose } from './add-to-cart';
-import { eidtTr } from './cart-editing';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { runIfOffered, runOperation } from '@/core/screen/operations';
+import { choose } from './cart/add-to-cart';
+import { eidtTr } from './cart/cart-editing';
+import { type Direction, movedPlace, widened } from './cart/list-keys';
 import type { Cashier } from './cashier';
-import { type Direction, movedPlace, widened } from './list-keys';
 import { printLastReceipt } from './reprint/reprint';
 import type { Sale } from './sale-state';
 

@@ -5,8 +5,8 @@
  */
 import { type InjectionKey, inject, provide, reactive } from 'vue';
 import type { GuideRecord, GuideType } from '@/services/guides';
+import type { GoodsCondition } from './goods/scanned-code';
 import { type GoodsBaseRecord, newSale, type Sale, type SalesGoodsLine } from './sale-state';
-import type { GoodsCondition } from './scanned-code';
 
 /** A scan that found several goods. */
 export interface GoodsChoice {

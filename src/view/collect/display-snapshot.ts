@@ -1,7 +1,7 @@
 /** What the customer's display learns of the sale, through the storage that the two windows share. */
 import { onScopeDispose, toRaw, watch } from 'vue';
 import { app } from '@/core/application';
-import { offerOperations } from '@/core/operations';
+import { offerOperations } from '@/core/screen/operations';
 import type { DisplaySnapshot } from '../display/shared-storage';
 import { type Member, newSale, type Sale } from './sale-state';
 

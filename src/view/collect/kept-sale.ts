@@ -1,8 +1,8 @@
 /** An unfinished sale outlives a visit to another screen: kept at every leaving, back at every entry. */
 import { app } from '@/core/application';
 import { TemporaryData } from '@/core/temporary-data';
-import { currentBuyer } from './line-pricing';
-import { withoutCoupons, withoutPromotions } from './released-lines';
+import { currentBuyer } from './cart/line-pricing';
+import { withoutCoupons, withoutPromotions } from './cart/released-lines';
 import { type Member, replaceSale, type Sale } from './sale-state';
 
 /** The member at hand, as prices see him. */

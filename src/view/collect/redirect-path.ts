@@ -1,6 +1,6 @@
 /** The way from the cashier screen to others. Whatever way is taken, the sale at hand is kept at the leaving. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { redirectPath as openScreen } from '@/global/global-controller';
 

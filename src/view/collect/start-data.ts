@@ -1,7 +1,7 @@
 /** What the shop offers on the cashier screen, asked for at most every half hour. */
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { onPosRuntimeCacheInvalidated } from '@/core/runtime-caches';
+import { ask } from '@/core/calls/backend';
+import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
 
 const lifetime = 30 * 60 * 1000;
 let takenAt = Number.NEGATIVE_INFINITY;

@@ -1,7 +1,7 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
-import { succeeds } from '@/core/backend';
+import { succeeds } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal } from '@/services/payment-journal';
 

@@ -6,9 +6,9 @@
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { nodeAjax, succeeds } from '@/core/backend';
-import { hideBusy, showBusy } from '@/core/busy-overlay';
-import { showBox } from '@/core/message-boxes';
+import { nodeAjax, succeeds } from '@/core/calls/backend';
+import { hideBusy, showBusy } from '@/core/screen/busy-overlay';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';

@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue';
-import { showBox } from '@/core/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog, PayEvents, PayScreen } from './pay-screen';

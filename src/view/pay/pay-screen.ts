@@ -3,7 +3,7 @@
  * and by what is paid, and the dialog never asks which screen is open.
  */
 import type { ShopPayWay } from '@/core/application';
-import type { BoxKind } from '@/core/message-boxes';
+import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ChildPay, PayDialogState } from './pay-dialog-state';
 import type { Money, Payable, PayWayKey } from './payable';
 

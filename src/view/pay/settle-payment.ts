@@ -1,5 +1,5 @@
 /** From the confirm button to the paid document: check, freeze, save, pay, hand over. */
-import { showBox } from '@/core/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { moneyToCard } from './change-to-member-card';
 import { closePayDialog } from './open-pay-dialog';
 import { payMap } from './pay-map';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 import { type Fault, openCheckout } from '../checkout/checkout-fixture';
 import { passwordRefusal } from './operator-password';
 

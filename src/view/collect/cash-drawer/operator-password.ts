@@ -1,6 +1,6 @@
 /** Whoever opens the drawer proves that he is the operator logged in. */
 import type { Operator } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/backend';
+import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { encrypt } from '@/services/password-encryption';
 
 /** Why the password is refused; undefined when it is the operator's. */

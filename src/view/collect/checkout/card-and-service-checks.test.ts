@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/bridge';
+import { useBridge } from '@/core/calls/bridge';
 import { type CardLine, modesWith, newSale, type ServiceLine } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 

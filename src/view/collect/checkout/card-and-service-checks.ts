@@ -1,8 +1,8 @@
 /** What gift cards and service cards must pass before they may be paid. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
-import { runOperation } from '@/core/operations';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
 import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
 

@@ -1,4 +1,4 @@
-import type { BoxOptions } from '@/core/message-boxes';
+import type { BoxOptions } from '@/core/screen/message-boxes';
 import { getStaffList, needSeller } from '@/services/guides';
 import { isTelesales } from '@/services/shop-type';
 import type { Sale } from '../sale-state';

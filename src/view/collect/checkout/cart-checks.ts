@@ -1,8 +1,8 @@
 /** What a cart must pass before it may be paid, in this order. The first refusal is shown and ends the walk. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/backend';
-import type { BoxOptions } from '@/core/message-boxes';
+import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { needSeller } from '@/services/guides';
 import { isTelesales } from '@/services/shop-type';

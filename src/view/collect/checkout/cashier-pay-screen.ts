@@ -1,8 +1,8 @@
 /** What the cashier screen wants of the pay dialog. */
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
-import { nodeAjax } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
+import { nodeAjax } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { isTelesales } from '@/services/shop-type';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
-import { bridge, useBridge } from '@/core/bridge';
-import { messageBoxes } from '@/core/message-boxes';
-import type { PrintData } from '@/printing/print-data';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import type { PrintData } from '@/printing/content/print-data';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Bridge, bridge, useBridge } from '@/core/bridge';
-import { answerBox, messageBoxes } from '@/core/message-boxes';
+import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { settlementSales } from '@/view/pay/settle-payment';

@@ -1,9 +1,9 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
 import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
-import { openDialogs } from '@/core/dialogs';
-import { showBox } from '@/core/message-boxes';
-import { runOperation } from '@/core/operations';
+import { openDialogs } from '@/core/screen/dialogs';
+import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { runWithRight } from '@/global/authorisation';
 import { moneyText } from '@/services/money';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';

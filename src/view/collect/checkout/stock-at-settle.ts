@@ -1,11 +1,11 @@
 /** Whether the shop has what is sold, or the customer leaves what is short in the shop. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { pickedUnits, unitsInCart } from '../deposits';
+import { pickedUnits, unitsInCart } from '../cart/deposits';
+import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
 import type { DepositDetail, Sale, SalesGoodsLine } from '../sale-state';
-import { isShort, isStockFree, unitsShort } from '../stock-rules';
 
 const lineEnd = '\r\n';
 

@@ -1,7 +1,7 @@
 /** The member of a held sale becomes the current one again. */
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
+import { ask } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import type { Member } from '../sale-state';
 
 /** A member who isn't found leaves the sale without one: it must not go to the member who was there before. */

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HeldSale } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { bridge, useBridge } from '@/core/bridge';
-import { answerBox, messageBoxes } from '@/core/message-boxes';
+import { ask } from '@/core/calls/backend';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
 import { openCheckout } from '../checkout/checkout-fixture';
 import { newModes, type Sale } from '../sale-state';

@@ -1,9 +1,9 @@
 /** The cart is put aside until its customer comes back, and the next one is served. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { localStorageH2 } from '@/core/large-value-store';
-import { showBox } from '@/core/message-boxes';
+import { ask } from '@/core/calls/backend';
+import { localStorageH2 } from '@/core/calls/large-value-store';
+import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
 import { resetSale, type Sale } from '../sale-state';
 import { heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';

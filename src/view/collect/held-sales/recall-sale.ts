@@ -1,13 +1,13 @@
 /** A held sale comes back into the cart as it was: member, prices and lines. */
 import type { HeldSale, HeldSaleHeader, HeldSaleRow } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { ask, formatErrorInfo, nodeAjax } from '@/core/backend';
-import { localStorageH2 } from '@/core/large-value-store';
-import { showBox } from '@/core/message-boxes';
+import { ask, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { localStorageH2 } from '@/core/calls/large-value-store';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { resetDiscountFn, resetGoodsTicketFn } from '../cart/releases';
 import type { Cashier } from '../cashier';
-import { queryGoodsBaseByCondtion } from '../goods-entry';
-import { resetDiscountFn, resetGoodsTicketFn } from '../releases';
+import { queryGoodsBaseByCondtion } from '../goods/goods-entry';
 import { type PromotionChoice, replaceSale, type Sale } from '../sale-state';
 import { takeMember } from './held-member';
 import { heldSaleKind, isPromoted, memberInfo, paymentBegun, recalledSale } from './held-sale';

@@ -1,8 +1,8 @@
 /** This till's last sale as the store holds it. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import { PosRegisterValue } from '@/core/registration';
+import { ask } from '@/core/calls/backend';
+import { PosRegisterValue } from '@/core/start/registration';
 
 /** An empty record when the store can't tell. */
 export function createSalesPrintData(): LastPrintData | { networkFlag?: undefined } {

@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app, type ShopPayWay } from '@/core/application';
-import { messageBoxes } from '@/core/message-boxes';
-import type { PrintData } from '@/printing/print-data';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import type { PrintData } from '@/printing/content/print-data';
 import { settlementSales } from '@/view/pay/settle-payment';
 import { type Fault, openCheckout, setParameters } from '../checkout/checkout-fixture';
 import type { SalesGoodsLine } from '../sale-state';

@@ -1,7 +1,7 @@
 /** The cashier prints the till's last receipt once more. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
-import { ask } from '@/core/backend';
-import { showBox } from '@/core/message-boxes';
+import { ask } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import { printerPos } from '@/printing/print-entry';
 import { depositNote } from '../saving/sale-slips/deposit-note';
 import { keptReceipt } from './kept-receipt';

@@ -5,8 +5,8 @@ import type { Member } from '@/backend/contract/member';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
-import type { PaidPart, PrintData } from '@/printing/print-data';
-import { discountOf } from '../cart-totals';
+import type { PaidPart, PrintData } from '@/printing/content/print-data';
+import { discountOf } from '../cart/cart-totals';
 import { goodsToPrint } from '../saving/sale-slips/goods-to-print';
 import { buyer, memberNo, type Slip } from '../saving/sale-slips/slip';
 

@@ -3,8 +3,8 @@
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
 import { app } from '@/core/application';
-import { localStorageH2 } from '@/core/large-value-store';
-import { runIfOffered } from '@/core/operations';
+import { localStorageH2 } from '@/core/calls/large-value-store';
+import { runIfOffered } from '@/core/screen/operations';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';

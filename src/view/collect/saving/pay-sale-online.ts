@@ -1,8 +1,8 @@
 /** What a sale of the cashier screen owes online, and what the provider and the store are told of it. */
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
-import { succeeds } from '@/core/backend';
-import { runIfOffered } from '@/core/operations';
+import { succeeds } from '@/core/calls/backend';
+import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
 import { askForPayment, type OnlinePayment, payDocument } from '@/view/pay/online-payment';

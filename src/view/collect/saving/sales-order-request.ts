@@ -6,7 +6,7 @@ import { setting } from '@/core/settings';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { discountOf } from '../cart-totals';
+import { discountOf } from '../cart/cart-totals';
 import { type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
 

@@ -1,6 +1,6 @@
 /** Sends a sale to the store, and learns whether it counts as paid. Nothing here is done twice for one cart. */
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/backend';
+import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';

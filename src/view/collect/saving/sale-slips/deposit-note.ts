@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 
 /** Until when the customer of a deposit sale has to fetch his goods; nothing where the shop sets no limit. */
 export function depositNote(soldAt: string): string | undefined {

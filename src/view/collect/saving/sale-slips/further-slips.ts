@@ -1,9 +1,9 @@
 /** What prints after the receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
 import type { SentTicket } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
+import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import type { PrintData } from '@/printing/print-data';
+import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
 import type { Sale } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';

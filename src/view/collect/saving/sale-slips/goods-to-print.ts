@@ -1,7 +1,7 @@
 /** The goods lines of a sale as every receipt shows them. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
-import { numbersFirst } from '@/printing/slip-text';
+import { numbersFirst } from '@/printing/content/slip-text';
 import { isShopBag } from '@/services/codes';
 
 /** Shopping bags cost nothing in the sale, but print with the price that they have. */

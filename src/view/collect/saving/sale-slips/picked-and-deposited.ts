@@ -1,6 +1,6 @@
 /** What the customer of a released pre-sale order has fetched already, and what stays in the shop for him. */
 import type { DepositDetail } from '@/backend/contract/goods-record';
-import type { PrintGoodsLine } from '@/printing/print-data';
+import type { PrintGoodsLine } from '@/printing/content/print-data';
 import type { PreSalesOrder, SalesGoodsLine } from '../../sale-state';
 
 type PickedLine = SalesGoodsLine & Required<Pick<PrintGoodsLine, 'pickNumber' | 'depositingNumber'>>;

@@ -2,9 +2,9 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
-import type { PrintData } from '@/printing/print-data';
+import type { PrintData } from '@/printing/content/print-data';
 import { type ConfirmedPayment, channelPromotions } from '@/view/pay/online-booking';
-import { discountOf } from '../../cart-totals';
+import { discountOf } from '../../cart/cart-totals';
 import type { Sale } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { returnChange } from '../sales-order-request';

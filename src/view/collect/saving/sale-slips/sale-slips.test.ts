@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
-import { ask } from '@/core/backend';
-import type { PrintData } from '@/printing/print-data';
+import { ask } from '@/core/calls/backend';
+import type { PrintData } from '@/printing/content/print-data';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { openCheckout, setParameters } from '../../checkout/checkout-fixture';

@@ -1,7 +1,7 @@
 /** What the slips of a sale have in common. */
 import type { Member } from '@/backend/contract/member';
 import { setting } from '@/core/settings';
-import type { PrintData } from '@/printing/print-data';
+import type { PrintData } from '@/printing/content/print-data';
 import { hiddenMemberNumber } from '@/services/display-filters';
 
 export interface Slip {

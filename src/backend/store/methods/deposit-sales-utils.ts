@@ -1,0 +1,30 @@
+import type { DepositSalesUtils } from '@/backend/contract/deposit-sales-utils';
+import { fromJson } from '@/backend/contract/json-text';
+import type { Answering } from '../answer';
+import { stockOf } from '../records/catalogue';
+import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { saveDocument } from '../records/settlement';
+import type { Shop } from '../records/shop';
+
+/** Days for which paid goods may stay in the shop. */
+const LONGEST_DEPOSIT = 30;
+
+export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => ({
+  refreshStock: (lines) =>
+    fromJson(lines).map(({ goodsId }) => ({ goodsId, quantity: stockOf(shop.db, goodsId) })),
+  queryLimitByOfficeId: () => ({ maxTimeLimit: LONGEST_DEPOSIT }),
+  checkSingleDeposit: () => true,
+  checkSingleDepositLimit: () => true,
+  mediumUnitLimit: () => '',
+  submitDepositSales: (...sale) => {
+    const deposits = sale[9];
+    const document = goodsDocument(deposits ? 'partDeposit' : 'deposit', sale);
+    checkTotal(document);
+    if (!deposits) return saveDocument(shop, document);
+    const staying = fromJson(deposits).map(({ goodsId, depositNumber }) => ({
+      goodsId,
+      units: -depositNumber,
+    }));
+    return saveDocument(shop, { ...document, goodsOut: [...allUnits(document.lines), ...staying] });
+  },
+});

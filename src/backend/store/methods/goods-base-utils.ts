@@ -1,0 +1,107 @@
+import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
+import { fromJson } from '@/backend/contract/json-text';
+import { type Answering, Refusal } from '../answer';
+import { codeFor } from '../codes';
+import { brandPage, findGoods, goodsPage, kindTree } from '../records/catalogue';
+import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/held-sales';
+import { memberById } from '../records/members';
+import { waysOfPaying } from '../records/pay-lines';
+import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales-records';
+import {
+  bookOnlinePayment,
+  checkFunds,
+  checkPaid,
+  recordFailedPayment,
+  saveDocument,
+} from '../records/settlement';
+import type { Shop } from '../records/shop';
+
+export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
+  const { db } = shop;
+  return {
+    initD: () => ({ deposit: 'true', exchangeGoods: 'false', grpChannelRelationList: [] }),
+
+    queryGoodsByCondition: (condition, _netOnline, _superMemberId, goodsId) =>
+      findGoods(db, condition, goodsId),
+    queryGoodsPage: (condition, page, size) => goodsPage(db, fromJson(condition), page, size),
+    queryGoodsBrandPage: (name, page, size) => brandPage(db, name, page, size),
+    queryGoodsKinds: (name) => kindTree(db, name),
+
+    // Points may pay for all of it.
+    queryCurrentOrderAmount: (lines, amount) => ({
+      remainOrderExchangeAmount: fromJson(amount),
+      salesGoodsList: fromJson(lines),
+    }),
+    queryGoodsDiscountPrice: () => null,
+    queryExpressageCompany: () => [
+      { expressageCode: '1', expressageName: '同城快送', dockingWay: 'manual' },
+      { expressageCode: '2', expressageName: '普通快递', dockingWay: 'manual' },
+    ],
+    checkMemberDynamicCode: (memberId, code) => {
+      if (code !== codeFor(memberById(db, memberId).mobile ?? '')) throw new Refusal('动态码不正确');
+      return true;
+    },
+
+    settlementSales: (...sale) => {
+      const document = goodsDocument('sales', sale);
+      checkTotal(document);
+      return saveDocument(shop, { ...document, goodsOut: allUnits(document.lines) });
+    },
+    settlementCard: (requestId, salesInfo, cards, payWay, combinationPay) =>
+      saveDocument(shop, {
+        ...{ kind: 'card', requestId, payWay, combinationPay },
+        info: fromJson(salesInfo),
+        lines: fromJson(cards) as object[],
+        goodsOut: [],
+      }),
+    checkGoodsSalesPay: (combinationPay, salesInfo, payWay) => {
+      checkFunds(db, fromJson(salesInfo), waysOfPaying({ payWay, combinationPay, due: 0 }));
+      return true;
+    },
+    checkGoodsSalesPaySuccess: (salesNo) => {
+      checkPaid(db, salesNo);
+      return true;
+    },
+    selectGoodsSalesCount: (salesNo) => countSales(db, salesNo),
+    updateSalesPayParam: (
+      _paySeqWay,
+      salesNo,
+      _channelTradeNo,
+      tradeId,
+      _payWay,
+      _kind,
+      _purpose,
+      parameters,
+    ) => {
+      const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
+      bookOnlinePayment(db, salesNo, tradeId, wxPromotionInfo);
+      return true;
+    },
+    updateSalesPayFailOperate: (salesNo, _kind, reopen) => {
+      if (!reopen) recordFailedPayment(db, salesNo);
+      return true;
+    },
+
+    salesPauseSave: (headerJson, linesJson, promotionRelationsJson, couponRelationsJson, activityJson) =>
+      holdSale(db, shop.operatorId, {
+        headerJson,
+        linesJson,
+        promotionRelationsJson,
+        couponRelationsJson,
+        activityJson,
+      }),
+    queryTempGoodsSales: (kind, filter, page, size) => heldSales(db, kind, fromJson(filter), page, size),
+    queryTempGoodsSalesDetailBySalesId: (id) => heldSale(db, id),
+    queryTempDetail4View: (id) => ({ goodssalesDetail: heldSale(db, id).goodssalesDetail }),
+    deleteTempGoodsSalesDetail: (salesNo) => {
+      if (!dropHeldSale(db, salesNo)) throw new Refusal('该挂单已结算或已删除');
+      return true;
+    },
+
+    createLastPrintData: (_shopId, tillCode) => lastPrintData(db, tillCode),
+    queryGoodsSalesPay: (salesNo) => payLinesOfSale(db, salesNo),
+    GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
+    queryMemberConumeCnt: () => true,
+  };
+};

@@ -1,0 +1,13 @@
+import { fromJson } from '@/backend/contract/json-text';
+import type { PayMent } from '@/backend/contract/pay-ment';
+import type { Answering } from '../answer';
+import { askAbout, askAboutRefund, charge, refund } from '../records/payment-provider';
+import type { Shop } from '../records/shop';
+
+export const payMent = ({ db }: Shop): Answering<PayMent> => ({
+  scanpay: (request) => charge(db, fromJson(request)),
+  queryManyScanpay: (request) => askAbout(db, fromJson(request)),
+  query: (request) => askAbout(db, fromJson(request)),
+  refund: (request) => refund(db, fromJson(request)),
+  queryRefund: (request) => askAboutRefund(db, fromJson(request)),
+});

@@ -1,0 +1,8 @@
+import type { SalesRecordUtils } from '@/backend/contract/sales-record-utils';
+import type { Answering } from '../answer';
+import { fileRecord } from '../records/filed-records';
+import type { Shop } from '../records/shop';
+
+export const salesRecordUtils = ({ db }: Shop): Answering<SalesRecordUtils> => ({
+  addSalesGrantPermissionsRecord: (group) => fileRecord(db, 'grant', group),
+});

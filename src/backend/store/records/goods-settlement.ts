@@ -1,0 +1,30 @@
+import { fromJson } from '@/backend/contract/json-text';
+import type { GoodsSettlement, SoldLine } from '@/backend/contract/settlement';
+import { Refusal } from '../answer';
+import { differ } from './pay-lines';
+import type { DocumentInfo, DocumentToSave } from './settlement';
+
+/** Everything on the lines leaves the shelf. */
+export const allUnits = (lines: SoldLine[]): DocumentToSave['goodsOut'] =>
+  lines.map(({ goodsId, salesNumber }) => ({ goodsId, units: salesNumber }));
+
+/** What the kinds of goods sale have in common; each says itself which goods leave the shelf. */
+export function goodsDocument(
+  kind: string,
+  sale: [...GoodsSettlement, ...more: unknown[]],
+): DocumentToSave & { lines: SoldLine[] } {
+  const [requestId, info, lines, promotions, coupons, payWay, combinationPay, heldSaleId, , ...more] = sale;
+  return {
+    ...{ kind, requestId, payWay, combinationPay, heldSaleId },
+    info: fromJson(info),
+    lines: fromJson(lines),
+    goodsOut: [],
+    relations: { promotions, coupons, more },
+  };
+}
+
+/** A sale is refused whose amount isn't what its lines and the cash rounding come to. */
+export function checkTotal({ info, lines }: { info: DocumentInfo; lines: SoldLine[] }): void {
+  const total = lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
+  if (differ(total + (info.gainsLoss ?? 0), info.realPay)) throw new Refusal('单据金额与商品明细不符');
+}

@@ -1,0 +1,58 @@
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Operator } from '@/backend/contract/operator';
+import type { SmsAuthoriser } from '@/backend/contract/user-controller';
+import { all, type Db, first } from '../database';
+import { SHOP } from '../example-shop/address';
+import { GUIDE, MANAGER } from '../example-shop/operators';
+
+interface Row {
+  id: string;
+  loginName: string;
+  name: string;
+  no: string;
+  password: string;
+  mobile: string;
+  userType: string;
+  rightsJson: string;
+}
+
+/** Anybody who has an account, with his shop; null when the store doesn't know him. */
+export function accountOf(db: Db, loginName: string): Operator | null {
+  const row = first<Row>(db, 'select * from operator where loginName = ?', loginName);
+  if (!row) return null;
+  const { rightsJson, ...account } = row;
+  return { ...SHOP, ...account };
+}
+
+/** Somebody who may work at a till. */
+export function operatorOf(db: Db, loginName: string): Operator | null {
+  const account = accountOf(db, loginName);
+  return account?.userType === GUIDE ? null : account;
+}
+
+/** What an operator may do: token name to value. */
+export function rightsOf(db: Db, operatorId: string): Record<string, string | number | boolean> {
+  const row = first<Row>(db, 'select rightsJson from operator where id = ?', operatorId);
+  return JSON.parse(row?.rightsJson ?? '{}');
+}
+
+export const personById = (db: Db, id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null =>
+  first<GuideRecord>(db, 'select id, no, name from operator where id = ?', id) ?? null;
+
+/** Guides by number or part of the name. */
+export const guides = (db: Db, text: string): GuideRecord[] =>
+  all<GuideRecord>(
+    db,
+    `select id, no, name, loginName, ? as officeId, '' as containerId, userType from operator
+     where userType = ? and (no = ? or instr(name, ?) > 0) order by no`,
+    ...[SHOP.officeId, GUIDE, text, text],
+  );
+
+/** Only managers lend their rights by SMS code. */
+export const smsAuthorisers = (db: Db): SmsAuthoriser[] =>
+  all<SmsAuthoriser>(
+    db,
+    `select id, loginName, password, mobile, no, name, ? as officeId from operator
+     where userType = ? order by no`,
+    ...[SHOP.officeId, MANAGER],
+  );

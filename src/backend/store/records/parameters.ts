@@ -1,0 +1,34 @@
+import type { ParameterGroup, PosEnv } from '@/backend/contract/global';
+import { all, type Db } from '../database';
+
+const GROUPS = [
+  'qom-pos.properties',
+  'qom-pos.mbr-chk.properties',
+  'qom-pos.print',
+  'qom-shop.pay.account',
+  'qom-shop.pay.type',
+  'qom-pos.thridparty',
+  'qom-shop.pay.param',
+  'qom-pos.otherpaytype',
+];
+
+interface ParameterRow {
+  groupName: string;
+  itemKey: string;
+  itemName: string;
+  itemValue: string;
+  moreJson: string;
+}
+
+/** All parameter groups, the empty ones too. */
+export function parameterGroups(db: Db): PosEnv {
+  const groups = Object.fromEntries(GROUPS.map((name): [string, ParameterGroup] => [name, {}]));
+  for (const { groupName, moreJson, ...item } of all<ParameterRow>(
+    db,
+    'select * from parameter order by rowid',
+  )) {
+    const group = groups[groupName];
+    if (group) group[item.itemKey] = { ...item, ...JSON.parse(moreJson) };
+  }
+  return groups;
+}

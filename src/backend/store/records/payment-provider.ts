@@ -1,0 +1,147 @@
+/**
+ * The payment provider behind the example shop. It keeps its own book, and one document's pay line is charged at
+ * most once, however often it is asked.
+ */
+import { randomInt } from 'node:crypto';
+import type { PayQuery, PayRefund, ProviderAnswer, ScanPayRequest } from '@/backend/contract/pay-ment';
+import { dateTimeText } from '../clock';
+import { all, change, type Db, first, insert } from '../database';
+
+/** What becomes of a payment when it is asked for, and what of one still open when it is asked about again. */
+interface Course {
+  atOnce: 'paid' | 'open' | 'refused';
+  later?: 'paid' | 'refused';
+}
+
+/** The last two digits of the customer's code decide. Every other code of 16 to 24 digits pays at once. */
+const COURSES: Record<string, Course> = {
+  /** The customer has no money. */
+  '91': { atOnce: 'refused' },
+  /** The customer types his password while the till waits: unknown first, then paid. */
+  '92': { atOnce: 'open', later: 'paid' },
+  /** He never types it: unknown first, then closed unpaid. */
+  '93': { atOnce: 'open', later: 'refused' },
+};
+
+const courseOf = (code: string): Course => {
+  if (!/^\d{16,24}$/.test(code)) return { atOnce: 'refused' };
+  return COURSES[code.slice(-2)] ?? { atOnce: 'paid' };
+};
+
+interface Trade {
+  tradeId: string;
+  documentNo: string;
+  payId: string;
+  payWay: string;
+  amount: number;
+  /** "paid", "refused", or while it is open what it will be. */
+  state: 'paid' | 'refused' | 'openThenPaid' | 'openThenRefused';
+  createdAt: string;
+}
+
+const lastTrade = (db: Db, documentNo: string, payId: string) =>
+  first<Trade>(
+    db,
+    'select * from trade where documentNo = ? and payId = ? order by rowid desc limit 1',
+    documentNo,
+    payId,
+  );
+
+export const paidTrade = (db: Db, documentNo: string, tradeId: string): Trade | undefined =>
+  first<Trade>(
+    db,
+    `select * from trade where documentNo = ? and tradeId = ? and state = 'paid'`,
+    documentNo,
+    tradeId,
+  );
+
+const channelNo = (tradeId: string) => `42${tradeId}`;
+
+function answerOf(trade: Trade): ProviderAnswer {
+  const numbers = {
+    reqsn: trade.documentNo,
+    trxid: trade.tradeId,
+    chnltrxid: channelNo(trade.tradeId),
+    ordertrxid: trade.tradeId,
+  };
+  if (trade.state === 'paid') return { trxstatus: '0000', ...numbers, settlementAmount: trade.amount };
+  if (trade.state === 'refused')
+    return { trxstatus: '3008', errmsg: '支付失败，请顾客更换付款方式', payStatus: '1' };
+  return { trxstatus: '2008', errmsg: '等待顾客输入支付密码', payStatus: '2' };
+}
+
+/** An open payment comes to its end when it is asked about. */
+function settled(db: Db, trade: Trade): Trade {
+  if (!trade.state.startsWith('open')) return trade;
+  const state = trade.state === 'openThenPaid' ? 'paid' : 'refused';
+  change(db, 'update trade set state = ? where tradeId = ?', state, trade.tradeId);
+  return { ...trade, state };
+}
+
+/** Whether money was taken for a document, once its open payments have come to their end. */
+export function hasPaidOnline(db: Db, documentNo: string): boolean {
+  const trades = all<Trade>(db, 'select * from trade where documentNo = ?', documentNo);
+  return trades.map((trade) => settled(db, trade)).some(({ state }) => state === 'paid');
+}
+
+export function charge(db: Db, request: ScanPayRequest): ProviderAnswer {
+  const { reqsn: documentNo, payId, payWay, trxamt: amount, authcode } = request;
+  const earlier = lastTrade(db, documentNo, payId);
+  const known = earlier && settled(db, earlier);
+  if (known?.state === 'paid') return answerOf(known);
+
+  const { atOnce, later } = courseOf(authcode);
+  const trade: Trade = {
+    tradeId: `${Date.now()}${randomInt(100000, 1000000)}`,
+    ...{ documentNo, payId, payWay, amount },
+    state: atOnce !== 'open' ? atOnce : later === 'paid' ? 'openThenPaid' : 'openThenRefused',
+    createdAt: dateTimeText(),
+  };
+  insert(db, 'trade', { ...trade });
+  return answerOf(trade);
+}
+
+const unknownTrade: ProviderAnswer = { trxstatus: '1001', errmsg: '交易不存在', payStatus: '1' };
+
+export function askAbout(db: Db, { reqsn, payId }: PayQuery): ProviderAnswer {
+  const trade = lastTrade(db, reqsn, payId);
+  return trade ? answerOf(settled(db, trade)) : unknownTrade;
+}
+
+interface Refund {
+  refundNo: string;
+  tradeId: string;
+  amount: number;
+}
+
+const refundAnswer = ({ refundNo, tradeId, amount }: Refund): ProviderAnswer => ({
+  trxstatus: '0000',
+  reqsn: refundNo,
+  trxid: `${tradeId}R`,
+  chnltrxid: channelNo(tradeId),
+  ordertrxid: tradeId,
+  settlementAmount: amount,
+});
+
+/** Gives money back, once for each refund document and never more than was paid. */
+export function refund(db: Db, request: PayRefund): ProviderAnswer {
+  const { salesRefundOrderNo: refundNo, oldtrxid: tradeId, trxamt: amount } = request;
+  const done = first<Refund>(db, 'select * from tradeRefund where refundNo = ?', refundNo);
+  if (done) return refundAnswer(done);
+  const trade = first<Trade>(db, `select * from trade where tradeId = ? and state = 'paid'`, tradeId);
+  if (!trade) return unknownTrade;
+  const { given } = first<{ given: number }>(
+    db,
+    'select coalesce(sum(amount), 0) as given from tradeRefund where tradeId = ?',
+    tradeId,
+  )!;
+  if (amount > trade.amount - given)
+    return { trxstatus: '3050', errmsg: '退款金额超过可退金额', payStatus: '1' };
+  insert(db, 'tradeRefund', { refundNo, tradeId, amount, createdAt: dateTimeText() });
+  return refundAnswer({ refundNo, tradeId, amount });
+}
+
+export function askAboutRefund(db: Db, { reqsn }: PayQuery): ProviderAnswer {
+  const done = first<Refund>(db, 'select * from tradeRefund where refundNo = ?', reqsn);
+  return done ? refundAnswer(done) : unknownTrade;
+}

@@ -1,0 +1,120 @@
+/** Saved sales, as they are read back. */
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { SoldLine } from '@/backend/contract/settlement';
+import { all, type Db, first } from '../database';
+import { memberById } from './members';
+import type { DocumentInfo } from './settlement';
+
+interface Row {
+  salesNo: string;
+  kind: string;
+  salesDate: string;
+  memberId: string;
+  cashierId: string;
+  cashierNo: string | null;
+  cashierName: string | null;
+  infoJson: string;
+  linesJson: string;
+}
+
+const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEPOSIT', phone: 'PHONE' };
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function headerOf(row: Row): GoodsSales {
+  const info: DocumentInfo = JSON.parse(row.infoJson);
+  const delivery = info.saveSendParams ?? {};
+  return {
+    salesNo: row.salesNo,
+    salesDate: row.salesDate,
+    createDate: row.salesDate,
+    salesType: '1',
+    salesChannelId: CHANNELS[row.kind] ?? '',
+    isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
+    memberId: row.memberId,
+    guideId: info.guideId ?? null,
+    cashierId: row.cashierId,
+    cashierNo: row.cashierNo ?? '',
+    cashierName: row.cashierName ?? '',
+    realPay: info.realPay,
+    receivedMoney: info.receivedMoney ?? info.realPay,
+    returnChange: info.returnChange ?? 0,
+    gainsLoss: info.gainsLoss ?? 0,
+    duePay: info.duePay ?? info.realPay,
+    discount: info.discount ?? 0,
+    remarks: info.remarks ?? '',
+    receivePersonName: textOf(delivery.linkPerson),
+    receivePersonMoblie: textOf(delivery.linkTele),
+    wholeAdress: textOf(delivery.wholeAdress),
+  };
+}
+
+/** Kinds whose records tell all that their receipts show. */
+const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
+
+/** The last sale that the till completed. */
+export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
+  const row = first<Row>(
+    db,
+    `select sale.*, operator.no as cashierNo, operator.name as cashierName
+     from sale left join operator on operator.id = sale.cashierId
+     where tillCode = ? and completed = 1
+     order by sale.rowid desc limit 1`,
+    tillCode,
+  );
+  if (!row) return null;
+  return {
+    networkFlag: REPRINTABLE.includes(row.kind),
+    goodssales: headerOf(row),
+    goodssalesDetail: JSON.parse(row.linesJson),
+    msMember: row.memberId ? memberById(db, row.memberId) : {},
+  };
+}
+
+const saleRow = (db: Db, salesNo: string) => first<Row>(db, 'select * from sale where salesNo = ?', salesNo);
+
+export function soldLines(db: Db, salesNo: string): SoldLine[] {
+  return JSON.parse(saleRow(db, salesNo)?.linesJson ?? '[]');
+}
+
+/** The delivery of a sale, which bears its number; nothing when the customer took the goods along. */
+export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
+  const row = saleRow(db, salesNo);
+  const sale = row && headerOf(row);
+  if (sale?.isSendHomeFlag !== 'Y') return null;
+  const { receivePersonName, receivePersonMoblie, wholeAdress, remarks } = sale;
+  return {
+    ...{ id: `S${salesNo}`, deliveryMode: 'shop' },
+    ...{ receivePersonName, receivePersonMoblie, wholeAdress, remarks },
+  };
+}
+
+export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
+  all<GoodsSalesPay>(
+    db,
+    `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName
+     from payLine where salesNo = ? order by rowid`,
+    salesNo,
+  );
+
+export const giftCardsOfSale = (db: Db, salesNo: string) =>
+  all<{ cardNo: string; realTimeBalance: number }>(
+    db,
+    `select info4 as cardNo, cardBalance as realTimeBalance
+     from payLine where salesNo = ? and cardBalance is not null order by rowid`,
+    salesNo,
+  );
+
+export const countSales = (db: Db, salesNo: string): number =>
+  first<{ sales: number }>(db, 'select count(*) as sales from sale where salesNo = ?', salesNo)!.sales;
+
+/** What a member earned by a sale, and what he has now. */
+export function pointsAfter(db: Db, salesNo: string, memberId: string) {
+  const sale = first<{ points: number }>(db, 'select points from sale where salesNo = ?', salesNo);
+  return {
+    curPoint: sale?.points ?? 0,
+    remainPointTotal: memberById(db, memberId).remainPointAmount ?? 0,
+  };
+}

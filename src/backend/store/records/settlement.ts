@@ -1,0 +1,245 @@
+/**
+ * Saving a sale and booking its payment. One request is one document, however often it is sent, and everything
+ * that belongs to a document is written together or not at all.
+ */
+import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
+import { Refusal } from '../answer';
+import { dateTimeText } from '../clock';
+import { all, change, type Db, first, insert } from '../database';
+import { SHOP } from '../example-shop/address';
+import { takeFromShelf } from './catalogue';
+import { giftCard, takeFromGiftCard } from './gift-cards';
+import { dropHeldSale } from './held-sales';
+import { addPoints, memberById, putOnMemberCard, takeFromMemberCard } from './members';
+import { type PayLine, payLines } from './pay-lines';
+import { hasPaidOnline, paidTrade } from './payment-provider';
+import type { Shop } from './shop';
+
+const YUAN = 10000;
+
+/** The figures of a header that every kind of document has. */
+export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
+
+/** What the ways of paying must cover: the sale and its freight without what was paid before. */
+const amountDue = (info: DocumentInfo): number =>
+  info.payMoney ??
+  info.realPay +
+    (info.freightPrice ?? 0) -
+    (info.freightDiscount ?? 0) -
+    (info.msAcctBookGoodsMoney ?? 0) -
+    (info.preSalesOrder?.payMoney ?? 0) -
+    (info.exchangePayMoney ?? 0);
+
+export interface DocumentToSave {
+  kind: string;
+  requestId: string;
+  info: DocumentInfo;
+  lines: object[];
+  /** Units that leave the shelf; negative for goods that come back. */
+  goodsOut: { goodsId: string; units: number }[];
+  payWay: PayWayArgument;
+  combinationPay: boolean;
+  heldSaleId?: string;
+  /** Promotions, coupons and whatever else belongs to the kind. */
+  relations?: Record<string, unknown>;
+}
+
+interface SaleRow {
+  salesNo: string;
+  salesDate: string;
+  memberId: string;
+  completed: number;
+  infoJson: string;
+}
+
+export function saveDocument(shop: Shop, document: DocumentToSave): SettlementResult {
+  const { db } = shop;
+  return db
+    .transaction(() => {
+      const known = first<SaleRow>(db, 'select * from sale where requestId = ?', document.requestId);
+      if (known) {
+        payAnew(db, known, document);
+        return resultOf(db, known);
+      }
+      const sale = insertSale(shop, document);
+      addPayLines(db, sale.salesNo, linesToPay(db, document));
+      for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
+      if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
+      completeWhenPaid(db, sale.salesNo);
+      return resultOf(db, sale);
+    })
+    .immediate();
+}
+
+function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave): SaleRow {
+  const { kind, requestId, info, lines, relations = {} } = document;
+  if (!requestId) throw new Refusal('业务请求号为空');
+  const salesDate = dateTimeText();
+  const sale = {
+    salesNo: nextSalesNo(db, salesDate),
+    salesDate,
+    memberId: info.memberId ?? '',
+    infoJson: JSON.stringify(info),
+  };
+  insert(db, 'sale', {
+    ...sale,
+    ...{ requestId, kind, tillCode },
+    cashierId: operatorId,
+    linesJson: JSON.stringify(lines),
+    relationsJson: JSON.stringify(relations),
+  });
+  return { ...sale, completed: 0 };
+}
+
+/** Shop, day and a running number. */
+function nextSalesNo(db: Db, salesDate: string): string {
+  const day = SHOP.shopCode + salesDate.slice(2, 10).replaceAll('-', '');
+  const last = first<{ salesNo: string }>(
+    db,
+    `select salesNo from sale where salesNo > ? and salesNo < ? || ':' order by salesNo desc limit 1`,
+    day,
+    day,
+  );
+  return day + String(Number(last?.salesNo.slice(day.length) ?? 0) + 1).padStart(6, '0');
+}
+
+/** An unpaid document that is sent again takes its new ways of paying, unless the customer has paid meanwhile. */
+function payAnew(db: Db, sale: SaleRow, document: DocumentToSave): void {
+  if (sale.completed || hasPaidOnline(db, sale.salesNo)) return;
+  const lines = linesToPay(db, document);
+  change(db, 'delete from payLine where salesNo = ?', sale.salesNo);
+  change(db, 'update sale set infoJson = ? where salesNo = ?', JSON.stringify(document.info), sale.salesNo);
+  addPayLines(db, sale.salesNo, lines);
+  completeWhenPaid(db, sale.salesNo);
+}
+
+function linesToPay(db: Db, { info, payWay, combinationPay }: DocumentToSave): PayLine[] {
+  const missing = info.returnChange ?? 0;
+  if (missing > 0) throw new Refusal('收款金额不足');
+  const lines = payLines({
+    ...{ payWay, combinationPay },
+    due: amountDue(info),
+    change: -missing,
+    toMemberCard: info.returnMemberCard ? (info.returnMemberMoney ?? 0) : 0,
+  });
+  checkFunds(db, info, lines);
+  return lines;
+}
+
+export function checkFunds(db: Db, info: Partial<SalesInfo>, lines: PayLine[]): void {
+  const sumOf = (payWay: string) =>
+    lines.filter((line) => line.payWay === payWay).reduce((sum, line) => sum + line.payMoney, 0);
+  if (sumOf('memberpay') > 0) {
+    const { balance, exchangeBalance } = memberById(db, info.memberId ?? '');
+    if (sumOf('memberpay') > Number(balance) + Number(exchangeBalance)) throw new Refusal('会员卡余额不足');
+  }
+  if (sumOf('pointpay') > 0) {
+    const { remainPointAmount = 0 } = memberById(db, info.memberId ?? '');
+    if ((info.salesMemberPoint ?? 0) > remainPointAmount) throw new Refusal('会员积分不足');
+  }
+  for (const { payWay, info4, payMoney } of lines) {
+    if (payWay === 'card_pay' && payMoney > (giftCard(db, info4)?.balance ?? 0))
+      throw new Refusal('礼金卡余额不足');
+  }
+}
+
+interface PayWayRow {
+  itemName: string;
+  moreJson: string;
+}
+
+function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
+  lines.forEach((line, index) => {
+    const way = first<PayWayRow>(
+      db,
+      `select itemName, moreJson from parameter where groupName = 'qom-shop.pay.type' and itemKey = ?`,
+      line.payWay,
+    );
+    const online = way !== undefined && JSON.parse(way.moreJson).ext1 === 'online';
+    insert(db, 'payLine', {
+      ...line,
+      payId: `${salesNo}-${index + 1}`,
+      salesNo,
+      payName: line.payName || (way?.itemName ?? line.payWay),
+      paid: online && line.payMoney > 0 ? 0 : 1,
+    });
+  });
+}
+
+interface PayLineRow extends PayLine {
+  payId: string;
+  paid: number;
+  tradeId: string;
+}
+
+const payLinesOf = (db: Db, salesNo: string) =>
+  all<PayLineRow>(db, 'select * from payLine where salesNo = ? order by rowid', salesNo);
+
+function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
+  const lines = payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
+  return {
+    salesNo,
+    salesDate,
+    paySeqWay: Object.fromEntries(lines.map(({ payId, payWay }) => [payId, payWay])),
+    ...(lines.some(({ paid }) => !paid) ? { couponFreeze: true } : {}),
+    sendTicketList: [],
+    promotionSendTicketList: [],
+    promotionList: [],
+    isSendTicket: 'N',
+  };
+}
+
+/** With the last payment a member's cards and points change hands, once. */
+function completeWhenPaid(db: Db, salesNo: string): void {
+  const lines = payLinesOf(db, salesNo);
+  if (lines.some(({ paid }) => !paid)) return;
+  const sale = saleOf(db, salesNo);
+  const info: DocumentInfo = JSON.parse(sale.infoJson);
+  for (const { payId, payWay, payMoney, info1, info4 } of lines) {
+    if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
+    else if (payWay === 'memberpay') takeFromMemberCard(db, sale.memberId, payMoney);
+    else if (payWay === 'pointpay') addPoints(db, sale.memberId, -(info.salesMemberPoint ?? 0));
+    else if (payWay === 'card_pay') {
+      const left = takeFromGiftCard(db, info4, payMoney);
+      change(db, 'update payLine set cardBalance = ? where payId = ?', left, payId);
+    }
+  }
+  const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
+  addPoints(db, sale.memberId, points);
+  change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
+}
+
+/** One point for each whole yuan, unless the sale was marked to give none. */
+const earnsPoints = ({ exField4 = '' }: DocumentInfo) => !['1', '10'].includes(exField4);
+
+function saleOf(db: Db, salesNo: string): SaleRow {
+  const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);
+  if (!sale) throw new Refusal('单据不存在');
+  return sale;
+}
+
+/** Books what the payment provider took for a document; saying it again changes nothing. */
+export function bookOnlinePayment(db: Db, salesNo: string, tradeId: string, promotions: string): void {
+  db.transaction(() => {
+    const sale = saleOf(db, salesNo);
+    const trade = paidTrade(db, salesNo, tradeId);
+    if (!trade) throw new Refusal('支付平台没有该笔收款');
+    if (sale.completed) return;
+    const booked = change(
+      db,
+      'update payLine set paid = 1, tradeId = ?, exField1 = ? where payId = ? and salesNo = ?',
+      ...[tradeId, promotions, trade.payId, salesNo],
+    );
+    if (booked === 0) throw new Refusal('该笔收款与单据的支付方式不符');
+    completeWhenPaid(db, salesNo);
+  }).immediate();
+}
+
+export function checkPaid(db: Db, salesNo: string): void {
+  if (!saleOf(db, salesNo).completed) throw new Refusal('单据尚未支付完成');
+}
+
+export function recordFailedPayment(db: Db, salesNo: string): void {
+  saleOf(db, salesNo);
+  change(db, 'update sale set failedPayments = failedPayments + 1 where salesNo = ?', salesNo);
+}

@@ -1,8 +1,0 @@
-import type { SalesRecordUtils } from '@/backend/contract/sales-record-utils';
-import type { Answering } from './answer';
-import { fileRecord } from './filed-records';
-import type { Shop } from './shop';
-
-export const salesRecordUtils = ({ db }: Shop): Answering<SalesRecordUtils> => ({
-  addSalesGrantPermissionsRecord: (group) => fileRecord(db, 'grant', group),
-});

@@ -1,0 +1,206 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { busyOverlay } from '../screen/busy-overlay';
+import { answerBox, messageBoxes } from '../screen/message-boxes';
+import { type LoadingOption, type NodeAjaxOptions, nodeAjax } from './backend';
+import { useBridge } from './bridge';
+
+type AnyCall = (
+  call: unknown[] | undefined,
+  options?: NodeAjaxOptions<unknown>,
+  loading?: LoadingOption,
+) => void;
+const callBackend = nodeAjax as unknown as AnyCall;
+
+const calls: string[] = [];
+let answer: () => string | null;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  calls.length = 0;
+  useBridge({
+    callSync: (_, methodName) => {
+      calls.push(methodName);
+      return answer();
+    },
+    callAsync: () => {},
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  messageBoxes.length = 0;
+});
+
+const reply = (result: string, data?: unknown, info = '') => JSON.stringify({ result, data, info });
+
+/** Answers every call so, and tells which handlers ran with what data before the call returned. */
+function handled(text: string | null, flags: NodeAjaxOptions<unknown> = {}, method = 'anyMethod'): string[] {
+  const ran: string[] = [];
+  const note = (name: string) => (given: unknown) =>
+    ran.push(typeof given === 'string' ? `${name} "${given}"` : name);
+  answer = () => text;
+  callBackend(['any.Class', method], {
+    success: note('success'),
+    error: note('error'),
+    callback: note('callback'),
+    ...flags,
+  });
+  return ran;
+}
+
+const shownBoxes = () => messageBoxes.map(({ title, text, kind }) => [title, text, kind]);
+
+describe('which handlers run, and which box shows how much later', () => {
+  const alert = { alert: true };
+  const needsData = { alert: true, needData: true };
+  const nothingFound = [500, '操作提示', '没有查找到数据', 'warning'];
+
+  test.each<[string, string | null, NodeAjaxOptions<unknown>, string[], unknown[]?]>([
+    ['data', reply('success', { id: 1 }), needsData, ['success']],
+    ['the number 0 is data', reply('success', 0), needsData, ['success']],
+    ['false is data', reply('success', false), needsData, ['success']],
+    ['an empty list', reply('success', []), {}, ['callback']],
+    ['an empty text, alerts on', reply('success', ''), alert, ['callback']],
+    ['an empty list where data is needed', reply('success', []), needsData, ['callback'], nothingFound],
+    ['no data', reply('success', null), {}, ['success']],
+    ['no data, alerts on', reply('success'), alert, ['success']],
+    ['no data where data is needed', reply('success', null), needsData, [], nothingFound],
+    ['data needed without alerts', reply('success', null), { needData: true }, ['success']],
+    ['another result', reply('fail', null), needsData, ['success']],
+    ['no result at all', '{"data":[]}', needsData, ['success']],
+    ['an error', reply('error', null, '库存不足'), {}, ['error']],
+    [
+      'an error, alerts on',
+      reply('error', null, '库存不足'),
+      alert,
+      ['error'],
+      [1000, '操作提示', '库存不足', 'error'],
+    ],
+    [
+      'an error without a reason, alerts on',
+      reply('error'),
+      alert,
+      ['error'],
+      [1000, '操作提示', '请求失败', 'error'],
+    ],
+    ['nothing', null, {}, ['callback ""', 'success ""']],
+    ['an empty text for an answer', '', alert, [], [500, '', '请求失败', 'warning']],
+    ['the JSON text null', 'null', alert, [], [500, '', '请求失败', 'warning']],
+    ['raw line feeds and tabs inside a text', '{"result":"success","data":"一\n\t二"}', {}, ['success']],
+    ['an answer that is no JSON', '<html>', alert, ['error "<html>"']],
+  ])('%s', (_, text, flags, ran, box) => {
+    expect(handled(text, flags)).toEqual(ran);
+    const [later = 3000, ...shown] = box ?? [];
+    vi.advanceTimersByTime(Number(later) - 1);
+    expect(shownBoxes()).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(shownBoxes()).toEqual(box ? [shown] : []);
+  });
+});
+
+test('an error of the goods query is only a warning', () => {
+  handled(reply('error', null, '没有商品'), { alert: true }, 'queryGoodsByCondition');
+  vi.advanceTimersByTime(1000);
+  expect(shownBoxes()).toEqual([['操作提示', '没有商品', 'warning']]);
+});
+
+test('an error that asks for a new start relaunches the till a second after its box closes', async () => {
+  const tillShell = vi.fn();
+  vi.stubGlobal('window', { tillShell });
+  handled(reply('error', null, '数据已更新，请重新启动登录'), { alert: true });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(tillShell).not.toHaveBeenCalled();
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await vi.advanceTimersByTimeAsync(999);
+  expect(tillShell).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(tillShell).toHaveBeenCalledWith('relaunch-main-window', undefined);
+});
+
+test('a failure of the road, or in a handler, reaches the caller and shows no box', () => {
+  answer = () => {
+    throw new Error('the store is gone');
+  };
+  const never = vi.fn();
+  const handlers = { success: never, error: never, callback: never, alert: true };
+  expect(() => callBackend(['any.Class', 'anyMethod'], handlers)).toThrow('the store is gone');
+  expect(never).not.toHaveBeenCalled();
+
+  const error = vi.fn(() => {
+    throw new Error('fault in a screen');
+  });
+  answer = () => reply('error', null, '库存不足');
+  expect(() => callBackend(['any.Class', 'anyMethod'], { error, alert: true })).toThrow('fault in a screen');
+  expect(error).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(3000);
+  expect(shownBoxes()).toEqual([]);
+});
+
+test('a call without its list of class and method says so', () => {
+  callBackend(undefined);
+  expect(shownBoxes()).toEqual([['程序错误', '未传入参数', 'error']]);
+});
+
+describe('behind the busy overlay', () => {
+  test('the overlay shows after 10 ms, the call runs after 1000 ms and hides it', () => {
+    answer = () => reply('success', 1);
+    const success = vi.fn();
+    callBackend(['any.Class', 'slow'], { success }, { openloading: true, text: '3秒' });
+    vi.advanceTimersByTime(10);
+    expect(busyOverlay).toEqual({ shown: true, text: '请稍候，预计需等待3秒' });
+    vi.advanceTimersByTime(989);
+    expect(calls).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(success).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(1);
+    expect(busyOverlay.shown).toBe(false);
+  });
+
+  test('two calls share it: the last text is read, the first to end hides it', () => {
+    answer = () => reply('success', 1);
+    callBackend(['any.Class', 'first'], {}, { openloading: true, text: '正在保存', cover: true });
+    vi.advanceTimersByTime(100);
+    callBackend(['any.Class', 'second'], {}, { openloading: true, text: '1分钟' });
+    vi.advanceTimersByTime(10);
+    expect(busyOverlay.text).toBe('请稍候，预计需等待1分钟');
+    vi.advanceTimersByTime(891);
+    expect([calls, busyOverlay.shown]).toEqual([['first'], false]);
+    vi.advanceTimersByTime(100);
+    expect(calls).toEqual(['first', 'second']);
+  });
+
+  test('a failed call hides it too', () => {
+    answer = () => {
+      throw new Error('the store is gone');
+    };
+    callBackend(['any.Class', 'slow'], {}, { openloading: true, text: '' });
+    expect(() => vi.advanceTimersByTime(1000)).toThrow('the store is gone');
+    vi.advanceTimersByTime(1);
+    expect(busyOverlay.shown).toBe(false);
+  });
+
+  test('a request that does not open it cancels the call', () => {
+    callBackend(['any.Class', 'slow'], {}, { openloading: false, text: '' });
+    vi.advanceTimersByTime(5000);
+    expect([calls, busyOverlay.shown]).toEqual([[], false]);
+  });
+});
+
+test('a faulty answer is logged with its call, but without passwords', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  answer = () =>
+    reply('success', {
+      password: '9f"8e',
+      nested: JSON.stringify({ access_token: 'a1b2', name: '王芳' }),
+      again: { $ref: '$.data' },
+    });
+  callBackend(['com.qom.pos.login.LoginControl', 'login', '1001', '123456', 'c0ffee', 'login', true]);
+  const lines = log.mock.calls.map((parts) => parts.join(''));
+  expect(lines).toHaveLength(3);
+  expect(lines[1]).toContain('"login","1001","***","***","login",true]');
+  expect(lines[2]).toContain('王芳');
+  for (const secret of ['123456', 'c0ffee', '9f', '8e', 'a1b2']) expect(lines.join()).not.toContain(secret);
+});

@@ -1,0 +1,234 @@
+/** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
+import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
+import { hideBusy, showBusy } from '../screen/busy-overlay';
+import { type BoxOptions, showBox } from '../screen/message-boxes';
+import { sendToShell } from '../shell';
+import { startTiming } from './backend-timing';
+import { type BackendArgument, bridge } from './bridge';
+import { maskedCall, maskedText } from './masked-call';
+
+/** The backend's answer. Some services add fields of their own beside these three. */
+export interface BackendReply<D = unknown> {
+  result: string;
+  data: D;
+  info: string;
+  [more: string]: unknown;
+}
+
+export interface NodeAjaxOptions<D> {
+  /** A good answer. */
+  success?: (reply: BackendReply<D>) => void;
+  /** An error answer; an answer that can't be read arrives as its raw text, without `info`. */
+  error?: (reply: BackendReply<unknown>) => void;
+  /** A good answer with an empty list or text. */
+  callback?: (reply: BackendReply<unknown>) => void;
+  /** The road to the backend failed, so nobody knows what became of the call. Without it the failure is raised. */
+  unreachable?: (failure: unknown) => void;
+  /** Show message boxes for failures. */
+  alert?: boolean;
+  /** With `alert`: an answer without data is a failure too. */
+  needData?: boolean;
+}
+
+export interface LoadingOption {
+  openloading: boolean;
+  text: string;
+  /** The text replaces the overlay's whole line. */
+  cover?: boolean;
+}
+
+export type BackendCall<C extends ClassName, M extends MethodName<C>> = readonly [
+  C,
+  M,
+  ...MethodArguments<C, M>,
+];
+
+export type PlainCall = readonly [string, string, ...BackendArgument[]];
+
+/**
+ * Calls the backend. Without `loading` everything, handlers included, is over when this returns; with it the
+ * call runs behind the busy overlay a second later.
+ */
+export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  options: NodeAjaxOptions<MethodData<C, M>> = {},
+  loading?: LoadingOption,
+): void {
+  const plain = call as unknown as PlainCall;
+  const handlers = options as NodeAjaxOptions<unknown>;
+  if (!loading) {
+    perform(plain, handlers);
+    return;
+  }
+  if (loading.openloading !== true) return;
+  setTimeout(() => showBusy(loading.text, loading.cover), 10);
+  setTimeout(() => perform(plain, handlers, () => setTimeout(hideBusy)), 1000);
+}
+
+/** The data of a good answer, or undefined after an error, an empty answer or none at all. */
+export function ask<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'needData' | 'error' | 'unreachable'> = {},
+): MethodData<C, M> | undefined {
+  let data: MethodData<C, M> | undefined;
+  nodeAjax(call, {
+    ...options,
+    success: (reply) => {
+      data = reply.data;
+    },
+  });
+  return data;
+}
+
+/** Whether the backend did what it was told. What else it answers doesn't matter. */
+export function succeeds<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'unreachable'> = {},
+): boolean {
+  let done = false;
+  const take = (reply: BackendReply) => {
+    done = reply.result === 'success';
+  };
+  nodeAjax(call, { ...options, success: take, callback: take });
+  return done;
+}
+
+/** Null: nobody knows what became of the call, or its answer can't be read. */
+type LaterReply<D> = BackendReply<D | null | undefined> | null;
+
+/**
+ * The call in the background: no boxes, and the page goes on meanwhile. `failure` is set when the road to the
+ * backend failed.
+ */
+export function nodeAjaxLater<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+  answered: (reply: LaterReply<MethodData<C, M>>, failure: Error | null) => void,
+): void {
+  const [className, methodName, ...args] = call as unknown as PlainCall;
+  bridge().callAsync(className, methodName, args, (failure, answer) => {
+    if (failure) console.error(methodName, failure);
+    answered(failure ? null : readLater(methodName, answer ?? ''), failure);
+  });
+}
+
+function readLater<D>(methodName: string, answer: string): LaterReply<D> {
+  try {
+    return decodeAnswer(answer);
+  } catch (failure) {
+    console.warn(methodName, maskedText(answer), failure);
+    return null;
+  }
+}
+
+function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: () => void): void {
+  if (!call) {
+    showBox({ title: '程序错误', text: '未传入参数', kind: 'error' });
+    answered?.();
+    return;
+  }
+  const [className, methodName, ...args] = call;
+  const started = Date.now();
+  const finishTiming = startTiming(className, methodName);
+  try {
+    let answer: string | null;
+    try {
+      answer = bridge().callSync(className, methodName, args);
+    } catch (failure) {
+      if (!options.unreachable) throw failure;
+      options.unreachable(failure);
+      return;
+    } finally {
+      answered?.();
+    }
+    settle(call, answer ?? '', options, started);
+  } finally {
+    finishTiming();
+  }
+}
+
+function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknown>, started: number): void {
+  const [className, methodName] = call;
+  if (answer === '') {
+    settleNothing(methodName, options);
+    return;
+  }
+  if (answer.includes('$ref')) logFaultyAnswer(call, answer);
+
+  let reply: BackendReply | null;
+  try {
+    reply = decodeAnswer(answer);
+  } catch (failure) {
+    console.warn(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
+    options.error?.(answer as unknown as BackendReply);
+    return;
+  }
+
+  if (reply === null) settleNothing(methodName, options);
+  else if (reply.result === 'error') settleError(methodName, reply, options);
+  else if (reply.result === 'success') settleSuccess(methodName, reply, options);
+  else options.success?.(reply);
+}
+
+/** Some answers hold raw line feeds and tabs inside their texts: these are dropped on a second attempt. */
+export function decodeAnswer<D = unknown>(answer: string): BackendReply<D> {
+  try {
+    return JSON.parse(answer);
+  } catch {
+    return JSON.parse(answer.replace(/[\n\r\f\t\b]/g, ''));
+  }
+}
+
+function settleNothing(methodName: string, options: NodeAjaxOptions<unknown>): void {
+  if (options.alert) {
+    boxAfter(500, { title: '', text: '请求失败', kind: 'warning' });
+    return;
+  }
+  console.warn(`${methodName}请求失败`);
+  const nothing = '' as unknown as BackendReply;
+  options.callback?.(nothing);
+  options.success?.(nothing);
+}
+
+function settleError(methodName: string, reply: BackendReply, options: NodeAjaxOptions<unknown>): void {
+  options.error?.(reply);
+  if (!options.alert) return;
+  const text = formatErrorInfo(reply.info) || '请求失败';
+  const kind = methodName === 'queryGoodsByCondition' ? 'warning' : 'error';
+  boxAfter(1000, { title: '操作提示', text, kind }, () => {
+    if (text.includes('重新启动登录')) setTimeout(() => sendToShell('relaunch-main-window'), 1000);
+  });
+}
+
+function settleSuccess(methodName: string, reply: BackendReply, options: NodeAjaxOptions<unknown>): void {
+  const { data } = reply;
+  const absent = data === undefined || data === null;
+  const empty = data === '' || (Array.isArray(data) && data.length === 0);
+  if (!absent && !empty) {
+    options.success?.(reply);
+    return;
+  }
+
+  const mustHaveData = options.alert && options.needData;
+  if (mustHaveData) boxAfter(500, { title: '操作提示', text: '没有查找到数据', kind: 'warning' });
+  else console.warn(methodName + (absent ? '没有返回data,' : '有返回data,但是数据为空'));
+
+  if (empty) options.callback?.(reply);
+  else if (!mustHaveData) options.success?.(reply);
+}
+
+function boxAfter(milliseconds: number, box: BoxOptions, closed?: () => void): void {
+  setTimeout(() => showBox(box).answer.then(closed), milliseconds);
+}
+
+/** The backend's reason as a text, whatever it sent. */
+export function formatErrorInfo(info: unknown): string {
+  if (info === undefined || info === null) return '';
+  return typeof info === 'string' ? info : JSON.stringify(info);
+}
+
+/** An answer with "$ref" lost part of its data on the way. Passwords and codes stay out of the log. */
+function logFaultyAnswer(call: PlainCall, answer: string): void {
+  console.error('JAVA端返回结果数据存在错误，含有$ref');
+  console.error('接口以及入参====>>', JSON.stringify(maskedCall(call)));
+  console.error('接口返回====>>', maskedText(answer));
+}

@@ -1,9 +1,0 @@
-import { app } from './application';
-import { openScreen } from './navigation';
-
-export const isAuthorized = (): boolean => Boolean(app.currentUser?.id);
-
-export function logout(): void {
-  app.currentUser = null;
-  openScreen('/login');
-}

@@ -1,0 +1,111 @@
+/** The last step of a login: the store's data are brought up to date, then the cashier screen opens. */
+import { app } from '../application';
+import { type BackendReply, nodeAjax } from '../calls/backend';
+import { bridge } from '../calls/bridge';
+import { showBox } from '../screen/message-boxes';
+import { openScreen } from '../screen/navigation';
+import { setting } from '../settings';
+import { relaunchProgram } from './program-end';
+import { invalidatePosRuntimeCache } from './runtime-caches';
+
+/** Over when the first screen is open, or when the busy overlay has taken the page. */
+export async function autoSyncQomData(justRegistered: boolean): Promise<void> {
+  let next: () => unknown = () => {};
+  nodeAjax(['com.qom.common.config.Global', 'checkSyncDate'], {
+    success: ({ data: due }) => {
+      next = due === true ? synchronisation(justRegistered) : wayToTheScreen();
+    },
+  });
+  await next();
+}
+
+const synchronisation = (justRegistered: boolean) =>
+  justRegistered ? synchroniseEverything : askForSynchronisation;
+
+const wayToTheScreen = () =>
+  setting('showDataOperationFlag') && app.netOnline && !app.synComandReady
+    ? askForStructureCheck
+    : openCashierScreen;
+
+function openCashierScreen(): Promise<unknown> {
+  setTimeout(SynCommandProcess);
+  return openScreen('/collect/index');
+}
+
+async function askForSynchronisation(): Promise<void> {
+  const answer = await showBox({
+    title: '初次使用或超过指定时间未登录POS',
+    text: '是否现在同步本地数据?',
+    kind: 'warning',
+    confirm: '是',
+    cancel: '网络不通',
+    noEscape: true,
+  }).answer;
+  if (answer === 'confirm') {
+    synchroniseEverything();
+    return;
+  }
+  const loading = showBox({ title: 'loading...', confirm: null, noEscape: true });
+  // The till sells without the network: the box must not stay over the open screen.
+  await openCashierScreen().finally(loading.close);
+}
+
+function synchroniseEverything(): void {
+  const relaunch = ({ info }: BackendReply) =>
+    showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: () => relaunchProgram() });
+  nodeAjax(
+    ['com.qom.common.config.Global', 'FlushData'],
+    {
+      alert: true,
+      success: relaunch,
+      callback: relaunch,
+      unreachable: (failure) => {
+        console.error('FlushData', failure);
+        showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+      },
+    },
+    {
+      openloading: true,
+      text: '5-10分钟(您的POS第一次使用或长时间没有使用,正在为您同步数据至本地,请勿关闭！)',
+    },
+  );
+}
+
+async function askForStructureCheck(): Promise<void> {
+  const answer = await showBox({
+    title: 'POS正在检查DB表结构和同步数据',
+    text: '是否等待处理完成?忽略等待可能导致几分钟内销售的部分单据数据上传失败',
+    kind: 'warning',
+    confirm: '等待',
+    cancel: '忽略',
+  }).answer;
+  if (answer === 'confirm') checkStructure();
+  else await openCashierScreen();
+}
+
+/** Whatever comes of the check, the till can sell. */
+function checkStructure(): void {
+  const finish = (outcome: unknown) => {
+    console.log('synPosAndTableData', outcome);
+    openCashierScreen();
+  };
+  const take = ({ result, info }: BackendReply) => {
+    if (result === 'success') invalidatePosRuntimeCache();
+    finish(info);
+  };
+  nodeAjax(
+    ['com.pos.datasyn.DataSynForPos', 'synPosAndTableData'],
+    { success: take, callback: take, error: take, unreachable: finish },
+    { openloading: true, text: '1-2分钟，POS正在检查DB表结构和同步数据' },
+  );
+}
+
+/** Starts the backend's own loop, which keeps the data current; once in a run, and only with the network up. */
+function SynCommandProcess(): void {
+  if (!app.netOnline || app.synComandReady) return;
+  console.log('------------启动数据同步--------------');
+  app.synComandReady = true;
+  bridge().callAsync('com.pos.datasyn.DataSynForPos', 'synCommandProcess', [], (failure, answer) =>
+    console.log('synCommandProcess', failure ?? answer),
+  );
+}

@@ -1,0 +1,69 @@
+/** The shop's reference data and the operator's rights: taken in at each login and when a parameter changes. */
+import type { ParameterGroup, PosConfiguration } from '@/backend/contract/global';
+import { app, type ShopPayWay } from '../application';
+import { ask, nodeAjaxLater } from '../calls/backend';
+import { isRecord } from '../is-record';
+import { getNgModel } from '../screen/dialogs';
+import { setting } from '../settings';
+import { saveData } from '../stored-records';
+import { invalidatePosRuntimeCache } from './runtime-caches';
+import { buildShopPayWays, loginOrder, refreshOrder } from './shop-pay-ways';
+
+/** Loads everything after a login; false when the backend gave no data, which it has told by then. */
+export function initPosConfData(): boolean {
+  app.userToken = {};
+  const data = ask(['com.qom.common.config.Global', 'initPosConfigure'], { alert: true, needData: true });
+  if (!holdsLoginData(data)) return false;
+  storeDictionaries(data);
+  store('base_msLevl', data.mapMsLevl);
+  store('base_desShopTypeDictList', data.desShopTypeDictList);
+  app.mapMsLevl = data.mapMsLevl;
+  app.shopPayWays = shopPayWays(data, loginOrder);
+  takeRights(data);
+  invalidatePosRuntimeCache();
+  return true;
+}
+
+/** Loads dictionaries, pay ways and rights anew while the operator works on; a bad answer changes nothing. */
+export function reloadLoginData(): void {
+  if (!app.currentUser) return;
+  nodeAjaxLater(['com.qom.common.config.Global', 'initPosConfigure'], (reply) => {
+    const data = reply?.data;
+    // A payment may have begun since the question: its pay ways must not change.
+    if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return;
+    storeDictionaries(data);
+    app.shopPayWays = shopPayWays(data, refreshOrder);
+    takeRights(data);
+  });
+}
+
+/** An answer without its maps and lists would wipe the operator's rights and the pay ways. */
+function holdsLoginData(data: unknown): data is PosConfiguration {
+  if (!isRecord(data)) return false;
+  const { mapDict, mapUserToken, usableTokenList, userTokenList } = data as Partial<PosConfiguration>;
+  return [mapDict, mapUserToken].every(isRecord) && [usableTokenList, userTokenList].every(Array.isArray);
+}
+
+const store = (name: string, data: unknown) => saveData({ type: 'localStorage', name, data });
+
+function storeDictionaries({ mapDict, sortedMapDict }: PosConfiguration): void {
+  store('base_dict', mapDict);
+  store('sorted_base_dict', sortedMapDict);
+  app.mapDict = mapDict;
+  app.sortedMapDict = sortedMapDict;
+}
+
+function takeRights({ mapUserToken, usableTokenList, userTokenList }: PosConfiguration): void {
+  Object.assign(app, { userToken: mapUserToken, usableTokenList, userTokenList });
+}
+
+function shopPayWays(
+  { mapDict, mapUsableDict }: PosConfiguration,
+  order: Parameters<typeof buildShopPayWays>[1],
+): ShopPayWay[] {
+  const table = app.settingGroups['qom-shop.pay.type'] as ParameterGroup | undefined;
+  if (!table || !mapDict.pay_type) return [];
+  const withMemberCard = Boolean(app.funConfig.isNeedMemberCard);
+  const withOtherInfo = setting('posOffonlineOtherinfoList');
+  return buildShopPayWays({ table, mapUsableDict, withMemberCard, withOtherInfo }, order);
+}

@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { app, newApplication, type Operator } from '../application';
+import { useBridge } from '../calls/bridge';
+import { registerDialog } from '../screen/dialogs';
+import { messageBoxes } from '../screen/message-boxes';
+import { setting } from '../settings';
+import { networkCheck, refreshParameters, takeParameters } from './parameters';
+
+const group = (interval: string) => ({
+  'qom-pos.properties': {
+    'network.check.interval': { itemKey: 'network.check.interval', itemName: '', itemValue: interval },
+  },
+});
+
+const asked: string[] = [];
+let answer: string | null;
+
+beforeEach(() => {
+  Object.assign(app, newApplication(), { currentUser: { id: '1' } as Operator });
+  takeParameters(group('5000'));
+  asked.length = 0;
+  useBridge({
+    callSync: () => null,
+    callAsync(_, method, _args, completion) {
+      asked.push(method);
+      if (method !== 'flushGlobalCfg') return;
+      if (answer === null) completion(new Error('connection lost'));
+      else completion(null, answer);
+    },
+  });
+});
+
+const refresh = (data: object) => {
+  answer = JSON.stringify({ result: 'success', data });
+  refreshParameters();
+  return [app.netOnline, setting('netCheckIntervalTime'), asked.includes('initPosConfigure')];
+};
+
+test('a refresh tells whether the network is up; settings and pay ways follow when a parameter has changed', () => {
+  const down = { netWorkCheck: false, ...group('9000') };
+  expect(refresh(down)).toEqual([false, 5000, false]);
+  expect(refresh({ netWorkCheck: true, paramsIsChange: true })).toEqual([true, 5000, false]);
+  const closePayDialog = registerDialog({ name: 'pay', listName: 'submit_results_money' });
+  expect(refresh({ ...down, paramsIsChange: true })).toEqual([false, 9000, false]);
+  closePayDialog();
+  expect(refresh({ ...group('7000'), paramsIsChange: true })).toEqual([false, 7000, true]);
+});
+
+test('an answer that says nothing changes nothing; a backend that fails is told once', () => {
+  const before = app.posEnv;
+  for (const text of ['', '<html>', '{"result":"error"}']) {
+    answer = text;
+    refreshParameters();
+  }
+  expect([app.posEnv, app.netOnline, messageBoxes.length]).toEqual([before, true, 0]);
+  answer = null;
+  refreshParameters();
+  refreshParameters();
+  expect(messageBoxes.map(({ text }) => text)).toEqual(['系统初始化出错，请联系管理员']);
+});
+
+test('one refresh runs, at the interval of its start; none for a till that logs in by itself', () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue();
+  answer = '';
+  localStorage.setItem('base_autoLogin', 'true');
+  networkCheck();
+  vi.advanceTimersByTime(60_000);
+  expect(asked).toEqual([]);
+  localStorage.clear();
+  networkCheck();
+  networkCheck();
+  takeParameters(group('1000'));
+  vi.advanceTimersByTime(10_000);
+  expect(asked).toHaveLength(2);
+  vi.useRealTimers();
+});

@@ -1,0 +1,174 @@
+/**
+ * A till is enrolled once for a shop. The backend's registration record lies in posRegister.json and goes back
+ * to the backend at every login.
+ */
+import { toJson } from '@/backend/contract';
+import { app, type Registration } from '../application';
+import { ask, formatErrorInfo, nodeAjax } from '../calls/backend';
+import { readConfigRecord, writeConfigRecord } from '../config-files';
+import { host } from '../host';
+import { isRecord } from '../is-record';
+import { showBox } from '../screen/message-boxes';
+import { parameterItem } from '../settings';
+import { sendToShell } from '../shell';
+
+const file = 'posRegister.json';
+
+/** The registration of this run, as the screens show and send it. */
+export const PosRegisterValue = {
+  get machineCode(): string {
+    return app.registration?.['pos.code'] ?? '';
+  },
+  get tax(): string {
+    return app.registration?.['pos.tax'] ?? '';
+  },
+  get node(): string {
+    return app.registration?.['pos.node'] ?? 'wrpz';
+  },
+};
+
+/** The record on file; a till without a readable one is not registered. */
+export function readRegistration(): Registration | null {
+  const registration = readConfigRecord(file);
+  if (!registration) console.error(`${file}不存在！`);
+  return registration;
+}
+
+/**
+ * A till belongs to the back office that it was registered with. Answers the registration for this run, or why
+ * the till may not log in here. A file that names no node, or the one that the back office had before, is
+ * brought up to date.
+ */
+export function checkNode(onFile: Registration): { registration?: Registration; refusal?: string } {
+  const parametersLoaded = app.posEnv['qom-pos.properties'] !== undefined;
+  const homePage = parameterItem('qom-pos.properties', 'qom.home.page');
+  const homeNode = homePage?.ext1 || 'corvns';
+  const node = onFile['pos.node'] || homeNode;
+  const registration = { ...onFile, 'pos.node': homeNode };
+
+  // Without the parameters the home node is only a guess, which must not reach the file.
+  const outdated = !onFile['pos.node'] || onFile['pos.node'] === homePage?.ext2;
+  if (outdated && parametersLoaded) {
+    try {
+      writeConfigRecord(file, registration);
+    } catch (failure) {
+      console.error(file, failure);
+    }
+  }
+  if (node === homeNode) return { registration };
+  return {
+    refusal: parametersLoaded
+      ? '注册局点和后端连接不匹配或已调整,请检查配置或尝试重新启动!'
+      : '无法获取本地配置信息,请检查配置或尝试重新启动!',
+  };
+}
+
+/** Hands the registration to the backend for this run; false when the backend refuses it. */
+export function putContextMap(registration: Registration, alert = false): boolean {
+  let accepted = true;
+  nodeAjax(['com.qom.common.config.Global', 'putContextMap', toJson(registration)], {
+    alert,
+    error: () => {
+      accepted = false;
+    },
+  });
+  return accepted;
+}
+
+export type RegistrationType = 'tax' | undefined;
+
+/** Asks whether the till is to be registered, where there is something to ask; null when it is not. */
+export async function regesterPos(loginName: string): Promise<{ type: RegistrationType } | null> {
+  if (!app.funConfig.isAllowTaxSales) return (await confirmed()) ? { type: undefined } : null;
+  const shop = ask(['com.qom.pos.login.LoginControl', 'queryLoginFromShop', loginName], {
+    alert: true,
+    needData: true,
+  });
+  if (!shop) return null;
+  if (String(shop.shopType) !== '7') return { type: undefined };
+  return (await confirmed()) ? { type: 'tax' } : null;
+}
+
+async function confirmed(): Promise<boolean> {
+  const answer = await showBox({
+    title: '该POS机未注册！',
+    text: '是否注册POS机？',
+    kind: 'warning',
+    confirm: '立即注册',
+    cancel: '暂不注册',
+  }).answer;
+  return answer === 'confirm';
+}
+
+/** Registers the till for the operator's shop. A refusal, which the operator is told, leaves no registration. */
+export function doPosReg(
+  loginName: string,
+  encryptedPassword: string,
+  type: RegistrationType,
+): Registration | null {
+  let reason = '';
+  const registration = ask(
+    ['com.qom.pos.login.LoginControl', 'posRegister', loginName, encryptedPassword, type ?? null],
+    {
+      error: ({ info }) => {
+        reason = formatErrorInfo(info);
+      },
+    },
+  );
+  try {
+    // An earlier file is never lost: it stays beside its place under a dated name.
+    if (host().setAsideConfigFile(file)) console.log('删除注册文件成功！');
+    if (registration) writeConfigRecord(file, registration);
+  } catch (failure) {
+    console.error(file, failure);
+    reason = (failure as Error).message;
+  }
+  if (!registration || reason) {
+    showBox({ text: `注册失败！${reason}`, kind: 'error', confirm: null, closesAfter: 2000 });
+    return null;
+  }
+  app.registration = registration;
+  return registration;
+}
+
+/** Registers the node with the service centre, which sends the deployment's function switches. */
+export async function loadCenterData(key: string, secret: string): Promise<void> {
+  if (!key || !secret) {
+    showBox({ text: '请输入 KEY 或 SECRENT !', kind: 'warning' });
+    return;
+  }
+  const answer = await showBox({
+    title: 'POS局点注册！',
+    text: '请确认注册局点,确认后POS会自动重启？',
+    kind: 'warning',
+    confirm: '确认',
+    cancel: '取消',
+  }).answer;
+  if (answer !== 'confirm') return;
+  // The page stands still until the service centre answers: the box has to be gone from it first.
+  await new Promise((painted) => setTimeout(painted, 50));
+  const data = ask(['com.qom.common.config.Global', 'loadCenterData', host().program().folder, key, secret], {
+    alert: true,
+    needData: true,
+    unreachable: (failure) => {
+      console.error('loadCenterData', failure);
+      showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+    },
+  });
+  if (!data || (data.config && !writeFunctionSwitches(data.config))) return;
+  sendToShell('relaunch-main-window');
+}
+
+/** Only a JSON record is written: the file holds data, whatever the service centre sends. */
+function writeFunctionSwitches(config: string): boolean {
+  try {
+    const switches = JSON.parse(config);
+    if (!isRecord(switches)) throw new Error('not a record');
+    host().writeConfigFile('config', `var funcConfig=${JSON.stringify(switches)}`);
+    return true;
+  } catch (failure) {
+    console.error('config', failure);
+    showBox({ title: '操作提示', text: '局点配置保存失败，请联系管理员', kind: 'error' });
+    return false;
+  }
+}

@@ -1,0 +1,139 @@
+/** What runs each time the page loads, before an operator can log in. */
+import { type BackendReply, nodeAjax } from '../calls/backend';
+import { readConfigRecord } from '../config-files';
+import { host } from '../host';
+import { isRecord } from '../is-record';
+import { showBox } from '../screen/message-boxes';
+import { sendToShell } from '../shell';
+import { reportBrokenBackend, takeParameters } from './parameters';
+import { closeProgram, relaunchProgram } from './program-end';
+import { initUpdateExe } from './upgrade-panel';
+
+const keptKeys = [
+  'base_advert_data',
+  'base_advert_fresh_time',
+  'base_versionCode',
+  'muted',
+  'solution_param',
+  'base_login_userlist',
+  'lastReturnGoodsSalesInfo',
+];
+
+/** Clears what an earlier run left in the local storage, but for the keys that outlive a start. */
+export function cleanCache(): void {
+  for (const key of Object.keys(localStorage)) {
+    if (!keptKeys.includes(key)) localStorage.removeItem(key);
+  }
+}
+
+/** Whatever is wrong with the store backend, the page opens and says so. */
+export function init(): void {
+  try {
+    openBackend();
+  } catch (failure) {
+    console.error(failure);
+    reportBrokenBackend();
+  }
+}
+
+/** When the backend's version fits the program's, the POS parameters are loaded. */
+function openBackend(): void {
+  const { folder, version } = host().program();
+  nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', folder], {
+    alert: true,
+    success: ({ data }) => {
+      const newer = data.posLibIsModified === 'true' ? 'none' : newerSide(version, data.posLibVersion);
+      if (newer === 'none') initGlobalCfg();
+      else offerUpgrade(newer, version, data.posLibVersion);
+    },
+  });
+}
+
+type Newer = 'none' | 'program' | 'backend';
+
+/** Compares the major and minor parts as numbers; the parts behind them don't count. */
+function newerSide(program: string, backend: string): Newer {
+  const [own = [], library = []] = [program, backend].map((version) => version.split('.').map(Number));
+  const difference = (own[0] ?? 0) - (library[0] ?? 0) || (own[1] ?? 0) - (library[1] ?? 0);
+  if (difference === 0) return 'none';
+  return difference > 0 ? 'program' : 'backend';
+}
+
+function offerUpgrade(newer: Newer, program: string, backend: string): void {
+  const [running, latest] = newer === 'backend' ? [program, backend] : [backend, program];
+  const box = showBox({
+    title: newer === 'backend' ? 'POS不是最新版本' : 'POS不是最新版本！',
+    text: `需要重新升级版本才能正常运行,目前运行版本是：${running} 最新版本是：${latest}`,
+    kind: 'error',
+    confirm: '手动升级',
+    cancel: '确定',
+    staysOpen: true,
+  });
+  const upgrade = () => {
+    box.close();
+    setTimeout(initUpdateExe, 500);
+  };
+  box.answer.then((answer) => {
+    if (answer === 'confirm' || newer === 'backend') upgrade();
+    else sendToShell('close-main-window');
+  });
+}
+
+function initGlobalCfg(): void {
+  nodeAjax(['com.qom.common.config.Global', 'initGlobalCfg', null], {
+    success: ({ data }) => {
+      if (!isRecord(data)) throw new Error('the store backend gives no parameters');
+      takeParameters(data);
+    },
+    error: ({ data, info }) => {
+      if (data === 'checkDB') endProgram('请尝试重启电脑解决');
+      else if (data === 'TenantError') endProgram(info);
+      else if (data === 'autoRepaireDB') repairDatabase();
+    },
+  });
+}
+
+function endProgram(text: string): void {
+  showBox({ title: '进程关闭异常', text, kind: 'error' }).answer.then(() => sendToShell('close-main-window'));
+}
+
+function repairDatabase(): void {
+  const registration = readConfigRecord('posRegister.json');
+  if (!registration) {
+    showBox({ title: '注册文件无权限或丢失,请联系管理员', kind: 'error' });
+    return;
+  }
+  const { 'pos.shopId': shopId = '', 'pos.code': tillCode = '' } = registration;
+  const repaired = ({ result, info }: BackendReply) => {
+    if (result !== 'success') return;
+    showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: () => relaunchProgram(2000) });
+  };
+  setTimeout(() => {
+    nodeAjax(
+      ['com.qom.common.config.Global', 'autoPrepaidH2DB', String(shopId), String(tillCode)],
+      { alert: true, success: repaired, callback: repaired },
+      { openloading: true, text: '< 2分钟 请勿关闭！(门店数据检查更新中...)' },
+    );
+  }, 2000);
+}
+
+/** Compares the till's clock with the backend's. */
+export function fixDate(now = new Date()): void {
+  nodeAjax(['com.qom.common.config.Global', 'checkDate'], {
+    error: ({ info }) => {
+      const wrong = info.includes('FAILED') || now < new Date(info.replaceAll('-', '/'));
+      if (wrong) closeProgram('主机时间错误', '本地主机时间无效,请修改操作系统时间后再启动收银系统 ');
+    },
+  });
+}
+
+/** Without one of its files the till runs on with less: the operator has to know why. */
+export function reportUnreadableFiles(): void {
+  const files = host().unreadableConfigFiles();
+  if (files.length === 0) return;
+  showBox({
+    title: '配置文件缺失或损坏',
+    text: `${files.join('、')}\n部分功能可能无法使用，请联系管理员`,
+    kind: 'warning',
+  });
+}

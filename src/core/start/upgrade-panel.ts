@@ -1,0 +1,81 @@
+/** The download box: what the automatic updater reports, and the installer that the operator fetches by hand. */
+import { reactive } from 'vue';
+import { host } from '../host';
+import { showBox } from '../screen/message-boxes';
+import { onUpdaterMessage, sendToShell, type UpdaterMessage } from '../shell';
+
+const downloading = '升级包正在下载中';
+
+export const upgradePanel = reactive({
+  shown: false,
+  status: downloading,
+  percent: 0,
+  /** The button for the download by hand. */
+  manual: false,
+  manualBusy: false,
+  /** Where the installer fetched by hand lies, once it is there. */
+  installer: null as { folder: string; file: string } | null,
+  /** While an update downloads nobody logs in. */
+  blocksLogin: false,
+});
+
+export function listenToUpdater(): void {
+  onUpdaterMessage(takeUpdaterMessage);
+}
+
+export function takeUpdaterMessage(message: UpdaterMessage): void {
+  if (message.code === 'valid') {
+    upgradePanel.shown = true;
+    upgradePanel.blocksLogin = true;
+  } else if (message.code === 'loading' && message.pro) {
+    upgradePanel.percent = Math.round(message.pro.percent);
+    upgradePanel.manual = true;
+  } else if (message.code === 'error') {
+    console.error(message.text);
+    // A broken download must not lock the cashier out, nor lie over his buttons: the next start tries again.
+    upgradePanel.blocksLogin = false;
+    upgradePanel.shown = upgradePanel.manualBusy || upgradePanel.installer !== null;
+  } else if (message.code === 'install') {
+    upgradePanel.status = '升级包下载完成！';
+    setTimeout(() => {
+      sendToShell('install-pos', true);
+      showBox({
+        title: '安装提示',
+        text: '程序即将退出，进入安装进程',
+        kind: 'success',
+        confirm: null,
+        closesAfter: 6000,
+      });
+    }, 500);
+  }
+}
+
+/** Fetches the full installer, for an operator who then starts it himself. */
+export function initUpdateExe(): void {
+  Object.assign(upgradePanel, { shown: true, status: downloading, percent: 0, manualBusy: true });
+  try {
+    host().startInstallerDownload();
+  } catch (failure) {
+    giveUp('手动升级出错', failure);
+    return;
+  }
+  const following = setInterval(() => {
+    const { received, total, file, failure } = host().installerDownload();
+    if (total > 0) {
+      upgradePanel.percent = Math.round((received / total) * 100);
+      upgradePanel.status = `已下载：${upgradePanel.percent}% ${megabytes(received)}MB/${megabytes(total)}MB`;
+    }
+    if (!file && !failure) return;
+    clearInterval(following);
+    if (failure) giveUp(failure);
+    else Object.assign(upgradePanel, { status: '下载完成！', manualBusy: false, installer: file });
+  }, 500);
+}
+
+const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+
+/** The operator reads that it failed, and may try again. */
+function giveUp(...reasons: unknown[]): void {
+  console.error(...reasons);
+  Object.assign(upgradePanel, { status: '下载升级包文件失败！', manual: true, manualBusy: false });
+}

@@ -1,0 +1,134 @@
+/** Quantities change, lines go, the cart is emptied: by key and by touch, under the operator's rights. */
+import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { removeCurrentOrderData } from '../kept-sale';
+import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
+import { choose } from './add-to-cart';
+import { chosenAfterRemoval, cleanQuantity, editRefusal, steppedQuantity } from './cart-lines';
+import {
+  clearPromotions,
+  delGoodsPackageFn,
+  freeCoupons,
+  releaseFor,
+  resetDiscountFn,
+  resetTicketsFn,
+} from './releases';
+import { checkSalesNumber } from './stock-check';
+
+/** The line as it stands after promotions or coupons were let go, which may have put a new cart in place. */
+const foundAgain = (sale: Sale, line: SalesGoodsLine): SalesGoodsLine | undefined =>
+  sale.salesGoodsList.includes(line)
+    ? line
+    : sale.salesGoodsList.find(
+        (other) => other.barCode === line.barCode && other.goodsPackageId === line.goodsPackageId,
+      );
+
+/** Opens the typing of the chosen line's quantity, or closes it as it stands. */
+export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<void> {
+  if (!given || !sellsGoods(sale)) return;
+  if (given.showinput) {
+    closeInput(given);
+    return;
+  }
+  if (given.goodsPackageId) {
+    showBox({ title: '操作提示', text: '包商品不可编辑', kind: 'warning' });
+    return;
+  }
+  const reasons = { promotion: '修改参与促销商品数量', coupon: '修改参与用券商品数量' };
+  if (!(await releaseFor(sale, given, reasons))) return;
+  const line = foundAgain(sale, given);
+  if (!line) return;
+  choose(sale, line);
+  line.salesNumber = cleanQuantity(line.salesNumber);
+  line.showinput = true;
+}
+
+function closeInput(line: SalesGoodsLine): void {
+  line.showinput = false;
+  line.salesNumber = cleanQuantity(line.salesNumber);
+}
+
+/** Enter in the quantity field: stock decides whether the quantity stands. */
+export async function hideinput(sale: Sale, line: SalesGoodsLine): Promise<void> {
+  closeInput(line);
+  sale.promotionShowFlag = 0;
+  await checkSalesNumber(sale, line, { offerDeposit: true });
+}
+
+/** One unit more or less on every selected line. */
+export async function eidtTr(sale: Sale, direction: 'left' | 'right'): Promise<void> {
+  if (!sellsGoods(sale)) return;
+  const step = direction === 'right' ? 1 : -1;
+  for (const line of sale.salesGoodsList.filter((each) => each.checked)) await stepLine(sale, line, step);
+  sale.promotionShowFlag = 0;
+}
+
+export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1): Promise<void> {
+  const { returnMode } = sale.collect_index;
+  const refusal = editRefusal(given, sale.collect_index, sale.openExchangePayFlag);
+  if (refusal) {
+    showBox({ title: '操作提示', text: refusal, kind: 'warning' });
+    return;
+  }
+  const reasons = { promotion: '变更数量', coupon: '变更数量' };
+  if (!returnMode && !(await releaseFor(sale, given, reasons))) return;
+  const line = foundAgain(sale, given);
+  const quantity = line && steppedQuantity(line, step, sale.collect_index);
+  if (!line || quantity === undefined) return;
+  if (returnMode) {
+    line.salesReturnNo = quantity;
+    line.pickReturnNo = quantity;
+    if (line.depositPojo) line.depositPojo.pickReturnNo = quantity;
+    return;
+  }
+  line.salesNumber = quantity;
+  if (step > 0) await checkSalesNumber(sale, line);
+}
+
+/** Removes the chosen line, with everything that hangs on it. Who may do so is asked before. */
+export async function delTr(sale: Sale): Promise<void> {
+  if (!app.canSales || !sellsGoods(sale)) return;
+  const line = checkedLine(sale);
+  if (!line) {
+    showBox({ text: '请先选择一个商品' });
+    return;
+  }
+  sale.promotionShowFlag = 0;
+  // These leave with the package, the promotions or the coupons that brought them.
+  if (line.goodsPackageId) await delGoodsPackageFn(sale, '删除包商品商品', line.goodsPackageId);
+  else if (line.ispromotion === '1' && line.manualDiscount !== 'SEND')
+    await resetDiscountFn(sale, '删除赠送商品');
+  else if (line.ticketFlag) await resetTicketsFn(sale, '删除优惠券');
+  else if (await releaseFor(sale, line, { promotion: '删除带促销的商品', coupon: '删除参与用券的商品' }))
+    removeLine(sale, foundAgain(sale, line));
+}
+
+function removeLine(sale: Sale, line: SalesGoodsLine | undefined): void {
+  const place = line ? sale.salesGoodsList.indexOf(line) : -1;
+  if (place < 0) return;
+  sale.salesGoodsList.splice(place, 1);
+  choose(sale, chosenAfterRemoval(sale.salesGoodsList, place));
+}
+
+/** Empties the cart at once. The member, the guide and the held sale stay. */
+export function clearTr(sale: Sale): void {
+  if (!app.canSales || !sellsGoods(sale) || sale.collect_index.returnMode) return;
+  sale.salesGoodsList = [];
+  sale.salesGoodsDetailExtendListData = {};
+  sale.msAcctBook = { isShow: false, isUse: false };
+  clearPromotions(sale);
+  freeCoupons(sale);
+  removeCurrentOrderData(sale);
+  Object.assign(sale, { showCurrentDeposit: false, isSalesPick: false });
+}
+
+/** The whole order stays in the shop, or is taken along again. */
+export function viewGoodsDeposit(sale: Sale, on: boolean): void {
+  if (!app.canSales) return;
+  if (on && sale.preGoodsSalesFlag && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
+    const text = '部分商品已经提货，无法进行整单寄存，请选择单品寄存。';
+    showBox({ title: '操作提示', text, kind: 'warning' });
+    return;
+  }
+  Object.assign(sale, { showCurrentDeposit: on, isDeposit: on, isPartDeposit: false, isSalesPick: false });
+}

@@ -1,0 +1,81 @@
+/** What the cart costs: figures of the lines first, then of the whole. */
+import { isShopBag } from '@/services/codes';
+import { isClickSendGoods, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
+
+export interface TotalRules {
+  /** Barcodes of shopping bags, between commas. */
+  posGwdBarcode: string;
+  moneyscale: number;
+}
+
+interface CartTotals {
+  totalPrice: number;
+  totalCount: number;
+  totalOldPrice: number;
+}
+
+/** The units that a line counts with: those sold, or those taken back now. */
+const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
+  returnMode ? (line.salesReturnNo ?? 0) : line.salesNumber;
+
+/** The fields that a line owes to its own state after any change. */
+export function settledFields(
+  line: SalesGoodsLine,
+  returnMode: boolean,
+  { posGwdBarcode }: TotalRules,
+): Partial<SalesGoodsLine> {
+  const isBag = !line.ticketId && isShopBag(posGwdBarcode, line.barCode);
+  const fields: Partial<SalesGoodsLine> = {};
+  if (line.ticketFlag) fields.salesNumber = 1;
+  if (line.normalPrice || isBag) fields.disValue = '';
+  if (line.normalPrice || (isBag && !isClickSendGoods(line))) fields.manualDiscount = '';
+  if (isBag) Object.assign(fields, { printPrice: line.salesPrice, dealPrice: 0 });
+  const units = returnMode ? (line.salesReturnNo ?? 0) : (fields.salesNumber ?? line.salesNumber);
+  fields.totalPrice = units * (fields.dealPrice ?? line.dealPrice);
+  return fields;
+}
+
+/** Amounts are taken to the hundredth of a yuan. */
+const rounded = (amount: number) => Math.round(amount / 100) * 100;
+
+/** What the customer saves against the retail prices. */
+export const discountOf = (lines: readonly SalesGoodsLine[]): number =>
+  Math.round(lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0));
+
+interface Part {
+  price: number;
+  units: number;
+}
+
+const sum = (parts: readonly Part[]) => ({
+  price: parts.reduce((total, { price, units }) => total + price * units, 0),
+  count: parts.reduce((total, { price, units }) => total + (price >= 0 ? units : 0), 0),
+});
+
+/** What one unit of a service costs. */
+export const servicePrice = (line: ServiceLine): number => Math.round(line.price - line.discountPrice);
+
+/** The totals of a sale whose lines are settled. */
+export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
+  const { serviceModel, cardMode, returnMode } = sale.collect_index;
+  if (serviceModel || cardMode) {
+    const { price, count } = sum(
+      serviceModel
+        ? sale.salesServiceList.map((line) => ({ price: servicePrice(line), units: line.cardNumber }))
+        : sale.cardGoodsList.map((card) => ({ price: Number(card.amount), units: 1 })),
+    );
+    return { totalPrice: rounded(price), totalCount: count, totalOldPrice: 0 };
+  }
+  const { price, count } = sum(
+    sale.salesGoodsList.map((line) => ({ price: line.dealPrice, units: unitsOf(line, returnMode) })),
+  );
+  const retail = returnMode
+    ? 0
+    : sum(sale.salesGoodsList.map((line) => ({ price: line.salesPrice, units: line.salesNumber }))).price;
+  const fullReturn = returnMode && sale.openExchangePayFlag && sale.refundType === 'FULL' && sale.salesGoods;
+  return {
+    totalPrice: rounded(fullReturn ? Number(sale.salesGoods?.realPay) : price),
+    totalCount: count,
+    totalOldPrice: retail / moneyscale,
+  };
+}

@@ -1,0 +1,43 @@
+/** Single goods of the sale that stay in the shop. */
+import type { DepositDetail, PreSalesOrder, Sale, SalesGoodsLine } from '../sale-state';
+
+/** Units of the goods that the customer has already picked up of the pre-sale order now completed. */
+export function pickedUnits(
+  { preGoodsSalesFlag, preSalesOrder }: { preGoodsSalesFlag: boolean; preSalesOrder: PreSalesOrder | null },
+  goodsId: string,
+): number {
+  const picked = preGoodsSalesFlag
+    ? preSalesOrder?.goodsPickedList?.find((goods) => goods.goodsId === goodsId)
+    : undefined;
+  return picked?.pickNumber ?? 0;
+}
+
+export const unitsInCart = (lines: readonly SalesGoodsLine[], goodsId: string): number =>
+  lines.reduce((units, line) => units + (line.goodsId === goodsId ? line.salesNumber : 0), 0);
+
+/** The deposits brought in step with the cart: none without its goods, none beyond the units to hand over. */
+export function depositsForCart(sale: Sale): DepositDetail[] {
+  return sale.depositList.flatMap((deposit) => {
+    const salesNumber = unitsInCart(sale.salesGoodsList, deposit.goodsId);
+    if (salesNumber === 0) return [];
+    const pickNumber = pickedUnits(sale, deposit.goodsId);
+    const depositNumber = Math.max(Math.min(deposit.depositNumber, salesNumber - pickNumber), 0);
+    return [{ ...deposit, salesNumber, pickNumber, depositNumber }];
+  });
+}
+
+/** The deposits with so many units of the goods left in the shop. */
+export function withDeposit(
+  deposits: readonly DepositDetail[],
+  goods: SalesGoodsLine,
+  salesNumber: number,
+  depositNumber: number,
+): DepositDetail[] {
+  const others = deposits.filter((deposit) => deposit.goodsId !== goods.goodsId);
+  if (depositNumber <= 0) return others;
+  const { goodsId, barCode, goodsName, kindCode, quantity, manageMode = 1 } = goods;
+  return [
+    ...others,
+    { goodsId, barCode, goodsName, kindCode, quantity, manageMode, salesNumber, depositNumber },
+  ];
+}

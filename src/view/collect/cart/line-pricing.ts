@@ -1,0 +1,74 @@
+/** Prices of lines, with the store backend's automatic promotions. */
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { nodeAjax } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import type { Sale, SalesGoodsLine } from '../sale-state';
+import {
+  automaticPrice,
+  type Buyer,
+  isLevelReadable,
+  pricedByLevel,
+  priceForBuyer,
+  priceLevel,
+} from './goods-prices';
+
+export const currentBuyer = (): Buyer => ({
+  member: app.msMember,
+  superMemberId: app.superMemberId,
+  shopId: app.currentUser?.officeId ?? '',
+  superMsLevelPriceOpen: setting('superMsLevelPriceOpen'),
+});
+
+/** Sets the line's deal price for its buyer; false when the backend refused to price it. */
+export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
+  const buyer = currentBuyer();
+  if (!line.notRestorePrice) line.dealPrice = priceForBuyer(line, buyer);
+  if (line.autoDiscount || line.ispromotion || sale.collect_index.returnMode) {
+    line.dealPrice = automaticPrice(line, buyer);
+    return true;
+  }
+  return takeAutomaticPrice(sale, line);
+}
+
+function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
+  const { preActivityModel, preGoodsModel } = sale.collect_index;
+  let priced = false;
+  nodeAjax(
+    [
+      'com.qom.pos.promotion.GoodsSalesController',
+      'autoGetPromotionPrice',
+      toJson(line),
+      app.msMember?.id ?? '',
+      app.superMemberId,
+      sale.saleInfo.salesdepartId,
+      preActivityModel || preGoodsModel ? toJson(sale.preSalesActivity) : '',
+      sale.preGoodsSalesFlag ? (sale.preSalesOrder?.id ?? '') : '',
+    ],
+    {
+      alert: true,
+      success: ({ data }) => {
+        Object.assign(line, data?.autoDiscountGoods);
+        priced = true;
+      },
+    },
+  );
+  return priced;
+}
+
+/**
+ * Prices lines for the current member's level; nothing happens without a member or in a return against an
+ * earlier sale. See `pricedByLevel` for the choices.
+ */
+export function shiftAccountByLevel(
+  sale: Sale,
+  lines: SalesGoodsLine[],
+  choices?: { apply?: boolean; offered?: boolean },
+): void {
+  const { member, ...others } = currentBuyer();
+  const { returnMode, returnOrder } = sale.collect_index;
+  if (!member || lines.length === 0 || (returnMode && returnOrder)) return;
+  if (!isLevelReadable(priceLevel(member))) showBox({ text: '会员等级价格配置错误，请联系管理员！' });
+  for (const line of lines) Object.assign(line, pricedByLevel(line, { member, ...others }, choices));
+}

@@ -1,0 +1,112 @@
+/** Chosen promotions and coupons hold for one cart only: before it changes, the cashier lets them go. */
+import { app } from '@/core/application';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { removeCurrentOrderData } from '../kept-sale';
+import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
+import { findEqualLine, type GuideRules } from './cart-lines';
+import { autoManage, currentBuyer } from './line-pricing';
+import { withoutCoupons, withoutPromotions } from './released-lines';
+
+export const guideRules = (): GuideRules => ({
+  shopContainer: setting('shopContainer'),
+  posIdenticalPriceGoodsSupportDifferentSalesGuid: setting('posIdenticalPriceGoodsSupportDifferentSalesGuid'),
+  isAllowPromotionGoodsGuide: setting('isAllowPromotionGoodsGuide'),
+  isAllowTicketGoodsGuide: setting('isAllowTicketGoodsGuide'),
+});
+
+async function confirmed(text: string, how: BoxOptions = {}): Promise<boolean> {
+  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消', ...how });
+  return (await question.answer) === 'confirm';
+}
+
+/** Asks, then takes all chosen promotions off the cart. False when the cart stays as it is. */
+export async function resetDiscountFn(
+  sale: Sale,
+  reason = '修改商品数量或者会员信息',
+  noCancel = false,
+): Promise<boolean> {
+  if (sale.salesGoodsList.length === 0) return false;
+  const deposits = sale.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+  const agreed = await confirmed(`${reason}，将导致所有已选优惠促销取消${deposits}`, {
+    noEscape: true,
+    ...(noCancel && { cancel: undefined }),
+  });
+  if (!agreed) return false;
+
+  const { isDeposit } = sale;
+  removeCurrentOrderData(sale);
+  sale.isDeposit = isDeposit;
+  sale.saleInfo.usedPointAmount = undefined;
+  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
+  clearPromotions(sale);
+  return true;
+}
+
+/** Lines that have become equal join; each is asked for its automatic price anew. */
+function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
+  const merged: SalesGoodsLine[] = [];
+  for (const line of lines) {
+    if (!isClickSendGoods(line)) autoManage(sale, line);
+    const equal = merged[findEqualLine(merged, line, guideRules())];
+    if (!equal || line.ticketFlag) merged.push(line);
+    else {
+      equal.salesNumber += line.salesNumber;
+      equal.checked ||= line.checked;
+    }
+  }
+  return merged;
+}
+
+export function clearPromotions(sale: Sale): void {
+  sale.promotionshowList = [];
+  sale.promotionshowInvaildList = null;
+  sale.promotionShowFlag = 0;
+  sale.sendtickList = null;
+  sale.showPromotionAcctBook = [];
+  sale.promotionAcctBook = [];
+  sale.promotionAcctBookAmount = 0;
+}
+
+/** Asks, then takes all coupons off the cart. */
+export async function resetTicketsFn(sale: Sale, reason = '修改商品数量或者会员信息'): Promise<boolean> {
+  if (sale.salesGoodsList.length === 0) return false;
+  if (!(await confirmed(`${reason}，将导致所有已选优惠券取消`))) return false;
+  resetGoodsTicketFn(sale);
+  return true;
+}
+
+export function resetGoodsTicketFn(sale: Sale): void {
+  sale.salesGoodsList = withoutCoupons(sale.salesGoodsList, currentBuyer());
+  freeCoupons(sale);
+}
+
+/** The member may use his coupons again. */
+export function freeCoupons(sale: Sale): void {
+  sale.goodsTicketRelationList = {};
+  sale.ticketIdList = '';
+  for (const coupon of app.msMember?.msMemberTicket ?? [])
+    Object.assign(coupon, { hasUse: false, checked: false });
+}
+
+/** Lets go whatever the change of this line would make wrong. False when the cashier keeps it. */
+export async function releaseFor(
+  sale: Sale,
+  line: SalesGoodsLine,
+  reasons: { promotion: string; coupon: string },
+): Promise<boolean> {
+  if (line.inPromotion) return resetDiscountFn(sale, reasons.promotion);
+  if (line.inTicketFlag) return resetTicketsFn(sale, reasons.coupon);
+  return true;
+}
+
+/** Asks, then takes a goods package out of the cart, and with it what promotions made of its lines. */
+export async function delGoodsPackageFn(sale: Sale, reason: string, packageId: string): Promise<boolean> {
+  if (!(await confirmed(`${reason}，将导致所关联包商品以及优惠促销取消`))) return false;
+  const promoted = sale.salesGoodsList.some((line) => line.inPromotion || line.promotionShare);
+  removeCurrentOrderData(sale);
+  const left = sale.salesGoodsList.filter((line) => line.goodsPackageId !== packageId);
+  sale.salesGoodsList = promoted ? mergedAgain(sale, withoutPromotions(left, currentBuyer())) : left;
+  if (promoted) clearPromotions(sale);
+  return true;
+}

@@ -1,0 +1,97 @@
+/** Asks the shop's stock before a line may hold more units, and offers to leave in the shop what is short. */
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { has } from '@/core/rights';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import type { Sale, SalesGoodsLine } from '../sale-state';
+import { pickedUnits, unitsInCart, withDeposit } from './deposits';
+import {
+  depositOffer,
+  describeGoods,
+  isKindListed,
+  isShort,
+  quantityInStock,
+  stockRefusal,
+  unitsShort,
+} from './stock-rules';
+
+interface QuantityCheck {
+  /** Units that are about to join the cart; 0 when a line of the cart has changed. */
+  adding?: number;
+  /** What is short may be left in the shop, if the customer agrees. */
+  offerDeposit?: boolean;
+}
+
+/**
+ * Whether the line may hold its units. A refusal is shown, and cuts the line back to what the shop has.
+ * Answered at once, unless the cashier has to be asked.
+ */
+export async function checkSalesNumber(
+  sale: Sale,
+  line: SalesGoodsLine,
+  { adding = 0, offerDeposit = false }: QuantityCheck = {},
+): Promise<boolean> {
+  const { preActivityModel, preGoodsModel, returnMode } = sale.collect_index;
+  if (preActivityModel || preGoodsModel) return true;
+  if (sale.isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
+    showBox({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
+    return false;
+  }
+  const picked = pickedUnits(sale, line.goodsId);
+  if (sale.showCurrentDeposit || returnMode || !isShort(line, line.salesNumber - picked)) return true;
+
+  if (offerDeposit && mayLeaveInShop(line)) {
+    if (await acceptDeposit(sale, line, adding, picked)) return true;
+    refuse(line, 700);
+  } else refuse(line, 0);
+  return false;
+}
+
+function mayLeaveInShop(line: SalesGoodsLine): boolean {
+  const offered =
+    has('singleDeposit') &&
+    Boolean(app.funConfig.isDepositFunc) &&
+    app.memuDeposit === 'true' &&
+    app.msMember !== null &&
+    setting('depositFuncOpenFlag').includes('3') &&
+    line.salesNumber > line.quantity;
+  if (!offered) return false;
+  const answer = ask(['com.qom.pos.deposit.DepositSalesUtils', 'checkSingleDeposit', toJson(line), 'false'], {
+    alert: true,
+  });
+  return Boolean(answer);
+}
+
+async function acceptDeposit(
+  sale: Sale,
+  line: SalesGoodsLine,
+  adding: number,
+  picked: number,
+): Promise<boolean> {
+  const sold = unitsInCart(sale.salesGoodsList, line.goodsId) + adding;
+  const toDeposit = unitsShort(sold - picked, line.quantity);
+  const question = showBox({
+    title: '操作提示',
+    text: depositOffer(line.quantity, sold, picked, toDeposit),
+    kind: 'warning',
+    cancel: '取消',
+    noEscape: true,
+  });
+  if ((await question.answer) !== 'confirm') return false;
+  sale.depositList = withDeposit(sale.depositList, line, sold, toDeposit);
+  return true;
+}
+
+function refuse(line: SalesGoodsLine, delay: number): void {
+  const showStock = String(app.currentUser?.shopStockSwitch ?? '') !== '0';
+  const box = {
+    title: describeGoods(line),
+    text: stockRefusal(line.quantity, showStock),
+    kind: 'warning',
+  } as const;
+  if (delay) setTimeout(() => showBox(box), delay);
+  else showBox(box);
+  line.salesNumber = quantityInStock(line);
+}

@@ -1,0 +1,54 @@
+/** What the goods query found, made ready for the cart. */
+import type { OrderLine } from '../cart/add-to-cart';
+import { withOrder } from '../cart/cart-lines';
+import type { GoodsBaseRecord, SalesGoodsLine } from '../sale-state';
+
+/** Where goods come from that nobody scanned for themselves. */
+export interface GoodsSource {
+  order?: OrderLine & { goodsId: string };
+  package?: { goodsId: string; packageId: string; packageName: string };
+}
+
+/** A hit as a line that isn't in the cart yet. A box or case code brings its units along. */
+export function lineFromHit(hit: GoodsBaseRecord, source: GoodsSource = {}): SalesGoodsLine {
+  const line: SalesGoodsLine = {
+    ...hit,
+    salesNumber: hit.salesNumber ?? 1,
+    dealPrice: hit.salesPrice,
+    totalPrice: hit.salesPrice,
+    oriSLevelMmberPrice: hit.memberPrice,
+  };
+  if (source.order) Object.assign(line, withOrder(line, source.order));
+  if (source.package) {
+    const { packageId, packageName } = source.package;
+    const named = (name: string) => (packageName ? `[${packageName}]-${name}` : name);
+    Object.assign(line, {
+      goodsPackageId: packageId,
+      goodsPackageName: packageName,
+      goodsName: named(line.goodsName),
+      ...(line.goodsFullName && { goodsFullName: named(line.goodsFullName) }),
+    });
+  }
+  return line;
+}
+
+export const isBoxCode = ({ barCodeType = '' }: GoodsBaseRecord): boolean =>
+  ['boxbarcode', 'casebarcode'].includes(barCodeType);
+
+/** The goods' invoicing attribute is another one than the till's. */
+export const isInvoicedElsewhere = (goods: GoodsBaseRecord, machineTax: string): boolean =>
+  machineTax !== '' && goods.exField3 !== machineTax;
+
+/** Whether a till that sells only goods of its own attribute may sell these. */
+export const isSoldHere = (goods: GoodsBaseRecord, machineTax: string): boolean =>
+  !isInvoicedElsewhere(goods, machineTax) || goods.exField1 === 'nomust';
+
+type Sortable = string | number | null | undefined;
+
+/** Orders values as the choice dialog does: nothing counts as 0, numbers stand before texts. */
+export function compareValues(one: Sortable, other: Sortable): number {
+  const [a, b] = [one || 0, other || 0];
+  if (typeof a !== typeof b) return typeof a < typeof b ? -1 : 1;
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
