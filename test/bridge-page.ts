@@ -8,7 +8,7 @@ import { build } from 'vite';
 import { findBrowser } from '../scripts/browser.mjs';
 import { prepare, root } from '../scripts/prepare.mjs';
 
-/** A page that holds nothing but the road to the store backend, served by a real page host. */
+/** A page that holds nothing but the connection to the store backend, served by a real page host. */
 export interface BridgePage {
   page: Page;
   close(): Promise<void>;

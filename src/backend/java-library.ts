@@ -6,7 +6,7 @@
  * bytes, and every answer is turned into Base64 before it leaves.
  */
 import java, { type UnknownJavaClass } from 'java-bridge';
-import type { StoreRoad } from './road';
+import type { StoreConnection } from './connection';
 
 interface Method {
   /** Takes the list of arguments, gives the answer text in Base64. */
@@ -15,7 +15,7 @@ interface Method {
   takes: string[];
 }
 
-export function openJavaLibrary(classPath: string[]): StoreRoad {
+export function openJavaLibrary(classPath: string[]): StoreConnection {
   java.ensureJvm({ classpath: classPath });
   const findMethod = methodFinder();
   const methods = new Map<string, Method>();

@@ -1,6 +1,7 @@
 /** What surrounds every screen: built once, before anybody logs in, and there until the program ends. */
 import { app } from '@/core/application';
 import { isExitModal, listenToKeys } from '@/core/screen/keys';
+import { showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -31,6 +32,11 @@ export function backToCashier(): void {
 
 /** Opens a screen; what follows a question mark in its address counts only when asked for. */
 export function redirectPath(address: string, whole: unknown = false): void {
+  if (address === '/pay/sale-data' && !setting('posSalesIsSalesMenu')) return;
+  if (address === '/pay/recharge' && !app.msMember) {
+    showBox({ title: '操作提示', text: '请先输入会员', kind: 'error' });
+    return;
+  }
   const path = address.replace(/^#/, '');
   openScreen(whole ? path : path.replace(/\?.*/, ''));
 }

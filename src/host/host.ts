@@ -1,6 +1,6 @@
 /** The page host: a process of its own, so that a crash in the store backend leaves the windows standing. */
 import { randomBytes } from 'node:crypto';
-import { openRoad } from '../backend/open-road';
+import { openConnection } from '../backend/open-connection';
 import { folderWithConfig, hostOperations } from './operations';
 import { startPageHost } from './page-host';
 import { placesFrom } from './places';
@@ -9,7 +9,7 @@ import { backendService, hostService } from './services';
 const places = placesFrom(process.env);
 
 // A store that doesn't open says so to each call; the page is served all the same.
-const store = openRoad(places);
+const store = openConnection(places);
 store.catch((failure) => console.error('the store backend does not open:', failure));
 
 const key = process.env.TILL_KEY || randomBytes(32).toString('base64url');
@@ -28,7 +28,7 @@ if (process.send) {
   process.send({ ready: { port: host.port, address: host.address } });
   process.on('disconnect', async () => {
     host.close();
-    await store.then((road) => road.close()).catch(() => {});
+    await store.then((connection) => connection.close()).catch(() => {});
     process.exit();
   });
 } else {

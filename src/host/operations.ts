@@ -1,6 +1,6 @@
 /** Everything that the page can have done by its host, one small module for each kind of thing. */
 import { basename, dirname } from 'node:path';
-import type { StoreRoad } from '../backend/road';
+import type { StoreConnection } from '../backend/connection';
 import { configFolder } from './config-folder';
 import { credentials } from './credentials';
 import { printers } from './devices/printers';
@@ -11,7 +11,7 @@ import { ping } from './ping';
 import type { Places } from './places';
 import { shippedFiles } from './shipped-files';
 
-export const hostOperations = (places: Places, store: Promise<StoreRoad>): HostOperations => ({
+export const hostOperations = (places: Places, store: Promise<StoreConnection>): HostOperations => ({
   ...configFolder(places.configFolder),
   ...shippedFiles(places),
   ...credentials,

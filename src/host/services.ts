@@ -1,5 +1,5 @@
+import type { StoreConnection } from '../backend/connection';
 import { askOutsideService } from '../backend/outside-service';
-import type { StoreRoad } from '../backend/road';
 import type { HostOperations } from './host-api';
 import { isLoopback } from './loopback';
 import type { Service } from './page-host';
@@ -12,7 +12,7 @@ interface BackendCall {
 
 /** Passes the page's calls to the store backend, or to the outside service that the page was told to use. */
 export const backendService =
-  (store: Promise<StoreRoad>): Service =>
+  (store: Promise<StoreConnection>): Service =>
   async (body, query) => {
     const outside = query.get('host');
     if (outside) return askOutside(outside, Number(query.get('port')), body);

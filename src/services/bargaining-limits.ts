@@ -1,7 +1,7 @@
 /** How much discount the back office lets a shop and its operators grant by hand. */
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
-import { moneyText } from './money';
+import { fen, moneyText } from './money';
 
 /** One line, the whole bill, customer relations, or the rounding-off of the bill. */
 export type DiscountType = 'goods' | 'order' | 'guest' | 'zero';
@@ -45,7 +45,6 @@ const refusal = (discount: number, reason: string): DiscountVerdict => ({
 });
 
 /** A shortfall of one fen passes: it comes from rounding. */
-const fen = 100;
 
 export function judge(wish: DiscountWish, limits: BargainingRecord): DiscountVerdict {
   const { discountType, selectGoods } = wish;

@@ -1,6 +1,7 @@
 /** Many shops collect no fen: the amount due is rounded, and the difference booked as gain or loss. */
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import { fen, jiao, yuan } from './money';
 
 export interface RoundingRule {
   precisionType: number;
@@ -17,10 +18,7 @@ export const roundingRule = (): RoundingRule => ({
   shopType: String(app.currentUser?.shopType ?? ''),
 });
 
-const fen = 100;
-const jiao = 1000;
-const halfYuan = 5000;
-const yuan = 10000;
+const halfYuan = yuan / 2;
 
 const down = (amount: number, unit: number) => Math.floor(amount / unit) * unit;
 const nearest = (amount: number, unit: number) => down(amount + unit / 2, unit);

@@ -4,6 +4,19 @@
  */
 import { setting } from '@/core/settings';
 
+/** Whole units: how the till reckons. */
+export type Money = number;
+
+declare const counted: unique symbol;
+
+/** Amounts as others count them. A figure in units doesn't pass for one of these. */
+export type Yuan = number & { readonly [counted]: 'yuan' };
+export type Fen = number & { readonly [counted]: 'fen' };
+
+export const fen: Money = 100;
+export const jiao: Money = 1000;
+export const yuan: Money = 10000;
+
 type Figure = string | number | null | undefined;
 
 /** A percentage is kept as 100 times the figure shown. */
@@ -13,6 +26,9 @@ const scaleDigits = (kind?: FigureKind) => (kind === 'percent' ? 2 : 4);
 
 /** Units per yuan, as the shop's parameters have it. */
 export const moneyscale = (): number => 10 ** setting('moneyscaledigit');
+
+export const inYuan = (money: Money): Yuan => (money / moneyscale()) as Yuan;
+export const inFen = (amount: Yuan): Fen => Math.round(amount * 100) as Fen;
 
 /** Stands for `digits` divided by ten to the power of `places`. */
 interface Decimal {

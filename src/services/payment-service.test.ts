@@ -3,6 +3,7 @@ import { app, newApplication, type Operator } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { messageBoxes } from '@/core/screen/message-boxes';
+import { inYuan } from './money';
 import { localQuery, localRefundQuery, refund, scanpay } from './payment-service';
 
 let asked: [method: string, request: Record<string, unknown>][];
@@ -29,11 +30,11 @@ afterEach(() => {
 });
 
 const document = { paytype: 'wxpay', salesNo: 'S1', payId: 'P1' };
-const query = { ...document, oldtrxid: 'T0', salesDate: '2024-01-05', amount: 12.345 };
+const query = { ...document, oldtrxid: 'T0', salesDate: '2024-01-05', amount: inYuan(123450) };
 const payment = {
   ...document,
   authcode: '134',
-  amount: 100,
+  amount: inYuan(1_000_000),
   repeatPay: 'false',
   payGoodsInfo: null,
   remarks: '商品销售订单',
@@ -107,7 +108,7 @@ test.each([
   expect([busyOverlay.shown, messageBoxes.length]).toEqual([false, 0]);
 });
 
-test('when the road to the provider breaks, the caller is told and the overlay goes', () => {
+test('when the connection to the provider breaks, the caller is told and the overlay goes', () => {
   answer = () => {
     throw new Error('connection lost');
   };

@@ -6,6 +6,7 @@ import { toJson } from '@/backend/contract';
 import type { PayMent, ProviderAnswer } from '@/backend/contract/pay-ment';
 import { app } from '@/core/application';
 import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
+import { inFen, type Yuan } from './money';
 
 /** The document that is paid, and the line of its pay map. */
 interface PaidDocument {
@@ -17,7 +18,7 @@ interface PaidDocument {
 export interface ScanPayment extends PaidDocument {
   /** The code scanned from the customer's phone. */
   authcode: string;
-  amount: number;
+  amount: Yuan;
   /** "true" for another attempt with the same document. */
   repeatPay: string;
   payGoodsInfo: unknown;
@@ -32,7 +33,7 @@ export interface RefundQuery extends PaidDocument {
 }
 
 export interface PaymentQuery extends RefundQuery {
-  amount: number;
+  amount: Yuan;
 }
 
 export interface OnlineRefund extends PaymentQuery {
@@ -132,8 +133,6 @@ export function localRefundQuery(
 
 const provider = 'com.qom.pos.onlinepay.PayMent';
 
-const inFen = (yuan: number) => Math.round(yuan * 100);
-
 const documentOf = ({ paytype, salesNo, payId }: PaidDocument) => ({
   payWay: paytype,
   reqsn: salesNo,
@@ -146,7 +145,7 @@ type ProviderCall = {
 
 interface Ends {
   waiting: string;
-  /** What `fail` is told when the road to the provider broke. */
+  /** What `fail` is told when the connection to the provider broke. */
   unreachable: string;
   success: (reply: ProviderReply) => void;
   fail: Fail<ProviderReply>;

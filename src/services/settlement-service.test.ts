@@ -25,8 +25,6 @@ const request = (type: SettlementType): SalesOrderRequest => ({
   refundType: 'refundType',
 });
 
-const never = () => expect.unreachable();
-
 let calls: string[];
 let answer: () => string | null;
 
@@ -73,39 +71,31 @@ test.each([
     `GoodsSalesRefundExchangeUtils.settlementRefundExchangeSales(${goods} depositDetailList refundType brandCoupon)`,
   ],
 ] as const)('a sale of the type %s', (type, call) => {
-  const success = vi.fn();
-  settlementSales(request(type), success, never);
+  expect(settlementSales(request(type))).toMatchObject({ end: 'done', data: { salesNo: 'S1' } });
   expect(calls).toEqual([call]);
-  expect(success).toHaveBeenCalledWith(expect.objectContaining({ data: { salesNo: 'S1' } }), type);
 });
 
-test('an error answer reaches the caller, who tells the cashier: no second box', () => {
-  answer = () => '{"result":"error","info":"库存不足"}';
-  const fail = vi.fn();
-  settlementSales(request('sales'), never, fail);
+test.each<[string, () => string | null, object]>([
+  ['refused', () => '{"result":"error","info":"库存不足"}', { end: 'refused', info: '库存不足' }],
+  ['no data, but saved', () => '{"result":"success"}', { end: 'done', data: null }],
+  ['nothing', () => '', { end: 'unknown' }],
+  ['no answer that can be read', () => '<html>', { end: 'unknown' }],
+  ['neither a yes nor a no', () => '{"result":"later"}', { end: 'unknown' }],
+  [
+    'a broken connection',
+    () => {
+      throw new Error('connection lost');
+    },
+    { end: 'unknown' },
+  ],
+])('%s: the caller tells the cashier, no box does', (_, given, expected) => {
+  answer = given;
+  expect(settlementSales(request('sales'))).toMatchObject(expected);
   vi.runAllTimers();
-  expect(fail.mock.calls).toEqual([[{ result: 'error', info: '库存不足' }]]);
   expect(messageBoxes).toEqual([]);
 });
 
-test('a broken road, a failing success handler and an unknown type reach the caller once', () => {
-  const lost = new Error('connection lost');
-  const fail = vi.fn();
-  settlementSales(
-    request('sales'),
-    () => {
-      throw lost;
-    },
-    fail,
-  );
-  answer = () => {
-    throw lost;
-  };
-  settlementSales(request('sales'), never, fail);
-  expect(fail.mock.calls).toEqual([[lost], [lost]]);
-
-  calls = [];
-  settlementSales(request('gift' as SettlementType), never, fail);
-  expect(fail.mock.calls[2]?.[0].message).toContain('gift');
+test('an unknown kind of sale is a mistake of the program', () => {
+  expect(() => settlementSales(request('gift' as SettlementType))).toThrow('gift');
   expect(calls).toEqual([]);
 });

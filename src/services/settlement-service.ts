@@ -1,7 +1,7 @@
 /** Saves and settles a finished sale: each kind of sale has its backend method and its order of arguments. */
 import type { ClassName } from '@/backend/contract';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
+import { type Answer, answerTo, type BackendCall } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
 /** Every text is ready for the backend; what a kind of sale doesn't have is absent. */
@@ -121,29 +121,10 @@ function settlementCall(request: SalesOrderRequest): SettlementCall {
   return [className, methodName, ...args] as unknown as SettlementCall;
 }
 
-/**
- * Over when it returns. `fail` gets the backend's answer or whatever was raised, by `success` too; so an error
- * doesn't always mean that the sale wasn't saved. After an answer without data neither runs, only a box shows.
- */
-export function settlementSales(
-  request: SalesOrderRequest,
-  success: (reply: BackendReply<SettlementResult>, type: SettlementType) => void,
-  fail: (failure: unknown) => void,
-): void {
+export function settlementSales(request: SalesOrderRequest): Answer<SettlementResult> {
   if (setting('logPromotionAndTicket')) {
     console.log('促销关系：', request.gpRelations);
     console.log('用券关系：', request.gticketRelations);
   }
-  try {
-    nodeAjax(settlementCall(request), {
-      alert: true,
-      success: (reply) => success(reply, request.type),
-      error: (reply) => {
-        throw reply;
-      },
-    });
-  } catch (failure) {
-    console.error(`结算失败日志：${JSON.stringify(failure)}`, failure);
-    fail(failure);
-  }
+  return answerTo(settlementCall(request));
 }

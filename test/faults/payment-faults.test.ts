@@ -10,7 +10,7 @@ import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout
 import { replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
-import { settlementSales } from '@/view/pay/settle-payment';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { completeFromRecords, disagreements, storedSales } from './books';
 import { life, step } from './steps';
 
@@ -65,16 +65,16 @@ async function serve({ codes, failures = [], diesAt = Number.POSITIVE_INFINITY }
   const phone = [...codes];
   const nextCode = () => (phone.length > 1 ? phone.shift()! : phone[0]!);
   let calls = 0;
-  const road = bridge();
+  const connection = bridge();
   useBridge({
-    ...road,
+    ...connection,
     callSync: (className, method, args) =>
       step(method, () => {
         const failure = life.counts && failures.find(({ call }) => call === calls);
         if (life.counts) calls++;
         if (failure) shop.faults[method] = failure.kind;
         wrong.push(...wrongCall(shop, method, args));
-        return road.callSync(className, method, args);
+        return connection.callSync(className, method, args);
       }),
   });
   try {
@@ -118,7 +118,7 @@ async function sell(shop: Shop, nextCode: () => string): Promise<void> {
       const way = pay.screen.ways.allowed().find(({ type }) => type === paytype)!;
       if (pay.state.paytype !== paytype) changePayType(pay, way);
       pay.state.authcode = code === 'cash' ? '' : code;
-      settlementSales(pay).catch(onlyDead);
+      settlePayment(pay).catch(onlyDead);
     } else if (pay.state.isUseEsc) closePayDialog();
     await vi.advanceTimersByTimeAsync(3500);
   }

@@ -120,7 +120,7 @@ test('an error that asks for a new start relaunches the till a second after its 
   expect(tillShell).toHaveBeenCalledWith('relaunch-main-window', undefined);
 });
 
-test('a failure of the road, or in a handler, reaches the caller and shows no box', () => {
+test('a failure of the connection, or in a handler, reaches the caller and shows no box', () => {
   answer = () => {
     throw new Error('the store is gone');
   };

@@ -1,7 +1,7 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
 import { hideBusy, showBusy } from '../screen/busy-overlay';
-import { type BoxOptions, showBox } from '../screen/message-boxes';
+import { type BoxKind, type BoxOptions, showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 import { startTiming } from './backend-timing';
 import { type BackendArgument, bridge } from './bridge';
@@ -22,7 +22,7 @@ export interface NodeAjaxOptions<D> {
   error?: (reply: BackendReply<unknown>) => void;
   /** A good answer with an empty list or text. */
   callback?: (reply: BackendReply<unknown>) => void;
-  /** The road to the backend failed, so nobody knows what became of the call. Without it the failure is raised. */
+  /** The connection to the backend failed, so nobody knows what became of the call. Without it the failure is raised. */
   unreachable?: (failure: unknown) => void;
   /** Show message boxes for failures. */
   alert?: boolean;
@@ -65,6 +65,32 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
   setTimeout(() => perform(plain, handlers, () => setTimeout(hideBusy)), 1000);
 }
 
+/** How a call ended. Without a clear answer the store may still have done what it was told. */
+export type Answer<D> =
+  | { end: 'done'; data: D | null; info: string }
+  | { end: 'refused'; data: unknown; info: string }
+  | { end: 'unknown' };
+
+/** Calls the backend, and shows nothing: whoever asks says what the end means. */
+export function answerTo<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): Answer<MethodData<C, M>> {
+  let answer = { end: 'unknown' } as Answer<MethodData<C, M>>;
+  const take = ({ result, data, info }: BackendReply<unknown>) => {
+    const told = { data: data ?? null, info: formatErrorInfo(info) };
+    if (result === 'success') answer = { end: 'done', ...told } as Answer<MethodData<C, M>>;
+    if (result === 'error') answer = { end: 'refused', ...told };
+  };
+  nodeAjax(call, {
+    success: take,
+    callback: take,
+    error: take,
+    unreachable: (failure) => console.error(call[1], failure),
+  });
+  if (answer.end === 'refused' && asksForNewStart(answer.info)) tellError(answer.info);
+  return answer;
+}
+
 /** The data of a good answer, or undefined after an error, an empty answer or none at all. */
 export function ask<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
@@ -97,7 +123,7 @@ export function succeeds<C extends ClassName, M extends MethodName<C>>(
 type LaterReply<D> = BackendReply<D | null | undefined> | null;
 
 /**
- * The call in the background: no boxes, and the page goes on meanwhile. `failure` is set when the road to the
+ * The call in the background: no boxes, and the page goes on meanwhile. `failure` is set when the connection to the
  * backend failed.
  */
 export function nodeAjaxLater<C extends ClassName, M extends MethodName<C>>(
@@ -194,10 +220,16 @@ function settleError(methodName: string, reply: BackendReply, options: NodeAjaxO
   if (!options.alert) return;
   const text = formatErrorInfo(reply.info) || '请求失败';
   const kind = methodName === 'queryGoodsByCondition' ? 'warning' : 'error';
-  boxAfter(1000, { title: '操作提示', text, kind }, () => {
-    if (text.includes('重新启动登录')) setTimeout(() => sendToShell('relaunch-main-window'), 1000);
+  tellError(text, kind, 1000);
+}
+
+function tellError(text: string, kind: BoxKind = 'error', after = 0): void {
+  boxAfter(after, { title: '操作提示', text, kind }, () => {
+    if (asksForNewStart(text)) setTimeout(() => sendToShell('relaunch-main-window'), 1000);
   });
 }
+
+const asksForNewStart = (text: string) => text.includes('重新启动登录');
 
 function settleSuccess(methodName: string, reply: BackendReply, options: NodeAjaxOptions<unknown>): void {
   const { data } = reply;

@@ -4,7 +4,7 @@ export type BackendArgument = string | number | boolean | null;
 /** Receives the failure of an asynchronous call, or its answer text. */
 export type Completion = (failure: Error | null, answer?: string | null) => void;
 
-/** The road to the store backend. Answers are JSON texts; a failed call raises. */
+/** The connection to the store backend. Answers are JSON texts; a failed call raises. */
 export interface Bridge {
   callSync(className: string, methodName: string, args: readonly BackendArgument[]): string | null;
   callAsync(
@@ -23,6 +23,6 @@ export function useBridge(bridge: Bridge): void {
 }
 
 export function bridge(): Bridge {
-  if (!current) throw new Error('no road to the store backend yet');
+  if (!current) throw new Error('no connection to the store backend yet');
   return current;
 }

@@ -1,4 +1,4 @@
-/** The road to an outside service that plays the store backend, for trying and testing; `update.json` opens it. */
+/** The connection to an outside service that plays the store backend, for trying and testing; `update.json` opens it. */
 import { isLoopback } from '@/host/loopback';
 import { askHost, askHostLater } from '../host';
 import { showBox } from '../screen/message-boxes';

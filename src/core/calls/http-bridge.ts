@@ -13,7 +13,7 @@ function answerOf({ code, msg, data }: Reply): string | null {
   return data;
 }
 
-/** The road through the page's own host. */
+/** The connection through the page's own host. */
 const hostBridge: Bridge = {
   callSync: (className, methodName, args) => answerOf(askHost('/backend', { className, methodName, args })),
   callAsync: (className, methodName, args, completion) => {
@@ -26,7 +26,7 @@ const hostBridge: Bridge = {
   },
 };
 
-/** Settles the road for the whole run, once, when the page loads. */
+/** Settles the connection for the whole run, once, when the page loads. */
 export function chooseBridge(switches: Record<string, unknown>): void {
   const service = debugService(switches);
   useBridge(service ? debugBridge(service) : hostBridge);

@@ -2,7 +2,7 @@
 
 import { showPayName, transSysDict } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
-import type { Figure, GoodsAccountBook, PaidPart, PayMap, PayWayName, PrintData } from './print-data';
+import type { Figure, GoodsAccountBook, PaidPart, PayWayName, PrintData, PrintedWays } from './print-data';
 import { slipKind } from './slip-kinds';
 import type { MemberBalances, SlipLookups } from './slip-lookups';
 import type { SlipSettings } from './slip-settings';
@@ -136,7 +136,7 @@ export function payTexts(
   return { paytype: lines, payway: isAccountSlip ? Object.keys(lines).join('、') : payway };
 }
 
-type Paid = Exclude<PayMap, string>;
+type Paid = Exclude<PrintedWays, string>;
 
 /** Pay way to the amount as it prints, or to the parts of which it consists. */
 function paidAmounts({ paytype, receivedPrice, msAcctBookGoodsMoney }: PrintData): Paid {

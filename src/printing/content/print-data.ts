@@ -107,7 +107,7 @@ export interface PaidPart {
 }
 
 /** One pay-way key, or what each pay way has paid. */
-export type PayMap = string | Record<string, Figure | PaidPart[] | Record<string, PaidPart> | null>;
+export type PrintedWays = string | Record<string, Figure | PaidPart[] | Record<string, PaidPart> | null>;
 
 export interface GoodsAccountBook {
   name: string;
@@ -146,7 +146,7 @@ export interface PrintData {
   promotionList?: unknown;
 
   shopPayWays?: PayWayName[];
-  paytype?: PayMap;
+  paytype?: PrintedWays;
   totalPrice?: Figure;
   receivedPrice?: Figure;
   dibsPrice?: Figure;

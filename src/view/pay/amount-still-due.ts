@@ -1,5 +1,6 @@
 import { getGainsLoss, type RoundingRule } from '@/services/cash-rounding';
-import type { AmountDue, Money } from './payable';
+import { fen, type Money } from '@/services/money';
+import type { AmountDue } from './payable';
 
 export interface RoundedDue {
   /** The goods after cash rounding, credit included, freight not. */
@@ -9,8 +10,6 @@ export interface RoundedDue {
   /** What the customer pays now. */
   stillDue: Money;
 }
-
-const fen = 100;
 
 /**
  * The amounts as they stand with the pay way chosen: only cash is rounded, unless the shop rounds every way.

@@ -1,6 +1,7 @@
 /** Change may go to the member's card instead of his hand. */
+
+import type { Money } from '@/services/money';
 import { inLine, type PayDialog, type SettleCheck } from './pay-screen';
-import type { Money } from './payable';
 import { surplus } from './received-money';
 
 /** All of the change, unless the cashier has typed how much. */

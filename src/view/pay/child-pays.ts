@@ -1,7 +1,7 @@
 /** A parent pay way, such as vouchers, is paid through its child ways, each with an amount of its own. */
 import type { ShopPayWay } from '@/core/application';
+import type { Money } from '@/services/money';
 import type { PayDialog } from './pay-screen';
-import type { Money } from './payable';
 
 /** Takes one more child pay; gives the reason when the shop allows no further one. */
 export function addChildPay(

@@ -6,16 +6,17 @@
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { nodeAjax, succeeds } from '@/core/calls/backend';
+import { answerTo, nodeAjax, succeeds } from '@/core/calls/backend';
 import { hideBusy, showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { moneyscale } from '@/services/money';
+import type { Money } from '@/services/money';
+import { inFen, inYuan } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
 import { bookOnlinePayment, type ConfirmedPayment } from './online-booking';
 import { inBox, inLine, type Refusal } from './pay-screen';
-import type { Money, PayWayKey } from './payable';
+import type { PayWayKey } from './payable';
 
 /** What a document of any screen owes online. */
 export interface OnlinePayment {
@@ -67,7 +68,7 @@ async function takePayment(payment: OnlinePayment): Promise<Refusal | null> {
   stage.attempts += 1;
   // Until the answer has come, money may have moved.
   stage.uncertain = true;
-  const amount = payment.amount / moneyscale();
+  const amount = inYuan(payment.amount);
   const request = { paytype: way, payId: payIdOf(payment), salesNo: document.salesNo, authcode, amount };
   const outcome = await new Promise<Outcome>((resolve) =>
     scanpay(
@@ -102,21 +103,13 @@ export async function askForPayment(payment: OnlinePayment): Promise<Refusal | n
 
 function answerToQuery(payment: OnlinePayment): Outcome {
   const { salesNo: reqsn, salesDate } = payment.document;
-  const trxamt = Math.round((payment.amount / moneyscale()) * 100);
+  const trxamt = inFen(inYuan(payment.amount));
   const oldtrxid = onlinePayJournal.lastTrxId(reqsn);
   const query = { payWay: payment.way, reqsn, payId: payIdOf(payment), trxamt, oldtrxid, salesDate };
-  let outcome: Outcome = { taken: false };
-  nodeAjax(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', toJson(query)], {
-    alert: true,
-    success: ({ result, data }) => {
-      outcome = { taken: result === 'success' && data?.trxstatus === '0000', answer: data };
-    },
-    error: ({ data }) => {
-      outcome = { taken: false, answer: (data as ProviderAnswer | null) ?? undefined };
-    },
-    unreachable: (failure) => console.error(failure),
-  });
-  return outcome;
+  const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', toJson(query)]);
+  if (answer.end === 'unknown') return { taken: false };
+  const told = (answer.data as ProviderAnswer | null) ?? undefined;
+  return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
 }
 
 /** The document's pay line. */

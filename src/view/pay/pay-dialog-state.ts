@@ -1,4 +1,5 @@
-import type { Money, PayWayKey } from './payable';
+import type { Money } from '@/services/money';
+import type { PayWayKey } from './payable';
 
 /** One way within a pay way that has several, such as one kind of voucher. */
 export interface ChildPay {

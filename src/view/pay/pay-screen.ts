@@ -4,8 +4,9 @@
  */
 import type { ShopPayWay } from '@/core/application';
 import type { BoxKind } from '@/core/screen/message-boxes';
+import type { Money } from '@/services/money';
 import type { ChildPay, PayDialogState } from './pay-dialog-state';
-import type { Money, Payable, PayWayKey } from './payable';
+import type { Payable, PayWayKey } from './payable';
 
 export interface PayScreen {
   ways: {

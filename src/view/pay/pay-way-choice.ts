@@ -1,8 +1,9 @@
 /** How pay ways are chosen and given up, and what follows at once. */
 import type { ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
+import type { Money } from '@/services/money';
 import type { PayDialog } from './pay-screen';
-import type { Money, PayWayKey } from './payable';
+import type { PayWayKey } from './payable';
 import { dueNow, restToPay } from './received-money';
 
 export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>

@@ -1,7 +1,5 @@
 import type { Member } from '@/backend/contract/member';
-
-/** Whole money units. */
-export type Money = number;
+import type { Money } from '@/services/money';
 
 /** "cash", "memberpay", "card_pay", … */
 export type PayWayKey = string;

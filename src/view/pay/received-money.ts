@@ -1,10 +1,11 @@
-import { checkValidReceiveMoneyForStaticCodePay } from '@/global/received-money';
+import { checkValidReceiveMoneyForStaticCodePay } from '@/global/money-checks';
 import { roundingRule } from '@/services/cash-rounding';
+import type { Money } from '@/services/money';
 import { isTelesales } from '@/services/shop-type';
 import { type RoundedDue, roundedDue } from './amount-still-due';
 import { chosenWays, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
-import type { Money, PayWayKey } from './payable';
+import type { PayWayKey } from './payable';
 
 export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
   roundedDue(payable.due(), chosenWays(state), roundingRule());

@@ -1,7 +1,8 @@
 /** The checks of a payment that every screen makes. What only one screen asks stands in its own setting. */
 import type { ShopPayWay } from '@/core/application';
+import type { Money } from '@/services/money';
 import { inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
-import type { Money, PayWayKey } from './payable';
+import type { PayWayKey } from './payable';
 import { receivedMoney, receivedRefusal } from './received-money';
 
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {

@@ -13,7 +13,7 @@ const painted = 20;
  * The cashier confirms. From here to the end of the run the dialog takes neither a second confirmation nor
  * Escape, so an impatient cashier never saves twice. Resolves when the run is over.
  */
-export async function settlementSales(pay: PayDialog): Promise<void> {
+export async function settlePayment(pay: PayDialog): Promise<void> {
   const { state, screen } = pay;
   if (!state.isEnterAccount) return;
   if (!hasPayWay(pay)) {

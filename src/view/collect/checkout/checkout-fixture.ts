@@ -1,4 +1,4 @@
-/** A cashier at an example shop of his own, whose road to the store can fail. For tests. */
+/** A cashier at an example shop of his own, whose connection to the store can fail. For tests. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -6,7 +6,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
-import { settlementSales } from '@/view/pay/settle-payment';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 const slips: { data: PrintData; tplType?: string }[] = [];
@@ -41,7 +41,7 @@ describe('in cash, under each rounding rule', () => {
     till.putInCart();
     const pay = till.openDialog();
     pay.state.receivedMoney = 200000;
-    await settlementSales(pay);
+    await settlePayment(pay);
 
     const due = Math.round(yuan * 10000);
     expect(till.stored()).toEqual([
@@ -61,7 +61,7 @@ test('two ways share the amount, and cash gives the change', async () => {
   selectCombinationPay(pay);
   enterPayMoney(pay, 'unionpay', 100000);
   enterPayMoney(pay, 'cash', 50000);
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(till.stored()).toEqual([
     {
       figures: [123400, 150000, -26600, 0],
@@ -93,13 +93,13 @@ test.each<[string, (pay: PayDialog) => void, string]>([
   till.putInCart();
   const pay = till.openDialog();
   enter(pay);
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(pay.state.paymentMessage).toBe(text);
   expect(till.stored()).toEqual([]);
 
   if (pay.state.combinationPay) selectCombinationPay(pay);
   pay.state.receivedMoney = 123400;
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(till.stored()).toHaveLength(1);
 });
 
@@ -126,7 +126,7 @@ test('an impatient cashier saves once', async () => {
   const pay = till.openDialog();
   till.settle();
   expect(currentPayDialog()).toBe(pay);
-  await Promise.all([settlementSales(pay), settlementSales(pay), settlementSales(pay)]);
+  await Promise.all([settlePayment(pay), settlePayment(pay), settlePayment(pay)]);
   expect(till.stored()).toHaveLength(1);
 });
 
@@ -135,9 +135,9 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
     till.putInCart();
     const pay = till.openDialog();
     till.faults.settlementSales = 'refused';
-    await settlementSales(pay);
+    await settlePayment(pay);
     expect(pay.state).toMatchObject({ paymentMessage: '库存服务忙', isEnterAccount: true, isUseEsc: true });
-    await settlementSales(pay);
+    await settlePayment(pay);
     expect(till.stored()).toHaveLength(1);
   });
 
@@ -147,14 +147,14 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
       till.putInCart();
       const pay = till.openDialog();
       till.faults.settlementSales = fault;
-      await settlementSales(pay);
+      await settlePayment(pay);
       expect(pay.state).toMatchObject({ isEnterAccount: false, isUseEsc: true });
-      await settlementSales(pay);
+      await settlePayment(pay);
       closePayDialog();
 
       const again = till.openDialog();
       expect(again.state.requestId).toBe(pay.state.requestId);
-      await settlementSales(again);
+      await settlePayment(again);
       expect(till.stored()).toHaveLength(1);
       expect(till.sale.salesGoodsList).toEqual([]);
     },
@@ -166,7 +166,7 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
       till.putInCart();
       const pay = till.openDialog();
       till.faults.checkGoodsSalesPaySuccess = fault;
-      await settlementSales(pay);
+      await settlePayment(pay);
       expect(pay.state).toMatchObject({ isEnterAccount: false, isUseEsc: true });
       closePayDialog();
       till.settle();
@@ -180,7 +180,7 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
   test('the cart has changed since: the cashier decides whether it is another sale', async () => {
     till.putInCart();
     till.faults.settlementSales = 'answerLost';
-    await settlementSales(till.openDialog());
+    await settlePayment(till.openDialog());
     closePayDialog();
     till.putInCart(123400, 2);
     till.settle();
@@ -191,7 +191,7 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
   test('the cart is emptied since: the cashier sees what the store has saved', async () => {
     till.putInCart();
     till.faults.settlementSales = 'answerLost';
-    await settlementSales(till.openDialog());
+    await settlePayment(till.openDialog());
     closePayDialog();
     till.sale.salesGoodsList = [];
     await vi.waitFor(() => expect(told()).toContain('不要重复收款'));
@@ -203,7 +203,7 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
       throw new Error('no paper');
     });
     till.putInCart();
-    await settlementSales(till.openDialog());
+    await settlePayment(till.openDialog());
     expect([till.stored().length, till.sale.salesGoodsList.length, currentPayDialog()]).toEqual([1, 0, null]);
   });
 });
@@ -212,10 +212,10 @@ test('where the shop asks how a sale was closed, the cashier says so in the pay 
   setParameters({ posSalesDoneMode: 'true' });
   till.putInCart();
   const pay = till.openDialog();
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(pay.state.paymentMessage).toBe('成交方式必须选择');
   till.marks.isO2oMode = true;
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(till.stored()).toHaveLength(1);
 });
 
@@ -224,18 +224,18 @@ test.each([
   ['wxpay', '请先在销售记录中查询', true],
 ])('paid by %s, and no such sale in the store: %s', async (paytype, text, staysOpen) => {
   setParameters({ posCheckSalesInfo: 'true' });
-  const road = bridge();
+  const connection = bridge();
   useBridge({
-    ...road,
+    ...connection,
     callSync: (className, method, args) =>
       method === 'selectGoodsSalesCount'
         ? '{"result":"success","data":0}'
-        : road.callSync(className, method, args),
+        : connection.callSync(className, method, args),
   });
   till.putInCart();
   const pay = till.openDialog();
   Object.assign(pay.state, { paytype, authcode: '130000000000000000' });
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(told()).toContain(text);
   expect([currentPayDialog() !== null, till.sale.salesGoodsList.length]).toEqual([staysOpen, 1]);
 });
@@ -245,7 +245,7 @@ test('the till asks whether the sale is stored: only an answer lets it be done a
   till.putInCart();
   const pay = till.openDialog();
   till.faults.selectGoodsSalesCount = 'refused';
-  await settlementSales(pay);
+  await settlePayment(pay);
   expect(told()).toContain('请先在销售记录中查询');
   closePayDialog();
   till.settle();

@@ -3,7 +3,7 @@ import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
-import { settlementSales } from '@/view/pay/settle-payment';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -35,7 +35,7 @@ async function confirm(code: string, told = (_text: string) => {}): Promise<stri
   const pay = currentPayDialog()!;
   pay.state.authcode = code;
   let over = false;
-  settlementSales(pay).then(() => {
+  settlePayment(pay).then(() => {
     over = true;
   });
   while (!over) {
@@ -169,14 +169,14 @@ test('a payment without its numbers is told, not recorded as failed, and asked a
   till.putInCart();
   till.openDialog();
   choose('wxpay');
-  const road = bridge();
+  const connection = bridge();
   const callSync: Bridge['callSync'] = (className, method, args) =>
-    (road.callSync(className, method, args) ?? '').replace(/"trxid":"\d+"/, '"trxid":""');
-  useBridge({ ...road, callSync });
+    (connection.callSync(className, method, args) ?? '').replace(/"trxid":"\d+"/, '"trxid":""');
+  useBridge({ ...connection, callSync });
   const shown: string[] = [];
   await confirm(pays, (text) => shown.push(text));
   expect(shown).toEqual(['交易失败,交易单号错误,请重新支付！']);
-  useBridge(road);
+  useBridge(connection);
   await confirm(pays);
   expect([isPaid(), trades().length, till.journal()]).toEqual([true, 1, []]);
   expect(till.calls).not.toContain('updateSalesPayFailOperate');

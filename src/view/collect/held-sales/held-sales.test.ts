@@ -60,13 +60,13 @@ beforeEach(() => {
   cashier.focusCode = () => {};
   heldSales = useHeldSales(cashier);
   answers = {};
-  const road = bridge();
+  const connection = bridge();
   useBridge({
-    ...road,
+    ...connection,
     callSync(className, methodName, args) {
       const answer = answers[methodName];
       delete answers[methodName];
-      return answer ? JSON.stringify(answer) : road.callSync(className, methodName, args);
+      return answer ? JSON.stringify(answer) : connection.callSync(className, methodName, args);
     },
   });
 });

@@ -4,7 +4,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import { app, type ShopPayWay } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from '@/printing/content/print-data';
-import { settlementSales } from '@/view/pay/settle-payment';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { type Fault, openCheckout, setParameters } from '../checkout/checkout-fixture';
 import type { SalesGoodsLine } from '../sale-state';
 import { printLastReceipt } from './reprint';
@@ -30,7 +30,7 @@ describe('the last receipt', () => {
     till.putInCart(123400, 2);
     const pay = till.openDialog();
     pay.state.receivedMoney = 300000;
-    await settlementSales(pay);
+    await settlePayment(pay);
   }
 
   test.each<[string, Record<string, Fault>, string[]]>([

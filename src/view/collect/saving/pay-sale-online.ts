@@ -5,6 +5,7 @@ import { succeeds } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
+import { inFen, inYuan } from '@/services/money';
 import { askForPayment, type OnlinePayment, payDocument } from '@/view/pay/online-payment';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
@@ -92,16 +93,16 @@ function owedOnline(sale: Sale, saved: SavedSale): OnlinePayment | null {
   };
 }
 
-/** Some channels give discounts on single goods. Here amounts are in fen. */
+/** Some channels give discounts on single goods. */
 function goodsInfo({ salesGoodsList }: Sale, salesNo: string, amount: number) {
   if (!setting('posOnlinePayIsLoadGoodsSalesInfo') || salesGoodsList.length === 0) return null;
   return {
     receipt_id: salesNo,
-    cost_price: amount / 100,
+    cost_price: inFen(inYuan(amount)),
     goods_detail: salesGoodsList.map(({ goodsName, salesNumber, dealPrice, barCode }) => ({
       goods_name: goodsName,
       quantity: salesNumber,
-      price: dealPrice / 100,
+      price: inFen(inYuan(dealPrice)),
       goods_id: barCode,
     })),
   };

@@ -3,6 +3,7 @@ import { type JsonText, toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import { fen } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
@@ -17,8 +18,6 @@ export interface ClosingMarks {
   isSalesPointMode: boolean;
   isSalesRebateMode: boolean;
 }
-
-const fen = 100;
 
 /** Positive while money is missing, negative when change is due; less than a fen is nothing. */
 export function returnChange({ stillDue, receivedMoney }: ReadyPayment): number {

@@ -1,9 +1,8 @@
 /** Sends a sale to the store, and learns whether it counts as paid. Nothing here is done twice for one cart. */
-import type { SettlementResult } from '@/backend/contract/settlement';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
-import { type SalesOrderRequest, settlementSales } from '@/services/settlement-service';
+import { settlementSales } from '@/services/settlement-service';
 import { newOnlineStage } from '@/view/pay/online-payment';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, inLine, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
@@ -14,8 +13,6 @@ import { type ClosingMarks, payWayText, salesOrderRequest } from './sales-order-
 const noAnswer = inLine('没有收到保存结果，该单可能已经保存。请按 Esc 返回，再次收款时将先核对。');
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 const stillAsking = inLine('上一次在线支付的结果还不清楚，请先用原来的支付方式再次确认。');
-
-type Answer = { document: SettlementResult | undefined } | { refused: string } | null;
 
 /** Null: the store has the sale. A saved sale is only sent again to take other pay ways, while it is unpaid. */
 export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Refusal | null {
@@ -30,13 +27,13 @@ export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks)
   const request = salesOrderRequest(sale, payment, marks);
   const date = dateFormat();
   sale.stage = { cart: cartText(sale), payment, saved: null };
-  const answer = send(request);
-  if (answer && 'refused' in answer) {
+  const answer = settlementSales(request);
+  if (answer.end === 'refused') {
     sale.stage = earlier ? { ...sale.stage, saved: earlier } : null;
-    return inLine(answer.refused);
+    return inLine(answer.info);
   }
-  if (!answer) return { ...noAnswer, mayExist: true };
-  const { document } = answer;
+  if (answer.end === 'unknown') return { ...noAnswer, mayExist: true };
+  const { data: document } = answer;
   if (!document?.salesNo) return { ...noNumber, mayExist: true };
   const online = newOnlineStage(earlier?.online.attempts);
   const lines = JSON.parse(request.salesGoodsList ?? '[]');
@@ -46,22 +43,6 @@ export function saveSale(sale: Sale, payment: ReadyPayment, marks: ClosingMarks)
       `挂单解单销售单提交成功，支付待确认。挂单临时单号：${sale.tmpSalesId}, 销售单号：${document.salesNo}`,
     );
   return null;
-}
-
-/** Null when no answer says what became of the sale: the road failed, or the answer was empty or unreadable. */
-function send(request: SalesOrderRequest): Answer {
-  let answer = null as Answer;
-  settlementSales(
-    request,
-    ({ data }) => {
-      answer = { document: data };
-    },
-    (failure) => {
-      const reply = failure as Partial<BackendReply> | null;
-      if (reply?.result === 'error') answer = { refused: formatErrorInfo(reply.info) };
-    },
-  );
-  return answer;
 }
 
 /** These documents count as paid once they are saved. */
@@ -76,31 +57,16 @@ export function confirmPaid(sale: Sale, saved: SavedSale): Refusal | null {
 }
 
 function refusalOf(salesNo: string): Refusal | null {
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', salesNo]);
+  if (answer.end === 'done') return null;
   const unconfirmed = `销售单${salesNo}已保存，但没有确认支付结果。请按 Esc 返回后再次收款。`;
-  let refusal = inLine(unconfirmed) as Refusal | null;
-  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', salesNo], {
-    success: ({ result }) => {
-      if (result === 'success') refusal = null;
-    },
-    error: ({ info }) => {
-      refusal = inBox(formatErrorInfo(info) || unconfirmed, 'error');
-    },
-    unreachable: (failure) => console.error(failure),
-  });
-  return refusal;
+  return answer.end === 'unknown' ? inLine(unconfirmed) : inBox(answer.info || unconfirmed, 'error');
 }
 
 /** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless money was taken. */
 function lostSale(sale: Sale, { document: { salesNo }, online }: SavedSale): Refusal | null {
-  let count = null as number | null;
-  const take = (reply: BackendReply<unknown>) => {
-    if (reply) count = Number(reply.data ?? 0);
-  };
-  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'selectGoodsSalesCount', salesNo], {
-    success: take,
-    callback: take,
-    unreachable: (failure) => console.error(failure),
-  });
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'selectGoodsSalesCount', salesNo]);
+  const count = answer.end === 'done' ? Number(answer.data ?? 0) : null;
   if (count !== null && count > 0) return null;
   if (count === null || online.confirmed)
     return inBox(`销售单${salesNo}未能核对，请先在销售记录中查询，再决定是否重新做单`, 'warning');

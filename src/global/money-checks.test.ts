@@ -4,7 +4,7 @@ import {
   checkValidReceiveMoney,
   checkValidReceiveMoneyForStaticCodePay,
   type StaticCodeMoney,
-} from './received-money';
+} from './money-checks';
 
 const yuan = 10_000;
 const cashSale: StaticCodeMoney = { received: 0, total: 20 * yuan, payWay: 'cash', combination: false };

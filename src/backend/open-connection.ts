@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import type { StoreRoad } from './road';
+import type { StoreConnection } from './connection';
 
 interface Places {
   configFolder: string;
@@ -13,7 +13,7 @@ interface Places {
  * Opens the store backend: the Java library that `backend.json` names, or else the example shop. A damaged
  * file raises, for a shop's till must never sell into the example shop.
  */
-export async function openRoad(places: Places): Promise<StoreRoad> {
+export async function openConnection(places: Places): Promise<StoreConnection> {
   const library = javaLibrary(places.configFolder);
   if (library.length > 0) {
     const { openJavaLibrary } = await import('./java-library');
