@@ -7,11 +7,23 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** A till on a busy machine may take its time: a test fails by what it sees, not by the clock. */
 const patience = { testTimeout: 90_000, hookTimeout: 120_000, expect: { poll: { timeout: 20_000 } } };
 
+/**
+ * Style sheets give their sizes in pixels, as they are in the smallest window (1366 by 768). The build turns them
+ * into `rem`, which theme.css lets grow with the window.
+ */
+const growingSizes = {
+  postcssPlugin: 'growing-sizes',
+  Declaration(declaration: { value: string }) {
+    declaration.value = declaration.value.replace(/([\d.]+)px\b/g, (_, size) => `${Number(size) / 16}rem`);
+  },
+};
+
 // The page: the till's own window and the two customer displays.
 export default defineConfig({
   root: folder('./src'),
   plugins: [vue()],
   resolve: { alias: { '@': folder('./src') } },
+  css: { postcss: { plugins: [growingSizes] } },
   build: {
     outDir: folder('./dist/page'),
     emptyOutDir: true,

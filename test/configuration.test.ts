@@ -51,8 +51,13 @@ test('no file at all is one box, and whole files are none', async () => {
   expect(await till.page.getByRole('alertdialog').count()).toBe(0);
 });
 
-test('with a damaged backend.json no shop opens, least of all the example', async () => {
-  writeFileSync(place('backend.json'), '{"javaLibrary":"lib');
+test.each([
+  ['a damaged backend.json', 'backend.json', '{"javaLibrary":"lib'],
+  ['a mistyped key in it', 'backend.json', '{"javaLibary":"lib/*.jar"}'],
+  ['none at a real shop’s till', 'posRegister.json', '{"pos.code":"8807","pos.shopId":"88"}'],
+])('with %s no shop opens, least of all the example', async (_, name, text) => {
+  rmSync(place('backend.json'), { force: true });
+  writeFileSync(place(name), text);
   await till.kill();
   till = await serveTill(till.folder);
   await damageTold('backend.json');

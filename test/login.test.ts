@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -44,11 +44,41 @@ describe('an operator at the login, with the keyboard alone', () => {
     await operator().waitFor();
   });
 
+  test('a larger window shows the same, but larger', async () => {
+    const { page } = till;
+    await page.keyboard.press('F1');
+    const menuIn = async (width: number, height: number) => {
+      await page.setViewportSize({ width, height });
+      const box = await page.locator('#functionMenuList').boundingBox();
+      return box && [box.width / width, box.height / height].map((share) => share.toFixed(2));
+    };
+    expect(await menuIn(1920, 1080)).toEqual(await menuIn(1366, 768));
+  });
+
   test('no other address opens without a login', async () => {
     const { page } = till;
     await page.goto(`${new URL(page.url()).origin}/#/collect/index`);
     await page.reload();
     await expect.poll(() => page.url()).toContain('/login');
+  });
+
+  test('a till of another node says so once, and its button restarts it', async () => {
+    const { page } = till;
+    const registration = readFileSync(join(till.folder, 'config', 'posRegister.json'), 'utf8');
+    configFile('posRegister.json', JSON.stringify({ ...JSON.parse(registration), 'pos.node': 'south' }));
+    await page.reload();
+    await page.evaluate(() => {
+      window.tillShell = (channel) => document.body.setAttribute('data-asked', channel);
+    });
+    await expect.poll(focused).toBe('password');
+    await typeLine('123456');
+    const reason = page.getByText('注册局点和后端连接不匹配或已调整');
+    await reason.waitFor();
+    await page.keyboard.press('Enter');
+    await reason.waitFor({ state: 'detached' });
+    await page.getByRole('button', { name: '请重新启动' }).click();
+    await page.locator('[data-asked=relaunch-main-window]').waitFor();
+    configFile('posRegister.json', registration);
   });
 
   test('a damaged registration file is set aside, and the till registers anew', async () => {

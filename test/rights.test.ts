@@ -96,7 +96,7 @@ test('keys pressed under a box or in the menu do nothing on the screen, and the 
   await expect.poll(dialogs).toBe(0);
 });
 
-test('a locked till keeps its payment open underneath, and no key reaches it', async () => {
+test('a locked till keeps its payment open underneath, and neither keys nor scans get anywhere', async () => {
   const { page } = till;
   const payment = page.locator('#submit_results_money');
   const lock = page.locator('#lockScreen');
@@ -106,11 +106,13 @@ test('a locked till keeps its payment open underneath, and no key reaches it', a
   await page.keyboard.press('Control+ArrowUp');
   await lock.waitFor();
   for (const key of ['F4', 'F12', 'Escape', 'Escape', 'Enter']) await page.keyboard.press(key);
-  await lock.getByText('请输入解锁用户信息').waitFor();
+  await lock.getByText('解锁失败！').waitFor();
 
-  await typeFields('9001', '123456');
-  await lock.getByText('请使用锁定用户解锁！').waitFor();
-  await typeFields('1001');
+  const byHand = (text: string) => page.keyboard.type(text, { delay: 80 });
+  await byHand('123');
+  await till.scan('6999010100012');
+  await byHand('456');
+  await page.keyboard.press('Enter');
   await lock.waitFor({ state: 'detached' });
   expect(await payment.innerText()).toBe(before);
 });

@@ -50,6 +50,8 @@ export interface Application {
   posEnv: PosEnv;
   /** The groups from which settings are read; replaced only when a parameter has changed. */
   settingGroups: PosEnv;
+  /** Nothing that is sold here is real. */
+  isExampleShop: boolean;
   netOnline: boolean;
   /** The operator closed the offline notice for this run. */
   hideWifi: boolean;
@@ -93,6 +95,7 @@ export interface Application {
 export const newApplication = (): Application => ({
   posEnv: {},
   settingGroups: {},
+  isExampleShop: false,
   netOnline: true,
   hideWifi: false,
   registration: null,

@@ -73,11 +73,12 @@ test('goods in the cart keep the program open where the shop wants it so', () =>
   expect(messageBoxes.map(({ text }) => text)).toEqual(['购物车有商品，删除所有商品后 才能正常退出']);
 });
 
-test('only its operator opens a locked till, and before a login nobody locks it', () => {
+test('only its operator, whose account stands there, opens a locked till, and before a login nobody locks it', () => {
   expect([lockScreen(), localScreen.isclearLockScreen]).toEqual([false, true]);
 
   app.currentUser = { loginName: '1001', password: encrypt('123456', '1001') } as Operator;
   lockScreen();
+  expect(localScreen.username).toBe('1001');
   const attempts = [
     ['', '', '请输入解锁用户信息'],
     ['9001', '123456', '请使用锁定用户解锁！'],

@@ -16,6 +16,7 @@ import { getMessage } from './notices';
 export function startGlobal(): void {
   offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu });
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
+  window.addEventListener('resize', showMarkedRows);
   loadSmsAuthorisers();
 
   setInterval(getMessage, setting('getMessageTime'));
@@ -23,6 +24,11 @@ export function startGlobal(): void {
   localStorage.setItem('base_advert_data', '');
   localStorage.setItem('base_advert_fresh_time', String(advertTime));
   if (app.funConfig.isCopyShowAdvert) setInterval(getAdvert, advertTime);
+}
+
+/** Lists grow and shrink with the window, and would carry the row out of view on which somebody stands. */
+function showMarkedRows(): void {
+  for (const row of document.querySelectorAll('.marked')) row.scrollIntoView({ block: 'nearest' });
 }
 
 /** Back to the cashier screen, unless something lies over the screen shown. */

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { chosenStore } from '../backend/chosen-store';
 import { isDamaged } from './config-folder';
 import type { HostApi } from './host-api';
 import type { Places } from './places';
@@ -13,7 +14,8 @@ export const shippedFiles = ({
     const shipped = readdirSync(join(programFolder, 'config'));
     // What this till has added, such as its registration, must be readable too.
     const added = readdirSync(configFolder).filter((name) => name.endsWith('.json'));
-    return [...new Set([...shipped, ...added])].filter((name) => !isReadable(join(configFolder, name)));
+    const unreadable = [...shipped, ...added].filter((name) => !isReadable(join(configFolder, name)));
+    return [...new Set([...unreadable, ...(chosenStore(configFolder).isFaulty ? ['backend.json'] : [])])];
   },
 });
 

@@ -12,6 +12,7 @@ import { useHost } from '@/core/host';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
+import { upgradePanel } from '@/core/start/upgrade-panel';
 import type { HostApi } from '@/host/host-api';
 import { forgetLogin, loginHistory } from './login-history';
 import { type LoginOutcome, logIn } from './operator-login';
@@ -150,6 +151,15 @@ test.each([
   const { needsRestart } = await logIn(cashier);
   expect([box() ?? '', Boolean(needsRestart)]).toEqual([refusal, refusal !== '']);
   expect(JSON.parse(files.get('posRegister.json') ?? '')['pos.node']).toBe(onFile);
+});
+
+test('at a program too old for its store each login offers the upgrade', async () => {
+  upgradePanel.mismatch = { outdated: 'program', running: '5.9.2', latest: '5.10.0' };
+  for (const _ of [1, 2]) {
+    expect(await logIn(cashier)).toEqual({ error: '' });
+    expect(box('cancel')).toContain('需要重新升级版本才能正常运行');
+  }
+  upgradePanel.mismatch = null;
 });
 
 test('without the parameters the file keeps its node, and the form says what is wrong', async () => {

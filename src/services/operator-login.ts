@@ -10,6 +10,7 @@ import { autoSyncQomData } from '@/core/start/first-synchronisation';
 import { initPosConfData } from '@/core/start/login-data';
 import { networkCheck } from '@/core/start/parameters';
 import { checkNode, doPosReg, putContextMap, readRegistration, regesterPos } from '@/core/start/registration';
+import { offerUpgrade, upgradePanel } from '@/core/start/upgrade-panel';
 import { saveData } from '@/core/stored-records';
 import { getAdvert } from './adverts';
 import { rememberLogin } from './login-history';
@@ -24,7 +25,7 @@ export interface Credentials {
 export interface LoginOutcome {
   /** For the form's error line; empty when a message box has told it, or when a screen is open. */
   error: string;
-  /** The form stays busy: the next attempt needs a restart of the program. */
+  /** The next attempt needs a restart of the program, which is all that the form offers. */
   needsRestart?: boolean;
 }
 
@@ -33,6 +34,10 @@ const told: LoginOutcome = { error: '' };
 /** The page stands still during most of this: show the busy look first, and let it be painted. */
 export async function logIn(credentials: Credentials): Promise<LoginOutcome> {
   if (!credentials.username || !credentials.password) return { error: '账号或密码为空！' };
+  if (upgradePanel.mismatch) {
+    offerUpgrade(upgradePanel.mismatch);
+    return told;
+  }
   try {
     return await logInAtTill(credentials);
   } catch (failure) {
@@ -49,7 +54,7 @@ async function logInAtTill(credentials: Credentials): Promise<LoginOutcome> {
   const { registration, refusal } = onFile ? checkNode(onFile) : {};
   if (refusal) {
     showBox({ text: refusal, kind: 'error' });
-    return { error: refusal, needsRestart: true };
+    return { error: '', needsRestart: true };
   }
   // The warning about a return that is settled twice starts afresh.
   localStorage.setItem('lastReturnGoodsSalesInfo', '');

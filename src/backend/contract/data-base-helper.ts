@@ -3,6 +3,8 @@ export interface LibraryVersion {
   posLibVersion: string;
   /** "true" when the library reports itself as modified. */
   posLibIsModified: string;
+  /** Only the example shop says this of itself. */
+  isExampleShop?: boolean;
 }
 
 export interface DataBaseHelper {

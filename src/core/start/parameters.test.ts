@@ -47,17 +47,15 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   expect(refresh({ ...group('7000'), paramsIsChange: true })).toEqual([false, 7000, true]);
 });
 
-test('an answer that says nothing changes nothing; a backend that fails is told once', () => {
+test('whatever a refresh gets, the sale goes on with the parameters that are there, and the next turn asks again', () => {
   const before = app.posEnv;
-  for (const text of ['', '<html>', '{"result":"error"}']) {
+  const answers = ['', '<html>', '{"result":"error"}', null, null];
+  for (const text of answers) {
     answer = text;
     refreshParameters();
   }
   expect([app.posEnv, app.netOnline, messageBoxes.length]).toEqual([before, true, 0]);
-  answer = null;
-  refreshParameters();
-  refreshParameters();
-  expect(messageBoxes.map(({ text }) => text)).toEqual(['系统初始化出错，请联系管理员']);
+  expect(asked).toHaveLength(answers.length);
 });
 
 test('one refresh runs, at the interval of its start; none for a till that logs in by itself', () => {

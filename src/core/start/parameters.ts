@@ -5,7 +5,6 @@ import { nodeAjaxLater } from '../calls/backend';
 import { getNgModel } from '../screen/dialogs';
 import { setting } from '../settings';
 import { reloadLoginData } from './login-data';
-import { closeProgram } from './program-end';
 
 /** The parameters loaded at start. */
 export function takeParameters(posEnv: PosEnv): void {
@@ -36,18 +35,17 @@ export function networkCheck(): void {
   setInterval(refreshParameters, setting('netCheckIntervalTime'));
 }
 
+let unanswered = false;
+
+/**
+ * Whatever the store answers, the till sells on with the parameters that it has; the next turn asks again. Questions
+ * to a silent store must not pile up: slips and payments need the same few places.
+ */
 export function refreshParameters(): void {
-  nodeAjaxLater(['com.qom.common.config.Global', 'flushGlobalCfg'], (reply, failure) => {
-    if (failure) reportBrokenBackend();
-    else if (reply?.data) takeRefreshedParameters(reply.data);
+  if (unanswered) return;
+  unanswered = true;
+  nodeAjaxLater(['com.qom.common.config.Global', 'flushGlobalCfg'], (reply) => {
+    unanswered = false;
+    if (reply?.data) takeRefreshedParameters(reply.data);
   });
-}
-
-let brokenShown = false;
-
-/** The store backend fails altogether: the till can't go on. */
-export function reportBrokenBackend(): void {
-  if (brokenShown) return;
-  brokenShown = true;
-  closeProgram('系统初始化出错', '系统初始化出错，请联系管理员');
 }

@@ -6,6 +6,7 @@ import { useBridge } from '../calls/bridge';
 import { useHost } from '../host';
 import { answerBox, messageBoxes } from '../screen/message-boxes';
 import { cleanCache, init } from './start-up';
+import { upgradePanel } from './upgrade-panel';
 
 const calls: unknown[][] = [];
 const sent = vi.fn();
@@ -21,6 +22,7 @@ beforeEach(async () => {
   messageBoxes.length = 0;
   registration = null;
   Object.assign(app, newApplication());
+  upgradePanel.manualBusy = false;
   answers = { initGlobalCfg: { result: 'success', data: { 'qom-pos.properties': {} } } };
   useHost({
     program: () => ({ folder: '/till', version: '5.9.2' }),
@@ -116,13 +118,14 @@ test('a damaged database is repaired for the registered till, which then starts 
   expect(boxes().at(-1)).toBe('操作提示自动重启POS失败，请手动重启');
 });
 
-test('a backend whose answers make no sense is told, once, and stops nothing else', () => {
-  for (const data of [undefined, {}, 'text']) {
-    answers.init = { result: 'success', data };
-    init();
-  }
-  backend('5.9.0');
-  answers.initGlobalCfg = { result: 'success' };
+test.each([
+  ['no versions', undefined, {}],
+  ['an empty record', {}, {}],
+  ['a text', 'text', {}],
+  ['no parameters', { posLibVersion: '5.9.0' }, undefined],
+])('a backend that answers %s at start is told, and stops nothing else', (_, data, parameters) => {
+  answers.init = { result: 'success', data };
+  answers.initGlobalCfg = { result: 'success', data: parameters };
   init();
   expect(boxes()).toEqual(['系统初始化出错系统初始化出错，请联系管理员']);
 });

@@ -1,13 +1,16 @@
 /** What runs each time the page loads, before an operator can log in. */
+import { app } from '../application';
 import { type BackendReply, nodeAjax } from '../calls/backend';
+import { debugService } from '../calls/http-bridge-debug';
 import { readConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
 import { showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
-import { reportBrokenBackend, takeParameters } from './parameters';
+import { takeParameters } from './parameters';
 import { closeProgram, relaunchProgram } from './program-end';
-import { initUpdateExe } from './upgrade-panel';
+import { readUpdateConfig } from './update-config';
+import { type Mismatch, offerUpgrade, upgradePanel } from './upgrade-panel';
 
 const keptKeys = [
   'base_advert_data',
@@ -26,13 +29,13 @@ export function cleanCache(): void {
   }
 }
 
-/** Whatever is wrong with the store backend, the page opens and says so. */
+/** Whatever is wrong with the store backend, the page opens and says so: without parameters no till can sell. */
 export function init(): void {
   try {
     openBackend();
   } catch (failure) {
     console.error(failure);
-    reportBrokenBackend();
+    closeProgram('系统初始化出错', '系统初始化出错，请联系管理员');
   }
 }
 
@@ -42,41 +45,23 @@ function openBackend(): void {
   nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', folder], {
     alert: true,
     success: ({ data }) => {
-      const newer = data.posLibIsModified === 'true' ? 'none' : newerSide(version, data.posLibVersion);
-      if (newer === 'none') initGlobalCfg();
-      else offerUpgrade(newer, version, data.posLibVersion);
+      app.isExampleShop = data.isExampleShop === true;
+      const mismatch = data.posLibIsModified === 'true' ? null : mismatchOf(version, data.posLibVersion);
+      upgradePanel.mismatch = mismatch;
+      if (mismatch) offerUpgrade(mismatch);
+      else initGlobalCfg();
     },
   });
 }
 
-type Newer = 'none' | 'program' | 'backend';
-
 /** Compares the major and minor parts as numbers; the parts behind them don't count. */
-function newerSide(program: string, backend: string): Newer {
+function mismatchOf(program: string, backend: string): Mismatch | null {
   const [own = [], library = []] = [program, backend].map((version) => version.split('.').map(Number));
   const difference = (own[0] ?? 0) - (library[0] ?? 0) || (own[1] ?? 0) - (library[1] ?? 0);
-  if (difference === 0) return 'none';
-  return difference > 0 ? 'program' : 'backend';
-}
-
-function offerUpgrade(newer: Newer, program: string, backend: string): void {
-  const [running, latest] = newer === 'backend' ? [program, backend] : [backend, program];
-  const box = showBox({
-    title: newer === 'backend' ? 'POS不是最新版本' : 'POS不是最新版本！',
-    text: `需要重新升级版本才能正常运行,目前运行版本是：${running} 最新版本是：${latest}`,
-    kind: 'error',
-    confirm: '手动升级',
-    cancel: '确定',
-    staysOpen: true,
-  });
-  const upgrade = () => {
-    box.close();
-    setTimeout(initUpdateExe, 500);
-  };
-  box.answer.then((answer) => {
-    if (answer === 'confirm' || newer === 'backend') upgrade();
-    else sendToShell('close-main-window');
-  });
+  if (difference === 0) return null;
+  return difference > 0
+    ? { outdated: 'backend', running: backend, latest: program }
+    : { outdated: 'program', running: program, latest: backend };
 }
 
 function initGlobalCfg(): void {
@@ -129,7 +114,11 @@ export function fixDate(now = new Date()): void {
 
 /** Without one of its files the till runs on with less: the operator has to know why. */
 export function reportUnreadableFiles(): void {
-  const files = host().unreadableConfigFiles();
+  // Where an outside service plays the store backend, the store's own file doesn't count.
+  const unused = debugService(readUpdateConfig()) ? 'backend.json' : '';
+  const files = host()
+    .unreadableConfigFiles()
+    .filter((name) => name !== unused);
   if (files.length === 0) return;
   showBox({
     title: '配置文件缺失或损坏',

@@ -6,7 +6,16 @@ import { onUpdaterMessage, sendToShell, type UpdaterMessage } from '../shell';
 
 const downloading = '升级包正在下载中';
 
+/** Program and store backend are of versions that don't fit each other. */
+export interface Mismatch {
+  outdated: 'program' | 'backend';
+  running: string;
+  latest: string;
+}
+
 export const upgradePanel = reactive({
+  /** While there is one, nobody can log in. */
+  mismatch: null as Mismatch | null,
   shown: false,
   status: downloading,
   percent: 0,
@@ -48,6 +57,28 @@ export function takeUpdaterMessage(message: UpdaterMessage): void {
       });
     }, 500);
   }
+}
+
+/** Asked at start, and again at each login until the program has been upgraded. */
+export async function offerUpgrade({ outdated, running, latest }: Mismatch): Promise<void> {
+  const box = showBox({
+    title: outdated === 'program' ? 'POS不是最新版本' : 'POS不是最新版本！',
+    text: `需要重新升级版本才能正常运行,目前运行版本是：${running} 最新版本是：${latest}`,
+    kind: 'error',
+    confirm: '手动升级',
+    cancel: '确定',
+    staysOpen: true,
+  });
+  if ((await box.answer) !== 'confirm' && outdated === 'backend') {
+    sendToShell('close-main-window');
+    return;
+  }
+  box.close();
+  setTimeout(() => {
+    // An installer that is on its way, or there, isn't fetched again.
+    if (upgradePanel.manualBusy || upgradePanel.installer) upgradePanel.shown = true;
+    else initUpdateExe();
+  }, 500);
 }
 
 /** Fetches the full installer, for an operator who then starts it himself. */

@@ -7,6 +7,6 @@ export const dataBaseHelper = ({ programVersion }: Shop): Answering<DataBaseHelp
   init: (programFolder) => {
     putAdvertFiles(programFolder);
     // The store is part of the program, so the two are always of one version.
-    return { posLibVersion: programVersion, posLibIsModified: 'false' };
+    return { posLibVersion: programVersion, posLibIsModified: 'false', isExampleShop: true };
   },
 });
