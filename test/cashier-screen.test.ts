@@ -54,12 +54,14 @@ test('a row of scans: equal goods merge, the quantity form counts, the newest li
   await expect.poll(end).toBeLessThanOrEqual(list.y + list.height + 1);
 });
 
-test('no code is lost behind an unknown one, whenever the box about it comes', async () => {
+test('no code is lost behind an unknown one, and each unknown one is named', async () => {
   await scan('404404404');
   for (let code = 0; code < 40; code++) await scan(water);
-  await box().waitFor();
-  await scan(apple, milkTea);
+  await box().getByText('404404404').waitFor();
+  await scan(apple, '505505505', milkTea);
   expect(await box().count()).toBe(1);
+  await press('Enter');
+  await box().getByText('505505505').waitFor();
   await press('Enter');
   const all = ['晨溪饮用天然水550ml ×40', '红富士苹果（一级） ×1', '晨溪茉莉花茶500ml ×1'];
   await expect.poll(cart).toEqual(all);

@@ -115,13 +115,13 @@ test('a notice is news once', () => {
 test('the sale and the member go with the operator', async () => {
   const opened: string[] = [];
   useNavigation(async (address) => opened.push(address));
-  TemporaryData.goodsSalesList = [{} as SalesGoodsLine];
+  TemporaryData.unfinishedSale = {};
   Object.assign(app, { msMember: { id: '1' }, currentUser: { id: '1' } });
   redirectPath('#/pay/sale-data?no=1');
   redirectPath('/pay/sale-data?no=1', true);
   logout();
   await nextTick();
-  expect(TemporaryData.goodsSalesList).toEqual([]);
+  expect(TemporaryData.unfinishedSale).toBeNull();
   expect([app.msMember, app.currentUser]).toEqual([null, null]);
   expect(opened).toEqual(['/pay/sale-data', '/pay/sale-data?no=1', '/login']);
 });

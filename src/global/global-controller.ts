@@ -49,7 +49,7 @@ export function redirectPath(address: string, whole: unknown = false): void {
 
 /** The sale and the member at hand go with the operator. */
 export function logout(): void {
-  TemporaryData.goodsSalesList = [];
-  app.msMember = null;
+  TemporaryData.unfinishedSale = null;
+  Object.assign(app, { msMember: null, salesGoodsList: [] });
   endSession();
 }

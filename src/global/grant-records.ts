@@ -5,7 +5,7 @@
 import { toJson } from '@/backend/contract';
 import type { GrantPermissionGroup, GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { nodeAjax } from '@/core/calls/backend';
-import { hasOperation, runOperation } from '@/core/screen/operations';
+import { runIfOffered } from '@/core/screen/operations';
 
 /** Grants that wait for their document, by business type. */
 export const thirdPartyAuthorizationMap = new Map<string, GrantPermissionRecord[]>();
@@ -75,7 +75,7 @@ export function checkAddSalesGrantPermissionsRecord(grant: GrantPermissionRecord
     else if (more) {
       if (more.begins) thirdPartyAuthorizationMap.delete(more.businessType);
       addTo(more.businessType, grant);
-    } else if (shareAuthorizationList.has(token)) addTo(saleAtHand(token), grant);
+    } else if (shareAuthorizationList.has(token)) addTo(saleAtHand(), grant);
     else write({ businessType: token, recordList: [grant] });
   });
 }
@@ -85,10 +85,10 @@ function addTo(businessType: string, grant: GrantPermissionRecord): void {
   thirdPartyAuthorizationMap.set(businessType, [...waiting, grant]);
 }
 
-function saleAtHand(token: string): string {
-  const name = 'checkSalesGrantPermissionsRecord';
-  if (!hasOperation(name)) throw new Error('no sale to which the grant belongs');
-  return String(runOperation(name, token));
+function saleAtHand(): string {
+  const businessType = runIfOffered('checkSalesGrantPermissionsRecord');
+  if (!businessType) throw new Error('no sale to which the grant belongs');
+  return businessType;
 }
 
 /** A sale may be saved as a deposit and a deposit as a sale after the right was lent. */

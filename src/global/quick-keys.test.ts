@@ -10,7 +10,7 @@ let takeBack = () => {};
 
 beforeEach(() => {
   Object.assign(app, newApplication());
-  takeBack = offerOperations({ target, redirectPath: target });
+  takeBack = offerOperations({ findGoods: target, redirectPath: target });
 });
 afterEach(() => {
   takeBack();
@@ -19,7 +19,7 @@ afterEach(() => {
 });
 
 const entry = (name: string, more: Partial<ShortcutEntry> = {}): ShortcutEntry => ({
-  id: 'target',
+  id: 'findGoods',
   name,
   type: 'fun',
   ...more,

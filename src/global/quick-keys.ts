@@ -1,7 +1,7 @@
 /** What a quick key or a menu entry does, and whether the shop has the function behind it. */
 import { app } from '@/core/application';
 import { has } from '@/core/rights';
-import { hasOperation, runOperation } from '@/core/screen/operations';
+import { hasOperation, runByName, runOperation } from '@/core/screen/operations';
 import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { isTelesales } from '@/services/shop-type';
@@ -84,8 +84,11 @@ const config: Record<string, QuickKeyRule> = {
   payRechargeFail: { holds: () => deployed('isNeedMemberCard') && setting('isNeedMemberCardRechange') },
 };
 
-/** Functions that need the right of their name. The others look after their rights themselves. */
+/** Functions that need the right of their name. */
 const guarded = new Set([
+  'settlementSales',
+  'delGoodsList',
+  'clearGoodsList',
   'memberAdd',
   'salesQuery',
   'sendHome',
@@ -143,7 +146,7 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   }
   const args = argumentsOf(entry);
   if (!isSwitchedOn(entry) || args.length > 3) return;
-  const run = () => runOperation(entry.id, ...args);
+  const run = () => runByName(entry.id, ...args);
   // Nobody is asked to authorise what this screen doesn't have.
   if (guarded.has(name) && hasOperation(entry.id)) runWithRight(name, run);
   else run();

@@ -1,13 +1,28 @@
-/** An operation that others may call by its name: quick keys, buttons of the frame, parts of a screen. */
-export type NamedOperation = (...args: never[]) => unknown;
+/**
+ * Operations that others call by their name: quick keys, buttons, parts of a screen. Every name is declared once.
+ * A screen or part adds its own:
+ *
+ *   declare module '@/core/screen/operations' {
+ *     interface Operations {
+ *       hideOrder(): void;
+ *     }
+ *   }
+ */
+export interface Operations {
+  /** Offered by the frame, on every screen. */
+  escape(): void;
+  redirectPath(address: string, whole?: boolean): void;
+  logout(): void;
+  loadFunctionMenu(): void;
+}
 
-type Operations = Record<string, NamedOperation>;
+type Name = keyof Operations;
 
 /** What the frame around the screens offers on every screen, then what the screen shown offers. */
-const offers: Operations[] = [];
+const offers: Partial<Operations>[] = [];
 
 /** Offers operations until the returned function is called. The newest offer of a name counts. */
-export function offerOperations(operations: Operations): () => void {
+export function offerOperations(operations: Partial<Operations>): () => void {
   offers.push(operations);
   return () => {
     const place = offers.indexOf(operations);
@@ -15,16 +30,13 @@ export function offerOperations(operations: Operations): () => void {
   };
 }
 
-const find = (name: string) => offers.findLast((operations) => Object.hasOwn(operations, name))?.[name];
+const find = (name: string) =>
+  offers.findLast((operations) => Object.hasOwn(operations, name))?.[name as Name];
 
 export const hasOperation = (name: string): boolean => find(name) !== undefined;
 
-/** For what only some screens offer. */
-export const runIfOffered = (name: string, ...args: unknown[]): unknown =>
-  hasOperation(name) ? runOperation(name, ...args) : undefined;
-
-/** Runs an operation of the screen shown; an unknown name does nothing and says so in the log. */
-export function runOperation(name: string, ...args: unknown[]): unknown {
+/** Runs what a table names that isn't ours, with texts; an unknown name does nothing and says so in the log. */
+export function runByName(name: string, ...args: unknown[]): unknown {
   const operation = find(name);
   if (!operation) {
     console.warn(`no operation "${name}" on the screen shown`);
@@ -32,3 +44,11 @@ export function runOperation(name: string, ...args: unknown[]): unknown {
   }
   return (operation as (...given: unknown[]) => unknown)(...args);
 }
+
+/** Runs an operation of the screen shown. */
+export const runOperation = <N extends Name>(name: N, ...args: Parameters<Operations[N]>) =>
+  runByName(name, ...args) as ReturnType<Operations[N]> | undefined;
+
+/** For what only some screens offer. */
+export const runIfOffered = <N extends Name>(name: N, ...args: Parameters<Operations[N]>) =>
+  hasOperation(name) ? runOperation(name, ...args) : undefined;

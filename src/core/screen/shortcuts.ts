@@ -1,13 +1,18 @@
-/** The table of quick keys: shipped with the program, changed by the shop, read once when the page loads. */
+/**
+ * Every function that has a key: key, id, right and caption in one line, read by keys, buttons, menu and rights.
+ * Most lines stand in `config/shortcut.json`, where each shop may change them; what no shop can change stands below.
+ * What a function does is the operation of its id.
+ */
 import shipped from '../../../config/shortcut.json';
 import { readConfigRecord } from '../config-files';
 import { isRecord } from '../is-record';
 import { type KeyName, keyFromText } from './keys';
+import type { Operations } from './operations';
 
 export interface ShortcutEntry {
   /** What it runs: an operation of the screen shown, the opener of a dialog, or an address. */
   id: string;
-  /** The function's name, to which its conditions and its right belong. */
+  /** The function's name: its right, and what its conditions go by. */
   name: string;
   type: 'modal' | 'fun' | 'href';
   /** What menus call it; without it the entry has its key only. */
@@ -37,6 +42,19 @@ export function readShortcuts(table: Record<string, unknown>): Shortcut[] {
   );
 }
 
+const fixed = {
+  f2: { showinput: { id: 'showinput', name: 'showinput', type: 'fun', as: '修改数量' } },
+  f3: { focusStaff: { id: 'focusStaff', name: 'focusStaff', type: 'fun', as: '查询导购员' } },
+  del: { delTr: { id: 'delTr', name: 'delGoodsList', type: 'fun', as: '删除商品' } },
+  'ctrl+down': {
+    printLastReceipt: { id: 'printLastReceipt', name: 'printLastReceipt', type: 'fun', as: '重打印小票' },
+  },
+  'ctrl+pageup': { openCashDrwa: { id: 'openCashDrwa', name: 'openCashDrwa', type: 'fun', as: '开启钱箱' } },
+} satisfies Record<string, Record<string, ShortcutEntry>>;
+
+/** Keys of the cashier screen that are the same in every shop. */
+export const fixedShortcuts = readShortcuts(fixed);
+
 let loaded: Shortcut[] | undefined;
 
 function shortcuts(): Shortcut[] {
@@ -52,3 +70,16 @@ export function short(keySet: string, from = shortcuts()): Shortcut[] {
 /** How the key of a function is written on its button: "F5", "CTRL+DEL"; nothing without a key. */
 export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
   short(keySet, from).findLast(({ entry }) => entry.name === name)?.keyCap ?? '';
+
+type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
+export type FunctionId = Extract<IdsIn<typeof shipped> | IdsIn<typeof fixed>, keyof Operations>;
+
+/** A function of the cashier screen. What the shop's table leaves out is as shipped, but for the key. */
+export function functionOf(id: FunctionId): Shortcut {
+  const hasId = ({ entry }: Shortcut) => entry.id === id;
+  const fixed = fixedShortcuts.find(hasId);
+  if (fixed) return fixed;
+  const { entry } = readShortcuts(shipped).find(hasId)!;
+  const shops = short('collect').findLast(hasId);
+  return { key: shops?.key ?? '', keyCap: shops?.keyCap ?? '', entry: { ...entry, ...shops?.entry } };
+}

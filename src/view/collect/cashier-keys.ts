@@ -1,13 +1,13 @@
-/** The keys of the cashier screen that no shop can change. Those that open functions stand in the shortcut table. */
-
+/** How the cashier moves through the screen by keys, and the functions whose keys no shop can change. */
 import { has } from '@/core/rights';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
+import { fixedShortcuts } from '@/core/screen/shortcuts';
+import { shortFun } from '@/global/quick-keys';
 import { choose } from './cart/add-to-cart';
 import { eidtTr } from './cart/cart-editing';
 import { type Direction, movedPlace, widened } from './cart/list-keys';
 import type { Cashier } from './cashier';
-import { printLastReceipt } from './reprint/reprint';
 import type { Sale } from './sale-state';
 
 /** A field that holds text needs these keys for itself. */
@@ -36,23 +36,20 @@ const whileFieldIsEmpty =
   (event) =>
     isTyping(event) ? false : act();
 
-const ifOffered = (name: string) => () => runIfOffered(name);
+const functions = Object.fromEntries(fixedShortcuts.map(({ key, entry }) => [key, () => shortFun(entry)]));
 
 export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
   return {
+    ...functions,
     arrowup: () => moveChoice(sale, 'up'),
     arrowdown: () => moveChoice(sale, 'down'),
     'shift+arrowup': () => widenChoice(sale, 'up'),
     'shift+arrowdown': () => widenChoice(sale, 'down'),
     arrowleft: whileFieldIsEmpty(() => eidtTr(sale, 'left')),
     arrowright: whileFieldIsEmpty(() => eidtTr(sale, 'right')),
-    delete: whileFieldIsEmpty(() => runOperation('delTr')),
+    delete: whileFieldIsEmpty(functions.delete!),
     'shift+space': () => markForGuide(sale),
-    f2: () => runOperation('showinput'),
-    f3: () => runOperation('focusStaff'),
     escape: () => runOperation('focusCode'),
-    'ctrl+pageup': ifOffered('openCashDrwa'),
-    'ctrl+arrowdown': printLastReceipt,
-    'ctrl+f1': () => has('smgOrderAuth') && ifOffered('smgOrder')(),
+    'ctrl+f1': () => has('smgOrderAuth') && runIfOffered('smgOrder'),
   };
 }

@@ -8,6 +8,34 @@ import type { GuideRecord, GuideType } from '@/services/guides';
 import type { GoodsCondition } from './goods/scanned-code';
 import { type GoodsBaseRecord, newSale, type Sale, type SalesGoodsLine } from './sale-state';
 
+declare module '@/core/screen/operations' {
+  interface Operations {
+    focusCode(): void;
+    findGoods(): void;
+    showinput(): void;
+    delTr(): void;
+    clearTr(): void;
+    focusStaff(): void;
+    selectStaff(): void;
+    /** A press comes without the argument; a run that goes on after a question brings it. */
+    settlementModal(skipSelectPromotion?: boolean): void;
+    /** Under which business the rights lent for the sale at hand are filed. */
+    checkSalesGrantPermissionsRecord(): string;
+    hideOrder(): void;
+    selectHideOrder(): void;
+    selectHideOrderNum(): void;
+    openCashDrwa(): void;
+    printLastReceipt(): void;
+    saveCurrentData(paid?: boolean): void;
+    openIframePage(path: string): void;
+    /** Codes that aren't goods, and the orders that customers scanned themselves: each waits for its part. */
+    selectMsMemberTicket(code: string): unknown;
+    addSmgGoods(code: string): unknown;
+    addGoodsPackage(code: string): unknown;
+    smgOrder(): void;
+  }
+}
+
 /** A scan that found several goods. */
 export interface GoodsChoice {
   hits: GoodsBaseRecord[];
@@ -34,6 +62,8 @@ interface CashierView {
   msCondition: string;
   /** How many sales are held. */
   hideSalesNum: number;
+  /** The newest of them, by their ids. */
+  heldIds: string[];
   goodsChoice: GoodsChoice | null;
   /** The goods search, with the text that it begins with and the units wanted. */
   goodsSearch: GoodsCondition | null;
@@ -54,6 +84,7 @@ const newView = (): CashierView => ({
   notice: '',
   msCondition: '',
   hideSalesNum: 0,
+  heldIds: [],
   goodsChoice: null,
   goodsSearch: null,
   guideChoice: null,

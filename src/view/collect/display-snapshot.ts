@@ -12,8 +12,8 @@ const displaySnapshot = (sale: Sale): DisplaySnapshot => ({
   msMember: withoutPassword(app.msMember),
   superMemberId: app.superMemberId,
   goodsalelist: toRaw(sale.salesGoodsList),
-  totalPrice: sale.totalPrice,
-  totalCount: sale.salesGoodsList.length > 0 ? sale.totalCount : 0,
+  totalPrice: sale.totals.totalPrice,
+  totalCount: sale.salesGoodsList.length > 0 ? sale.totals.totalCount : 0,
 });
 
 const write = (sale: Sale) =>

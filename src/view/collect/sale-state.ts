@@ -1,16 +1,11 @@
 /**
  * The sale at hand: one record, made whole by `newSale`. The cashier screen holds one reactive record for its
- * whole life; a new sale is new content (`replaceSale`), never a row of single resets.
+ * whole life; a new sale is new content, never a row of single resets. What belongs to one business is one group,
+ * made whole by one function; what most sales don't have is null. What outlives a sale stands in `sale-endings.ts`.
  *
- * Who changes what:
- * - The cart and its lines: goods entry and cart editing. Line totals, `totalPrice` and `totalCount` follow by
- *   themselves from quantities and deal prices, so nobody else writes them.
- * - Checkout reads everything. It writes the deposit and delivery marks, `saleInfo` and the pay shares of the
- *   lines. What belongs to one payment attempt is a record of its own there.
- * - Saving ends a paid sale with `resetSale`.
- * - Held sales put a recalled sale in place with `replaceSale`.
- *
- * The current member is not in here: other screens work with him too (`msMember` of the application).
+ * The cart and its lines are changed by goods entry and cart editing; the totals follow by themselves. What belongs
+ * to one payment attempt is a record of its own at the checkout. The current member is not in here: other screens
+ * work with him too (`msMember` of the application).
  */
 import type {
   DepositDetail,
@@ -18,70 +13,15 @@ import type {
   SalesGoodsLine,
   SecurityCodeRow,
 } from '@/backend/contract/goods-record';
+import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
-import { app } from '@/core/application';
-import { datafomat } from '@/core/dates';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SaleStage } from './saving/sale-stage';
 
 export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow };
 
-/** How the screen sells. With every mode off it sells goods. */
-export interface SaleModes {
-  returnMode: boolean;
-  /** The return is made against an earlier sale. */
-  returnOrder: boolean;
-  /** Against an earlier sale: part of it, or all of it. */
-  returnScale: '' | 'some' | 'all';
-  serviceModel: boolean;
-  cardMode: boolean;
-  preActivityModel: boolean;
-  preGoodsModel: boolean;
-}
-
-export const newModes = (): SaleModes => ({
-  returnMode: false,
-  returnOrder: false,
-  returnScale: '',
-  serviceModel: false,
-  cardMode: false,
-  preActivityModel: false,
-  preGoodsModel: false,
-});
-
-type ExclusiveMode = 'returnMode' | 'serviceModel' | 'cardMode' | 'preActivityModel' | 'preGoodsModel';
-
-/** The modes exclude each other. */
-export const modesWith = (mode: ExclusiveMode): SaleModes => ({ ...newModes(), [mode]: true });
-
-/** What the backend is told about the sale with every promotion and coupon call. */
-export interface SaleInfo {
-  salesdepartId: string;
-  cashierId: string;
-  memberId: string | null;
-  remainPointAmount: number | null;
-  usedPointAmount?: number;
-  /** When the sale began, "yyyy-MM-dd HH:mm:ss". */
-  salesDate: string;
-  superMemberId?: string | null;
-  superInstanceId?: string | null;
-  authenticLevelId?: string | null;
-  developGuiderId?: string | null;
-  belongGuiderId?: string | null;
-  remarks?: string;
-  showCurrentDeposit?: boolean;
-  desShopValue?: unknown;
-  preSalesId?: string | null;
-  totalPrice?: number;
-}
-
-/** A released pre-sale order. */
-export interface PreSalesOrder {
-  id: string;
-  payMoney?: number;
-  pickNumberSum?: number;
-  goodsPickedList?: { goodsId: string; barCode?: string; goodsName?: string; pickNumber: number }[];
-  [key: string]: unknown;
-}
+/** How the screen sells; in a return it takes goods back. */
+export type SellingMode = 'goods' | 'return' | 'service' | 'card' | 'pre_activity' | 'pre_goods';
 
 /** One service of a service sale. */
 export interface ServiceLine {
@@ -107,226 +47,198 @@ export interface CardLine {
   [key: string]: unknown;
 }
 
+/** The paid sale before this one, shown beside the empty cart. */
+export interface LastOrder {
+  salesDate: string;
+  totalPrice: number;
+  receivedMoney: number;
+  /** Change that went to the member's card. */
+  returnMemberMoney: number;
+  msName: string | null;
+  msMobile: string | null;
+  totalCount: number;
+}
+
+/** What the cart costs, in money units; its pieces; in yuan what it would cost at retail prices. */
+export interface CartTotals {
+  totalPrice: number;
+  totalCount: number;
+  totalOldPrice: number;
+}
+
+/** Serial and anti-counterfeit codes by goods id; the backend may still have to check them before the payment. */
+export interface SaleCodes {
+  salesGoodsDetailExtendListData: Record<string, SecurityCodeRow[]>;
+  verifyBottonCodeFlag: boolean;
+}
+
+export const newCodes = (): SaleCodes => ({ salesGoodsDetailExtendListData: {}, verifyBottonCodeFlag: true });
+
+/** The guide of the whole sale; `inputStaff` is "[number]name" as typed and shown. */
+export interface SaleGuide {
+  inputStaff: string;
+  salesmanId: string;
+  staffNo: string;
+  staffName: string;
+}
+
+export const newGuide = (): SaleGuide => ({ inputStaff: '', salesmanId: '', staffNo: '', staffName: '' });
+
+/** Where the goods go when the customer doesn't simply take them along. */
+export interface HandOver {
+  /** They stay in the shop: the whole order, or single goods of it. */
+  isDeposit: boolean;
+  depositList: DepositDetail[];
+  isSalesPick: boolean;
+  isSendHome: boolean;
+}
+
+export const newHandOver = (): HandOver => ({
+  isDeposit: false,
+  depositList: [],
+  isSalesPick: false,
+  isSendHome: false,
+});
+
+/** Single goods stay in the shop, the others don't. */
+export const isPartDeposit = ({ handOver }: Sale): boolean =>
+  !handOver.isDeposit && handOver.depositList.length > 0;
+
 /** One entry of the promotion choice. */
 export interface PromotionChoice {
   realChecked?: boolean;
   [key: string]: unknown;
 }
 
-/** The paid sale before this one, shown beside the empty cart. */
-export interface LastOrder {
-  salesDate: string;
-  totalPriceAll: number;
-  totalPrice: number;
-  receivedMoney: number;
-  /** Change that went to the member's card. */
-  returnMemberMoney: number;
-  salesPointAmount: number;
-  msName: string | null;
-  msMobile: string | null;
-  totalCount: number;
+/** The promotions chosen for this cart, with the stored value that they give and the points that they take. */
+export interface SalePromotions {
+  promotionshowList: PromotionChoice[] | null;
+  gpRelations: unknown;
+  promotionAcctBook: unknown[];
+  usedPointAmount: number;
+}
+
+export const newPromotions = (): SalePromotions => ({
+  promotionshowList: [],
+  gpRelations: null,
+  promotionAcctBook: [],
+  usedPointAmount: 0,
+});
+
+/** Which coupons are used on which lines. */
+export interface SaleCoupons {
+  goodsTicketRelationList: Record<string, unknown>;
+}
+
+export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {} });
+
+/** The member's cards that pay for certain goods of the cart. */
+export interface StoredValue {
+  msAcctBookList: unknown[];
+  totalGoodsMoney: number;
+}
+
+export const newStoredValue = (): StoredValue => ({ msAcctBookList: [], totalGoodsMoney: 0 });
+
+/** A pre-sale order that this sale completes, with what was paid for it before. */
+export interface PreSalesOrder {
+  id: string;
+  payMoney: number;
+  pickNumberSum?: number;
+  goodsPickedList?: { goodsId: string; barCode?: string; goodsName?: string; pickNumber: number }[];
+  [key: string]: unknown;
+}
+
+/** Goods that come back. */
+export interface ReturnedGoods {
+  /** The sale that they were part of; null when nobody knows it. */
+  sale: GoodsSales | null;
+  scale: 'FULL' | 'PART' | 'NOSALES';
+  /** Other goods are taken for them. */
+  exchange: Exchange | null;
+}
+
+export interface Exchange {
+  /** What the goods that come back are worth towards the new ones. */
+  exchangePayMoney: number;
+  /** The lines of the earlier sale, with the units that come back, and its guide. */
+  lines: SalesGoodsLine[];
+  guide: SaleGuide;
 }
 
 export interface Sale {
-  collect_index: SaleModes;
+  mode: SellingMode;
 
   /** The cart, and the lists that take its place in a service or card sale. */
   salesGoodsList: SalesGoodsLine[];
   salesServiceList: ServiceLine[];
   cardGoodsList: CardLine[];
-  /** Serial and anti-counterfeit codes by goods id. */
-  salesGoodsDetailExtendListData: Record<string, SecurityCodeRow[]>;
-  /** The backend still has to check those codes before the next payment. */
-  verifyBottonCodeFlag: boolean;
+  totals: CartTotals;
+  codes: SaleCodes;
 
-  /** What the cart costs, in money units; its pieces; in yuan what it would cost at retail prices. */
-  totalPrice: number;
-  totalCount: number;
-  totalOldPrice: number;
-
-  /** The guide of the whole sale; `inputStaff` is "[number]name" as typed and shown. */
-  inputStaff: string;
-  salesmanId: string;
-  staffNo: string;
-  staffName: string;
-  /** Checkout waits for the guide to be chosen. */
-  collectContinue: boolean;
-
-  /** The member as looked up, and the member for whom the goods are bought. */
-  msMemberQryData: Member | null;
+  guide: SaleGuide;
+  /** The member for whom the goods are bought. */
   goodsMember: Member | null;
+  handOver: HandOver;
 
-  /** Goods that stay in the shop: the whole order, or single lines. */
-  isDeposit: boolean;
-  showCurrentDeposit: boolean;
-  isPartDeposit: boolean;
-  depositList: DepositDetail[];
-  isSalesPick: boolean;
-  isSendHome: boolean;
+  promotions: SalePromotions;
+  coupons: SaleCoupons;
+  storedValue: StoredValue;
 
-  /** Promotions. 0 in `promotionShowFlag` means that they have to be asked for again. */
-  promotionshowList: PromotionChoice[] | null;
-  promotionServiceshowList: PromotionChoice[] | null;
-  promotionshowInvaildList: unknown[] | null;
-  promotionShowFlag: number;
-  gpRelations: unknown;
-  area_select_goods_list: Record<string, unknown[]>;
-  isCustomer: boolean;
-  isCustomerDiscount: boolean;
-
-  /** Coupons: used on lines, sent with the sale, tied to goods packages. */
-  ticketIdList: string;
-  goodsTicketRelationList: Record<string, unknown>;
-  sendtickList: unknown[] | null;
-  tickClassMap: Record<string, unknown> | null;
-  combinationPackageRelations: unknown[];
-  combinationTicketPackageMap: Record<string, unknown>;
-
-  /** Stored value: given by promotions, and the member's goods cards applied to the cart. */
-  showPromotionAcctBook: unknown[];
-  promotionAcctBook: unknown[];
-  promotionAcctBookAmount: number;
-  msAcctBook: { isShow: boolean; isUse: boolean; list?: unknown[] };
-  totalGoodsMoney: number;
-
-  /** Pre-sale: the activity sold, or the order now completed with what was paid for it before. */
+  /** The activity that a pre-sale sells. */
   preSalesActivity: Record<string, unknown> | null;
-  preGoodsSalesFlag: boolean;
   preSalesOrder: PreSalesOrder | null;
-  prePayMoney: number;
-
-  /** Return: number and header of the earlier sale. */
-  return_number: string;
-  salesGoods: Record<string, unknown> | null;
-  refundType: '' | 'FULL' | 'PART' | 'NOSALES';
-
-  /** Return and exchange: the page shown, the credit for the goods taken back, and their sale. */
-  openExchangePayFlag: boolean;
-  openExchangeType: '' | 'refund' | 'sales';
-  exchangePayMoney: number;
-  exchangeSalesNumber: number;
-  oriExchangeGoodsSales: Record<string, unknown> | null;
-  /** Its lines, with the units that come back, and its guide. */
-  oriExchangeGoodsSalesDetailList: SalesGoodsLine[];
-  oriExchangeInputStaff: string;
-  oriExchangeStaffNo: string;
+  returned: ReturnedGoods | null;
 
   /** The held sale from which the cart was taken. */
   tmpSalesId: string;
-  saleInfo: SaleInfo;
+  /** This cart was sent to be held, and nobody answered: its header, and the held sales that were there before. */
+  unansweredHold: { header: HeldSaleHeader; known: string[] } | null;
+  /** Checkout waits for the guide to be chosen. */
+  collectContinue: boolean;
   /** How far the store has come with this cart; null before it was sent. */
   stage: SaleStage | null;
   lastOrder: LastOrder | null;
 }
 
-/** An empty sale of goods for the operator and the member present. */
+/** An empty sale of goods. */
 export const newSale = (): Sale => ({
-  collect_index: newModes(),
-
+  mode: 'goods',
   salesGoodsList: [],
   salesServiceList: [],
   cardGoodsList: [],
-  salesGoodsDetailExtendListData: {},
-  verifyBottonCodeFlag: true,
-
-  totalPrice: 0,
-  totalCount: 0,
-  totalOldPrice: 0,
-
-  inputStaff: '',
-  salesmanId: '',
-  staffNo: '',
-  staffName: '',
-  collectContinue: false,
-
-  msMemberQryData: null,
+  totals: { totalPrice: 0, totalCount: 0, totalOldPrice: 0 },
+  codes: newCodes(),
+  guide: newGuide(),
   goodsMember: null,
-
-  isDeposit: false,
-  showCurrentDeposit: false,
-  isPartDeposit: false,
-  depositList: [],
-  isSalesPick: false,
-  isSendHome: false,
-
-  promotionshowList: [],
-  promotionServiceshowList: [],
-  promotionshowInvaildList: null,
-  promotionShowFlag: 0,
-  gpRelations: null,
-  area_select_goods_list: {},
-  isCustomer: false,
-  isCustomerDiscount: false,
-
-  ticketIdList: '',
-  goodsTicketRelationList: {},
-  sendtickList: null,
-  tickClassMap: null,
-  combinationPackageRelations: [],
-  combinationTicketPackageMap: {},
-
-  showPromotionAcctBook: [],
-  promotionAcctBook: [],
-  promotionAcctBookAmount: 0,
-  msAcctBook: { isShow: false, isUse: false },
-  totalGoodsMoney: 0,
-
+  handOver: newHandOver(),
+  promotions: newPromotions(),
+  coupons: newCoupons(),
+  storedValue: newStoredValue(),
   preSalesActivity: null,
-  preGoodsSalesFlag: false,
   preSalesOrder: null,
-  prePayMoney: 0,
-
-  return_number: '',
-  salesGoods: null,
-  refundType: '',
-
-  openExchangePayFlag: false,
-  openExchangeType: '',
-  exchangePayMoney: 0,
-  exchangeSalesNumber: 0,
-  oriExchangeGoodsSales: null,
-  oriExchangeGoodsSalesDetailList: [],
-  oriExchangeInputStaff: '',
-  oriExchangeStaffNo: '',
-
+  returned: null,
   tmpSalesId: '',
-  saleInfo: newSaleInfo(),
+  unansweredHold: null,
+  collectContinue: false,
   stage: null,
   lastOrder: null,
 });
 
-export const newSaleInfo = (): SaleInfo => ({
-  salesdepartId: app.currentUser?.officeId ?? '',
-  cashierId: app.currentUser?.id ?? '',
-  memberId: app.msMember?.id ?? null,
-  remainPointAmount: app.msMember?.remainPointAmount ?? null,
-  usedPointAmount: 0,
-  salesDate: datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss'),
-});
-
 /** Puts a whole sale in the place of the one at hand; what `content` leaves out starts anew. */
 export function replaceSale(sale: Sale, content: Partial<Sale> = {}): void {
-  Object.assign(sale, newSale(), content);
-}
-
-/** After a paid sale: the next customer, in the same mode of selling. The member leaves with his sale. */
-export function resetSale(sale: Sale, lastOrder: LastOrder | null = null): void {
-  app.msMember = null;
-  app.superMemberId = '';
-  app.superInstanceId = '';
-  const { collect_index, preSalesActivity } = sale;
-  replaceSale(sale, { collect_index, preSalesActivity, lastOrder });
+  Object.assign(sale, { ...newSale(), ...content });
 }
 
 /** The list that the mode works on. */
 export function getBaseList(sale: Sale): SalesGoodsLine[] | ServiceLine[] | CardLine[] {
-  if (sale.collect_index.serviceModel) return sale.salesServiceList;
-  if (sale.collect_index.cardMode) return sale.cardGoodsList;
-  return sale.salesGoodsList;
+  if (sale.mode === 'service') return sale.salesServiceList;
+  return sale.mode === 'card' ? sale.cardGoodsList : sale.salesGoodsList;
 }
 
-export const sellsGoods = ({ collect_index }: Sale): boolean =>
-  !collect_index.serviceModel && !collect_index.cardMode;
+export const sellsGoods = ({ mode }: Sale): boolean => mode !== 'service' && mode !== 'card';
+
+export const isPreSale = ({ mode }: Sale): boolean => mode === 'pre_activity' || mode === 'pre_goods';
 
 /** A gift that the cashier gave by one click: merging, pricing and released promotions leave it alone. */
 export const isClickSendGoods = (line: Partial<SalesGoodsLine>): boolean =>

@@ -71,7 +71,7 @@ function takeOrder(goods: SalesGoodsLine, order: OrderLine | undefined): void {
 /** Where lines keep their own guides, new goods get the order's guide, else the one who stands in the guide field. */
 function takeOwnGuide(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): void {
   if (!isGuidePerLine(guideRules())) return;
-  const { staffNo, staffName, salesmanId, inputStaff } = sale;
+  const { staffNo, staffName, salesmanId, inputStaff } = sale.guide;
   const chosen = `[${staffNo}]${staffName}`;
   if (order?.guideId) {
     const { guideId, guideNo, guideName } = order;
@@ -81,12 +81,12 @@ function takeOwnGuide(sale: Sale, goods: SalesGoodsLine, order: OrderLine | unde
 }
 
 function join(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): boolean {
-  const { returnMode, returnOrder, returnScale } = sale.collect_index;
+  const returnMode = sale.mode === 'return';
   const lines = sale.salesGoodsList;
   sale.lastOrder = null;
   const equal = lines[findEqualLine(lines, goods, guideRules())];
 
-  if (equal && returnMode && returnOrder && returnable(equal) === equal.salesReturnNo) {
+  if (equal && returnMode && sale.returned?.sale && returnable(equal) === equal.salesReturnNo) {
     showBox({ text: '不能超出可退数量' });
     choose(sale, equal);
     return false;
@@ -96,15 +96,14 @@ function join(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): 
     equal.salesNumber += goods.salesNumber;
     Object.assign(equal, withOrder(equal, order));
   } else {
-    if (returnMode) goods.salesReturnNo = returnOrder && returnScale === 'all' ? returnable(goods) : 1;
+    if (returnMode) goods.salesReturnNo = sale.returned?.scale === 'FULL' ? returnable(goods) : 1;
     goods.oriSalesPrice = goods.salesPrice;
     goods.oriSMmberPrice = goods.memberPrice;
-    Object.assign(goods, inheritedGuide(lines, goods, sale.salesmanId, guideRules()));
+    Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId, guideRules()));
     lines.push(goods);
     for (const [place, line] of lines.entries()) line.goodsIndex = place;
   }
   choose(sale, equal ?? (lines.at(-1) as SalesGoodsLine));
-  if (!goods.ticketFlag) sale.promotionShowFlag = 0;
   return true;
 }
 

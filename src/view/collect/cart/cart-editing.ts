@@ -1,18 +1,11 @@
 /** Quantities change, lines go, the cart is emptied: by key and by touch, under the operator's rights. */
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
-import { removeCurrentOrderData } from '../kept-sale';
+import { endSale } from '../sale-endings';
 import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 import { choose } from './add-to-cart';
 import { chosenAfterRemoval, cleanQuantity, editRefusal, steppedQuantity } from './cart-lines';
-import {
-  clearPromotions,
-  delGoodsPackageFn,
-  freeCoupons,
-  releaseFor,
-  resetDiscountFn,
-  resetTicketsFn,
-} from './releases';
+import { delGoodsPackageFn, freeCoupons, releaseFor, resetDiscountFn, resetTicketsFn } from './releases';
 import { checkSalesNumber } from './stock-check';
 
 /** The line as it stands after promotions or coupons were let go, which may have put a new cart in place. */
@@ -51,7 +44,6 @@ function closeInput(line: SalesGoodsLine): void {
 /** Enter in the quantity field: stock decides whether the quantity stands. */
 export async function hideinput(sale: Sale, line: SalesGoodsLine): Promise<void> {
   closeInput(line);
-  sale.promotionShowFlag = 0;
   await checkSalesNumber(sale, line, { offerDeposit: true });
 }
 
@@ -60,12 +52,11 @@ export async function eidtTr(sale: Sale, direction: 'left' | 'right'): Promise<v
   if (!sellsGoods(sale)) return;
   const step = direction === 'right' ? 1 : -1;
   for (const line of sale.salesGoodsList.filter((each) => each.checked)) await stepLine(sale, line, step);
-  sale.promotionShowFlag = 0;
 }
 
 export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1): Promise<void> {
-  const { returnMode } = sale.collect_index;
-  const refusal = editRefusal(given, sale.collect_index, sale.openExchangePayFlag);
+  const returnMode = sale.mode === 'return';
+  const refusal = editRefusal(given, sale);
   if (refusal) {
     showBox({ title: '操作提示', text: refusal, kind: 'warning' });
     return;
@@ -73,7 +64,7 @@ export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1):
   const reasons = { promotion: '变更数量', coupon: '变更数量' };
   if (!returnMode && !(await releaseFor(sale, given, reasons))) return;
   const line = foundAgain(sale, given);
-  const quantity = line && steppedQuantity(line, step, sale.collect_index);
+  const quantity = line && steppedQuantity(line, step, sale);
   if (!line || quantity === undefined) return;
   if (returnMode) {
     line.salesReturnNo = quantity;
@@ -93,7 +84,6 @@ export async function delTr(sale: Sale): Promise<void> {
     showBox({ text: '请先选择一个商品' });
     return;
   }
-  sale.promotionShowFlag = 0;
   // These leave with the package, the promotions or the coupons that brought them.
   if (line.goodsPackageId) await delGoodsPackageFn(sale, '删除包商品商品', line.goodsPackageId);
   else if (line.ispromotion === '1' && line.manualDiscount !== 'SEND')
@@ -110,25 +100,20 @@ function removeLine(sale: Sale, line: SalesGoodsLine | undefined): void {
   choose(sale, chosenAfterRemoval(sale.salesGoodsList, place));
 }
 
-/** Empties the cart at once. The member, the guide and the held sale stay. */
+/** Empties the cart at once. */
 export function clearTr(sale: Sale): void {
-  if (!app.canSales || !sellsGoods(sale) || sale.collect_index.returnMode) return;
-  sale.salesGoodsList = [];
-  sale.salesGoodsDetailExtendListData = {};
-  sale.msAcctBook = { isShow: false, isUse: false };
-  clearPromotions(sale);
-  freeCoupons(sale);
-  removeCurrentOrderData(sale);
-  Object.assign(sale, { showCurrentDeposit: false, isSalesPick: false });
+  if (!app.canSales || !sellsGoods(sale) || sale.mode === 'return') return;
+  freeCoupons();
+  endSale(sale, 'clear');
 }
 
 /** The whole order stays in the shop, or is taken along again. */
 export function viewGoodsDeposit(sale: Sale, on: boolean): void {
   if (!app.canSales) return;
-  if (on && sale.preGoodsSalesFlag && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
+  if (on && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
     const text = '部分商品已经提货，无法进行整单寄存，请选择单品寄存。';
     showBox({ title: '操作提示', text, kind: 'warning' });
     return;
   }
-  Object.assign(sale, { showCurrentDeposit: on, isDeposit: on, isPartDeposit: false, isSalesPick: false });
+  Object.assign(sale.handOver, { isDeposit: on, isSalesPick: false });
 }

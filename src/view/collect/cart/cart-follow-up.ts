@@ -3,7 +3,8 @@ import { computed, watch } from 'vue';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
-import { newSaleInfo, type Sale } from '../sale-state';
+import { endSale } from '../sale-endings';
+import type { Sale } from '../sale-state';
 import { cartTotals, servicePrice, settledFields, type TotalRules } from './cart-totals';
 import { depositsForCart } from './deposits';
 
@@ -17,11 +18,11 @@ export function followCart(sale: Sale): void {
   );
 
   watch(
-    () => sale.salesGoodsList.map((line) => settledFields(line, sale.collect_index.returnMode, rules.value)),
+    () => sale.salesGoodsList.map((line) => settledFields(line, sale.mode === 'return', rules.value)),
     (fields) => {
       for (const [place, line] of sale.salesGoodsList.entries()) Object.assign(line, fields[place]);
-      sale.verifyBottonCodeFlag = true;
-      if (sale.depositList.length > 0) sale.depositList = depositsForCart(sale);
+      sale.codes.verifyBottonCodeFlag = true;
+      if (sale.handOver.depositList.length > 0) sale.handOver.depositList = depositsForCart(sale);
     },
     { immediate: true },
   );
@@ -36,7 +37,9 @@ export function followCart(sale: Sale): void {
 
   watch(
     () => cartTotals(sale, rules.value),
-    (totals) => Object.assign(sale, totals),
+    (totals) => {
+      sale.totals = totals;
+    },
     { immediate: true },
   );
 
@@ -48,11 +51,12 @@ export function followCart(sale: Sale): void {
     { immediate: true },
   );
 
+  // An emptied cart is another customer's, also when its lines went one by one. Only a deposit that was switched on
+  // goes on until it is switched off.
   watch(
-    () => sale.salesGoodsList.length > 0,
-    (begun) => {
-      if (begun) sale.saleInfo.salesDate = newSaleInfo().salesDate;
-      else Object.assign(sale, { isCustomer: false, isCustomerDiscount: false });
+    () => sale.salesGoodsList.length === 0,
+    (empty) => {
+      if (empty) endSale(sale, 'clear', { handOver: sale.handOver });
     },
   );
 }

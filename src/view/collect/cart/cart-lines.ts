@@ -1,5 +1,5 @@
 /** How lines of the cart meet, merge and change. Lines in, lines or figures out. */
-import { isClickSendGoods, type SaleModes, type SalesGoodsLine } from '../sale-state';
+import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 
 /** How the shop credits guides: one for each sale, or one for each line. */
 export interface GuideRules {
@@ -78,16 +78,16 @@ export const returnable = (line: SalesGoodsLine): number => line.salesNumber - (
 export function steppedQuantity(
   line: SalesGoodsLine,
   step: 1 | -1,
-  { returnMode, returnOrder, returnScale }: SaleModes,
+  { mode, returned }: Sale,
 ): number | undefined {
-  if (!returnMode) {
+  if (mode !== 'return') {
     const quantity = line.salesNumber + step;
     return quantity >= 1 ? quantity : undefined;
   }
-  if (line.ticketFlag || returnScale === 'all') return undefined;
+  if (line.ticketFlag || returned?.scale === 'FULL') return undefined;
   const quantity = (line.salesReturnNo ?? 0) + step;
-  const least = returnOrder ? 0 : 1;
-  const most = returnOrder ? returnable(line) : Number.POSITIVE_INFINITY;
+  const least = returned?.sale ? 0 : 1;
+  const most = returned?.sale ? returnable(line) : Number.POSITIVE_INFINITY;
   return quantity >= least && quantity <= most ? quantity : undefined;
 }
 
@@ -96,11 +96,11 @@ export const chosenAfterRemoval = <T>(left: readonly T[], position: number): T |
   left[Math.max(position - 1, 0)];
 
 /** Why a line can't be changed by keys or touch, or undefined when it can. */
-export function editRefusal(line: SalesGoodsLine, modes: SaleModes, exchanging: boolean): string | undefined {
+export function editRefusal(line: SalesGoodsLine, { mode, returned }: Sale): string | undefined {
   if (line.goodsPackageId) return '包商品不可编辑';
   if (line.ispromotion === '1' && line.manualDiscount !== 'SEND') return '赠品不可编辑';
   if (line.ticketFlag) return '优惠券不可编辑';
-  if (modes.returnMode && (line.depositPojo?.depositNumber ?? 0) > 0)
-    return `寄存商品不允许通过键盘修改${exchanging ? '换货' : '退货'}数量`;
+  if (mode === 'return' && (line.depositPojo?.depositNumber ?? 0) > 0)
+    return `寄存商品不允许通过键盘修改${returned?.exchange ? '换货' : '退货'}数量`;
   return undefined;
 }

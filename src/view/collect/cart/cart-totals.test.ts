@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { modesWith, newSale, type Sale, type SalesGoodsLine } from '../sale-state';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { type Exchange, newSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { cartTotals, settledFields } from './cart-totals';
 
 const rules = { posGwdBarcode: '7,8', moneyscale: 10000 };
@@ -20,28 +21,29 @@ test.each<[string, Partial<Sale>, { totalPrice: number; totalCount: number }]>([
   ],
   [
     'a return counts what comes back',
-    { collect_index: modesWith('returnMode'), salesGoodsList: [line(10000, 5, { salesReturnNo: 2 })] },
+    { mode: 'return', salesGoodsList: [line(10000, 5, { salesReturnNo: 2 })] },
     { totalPrice: 20000, totalCount: 2 },
   ],
   [
     'a full return within an exchange gives what was paid',
     {
-      ...{ collect_index: modesWith('returnMode'), openExchangePayFlag: true, refundType: 'FULL' },
-      ...{ salesGoods: { realPay: 18000 }, salesGoodsList: [line(10000, 2, { salesReturnNo: 2 })] },
+      mode: 'return',
+      returned: { sale: { realPay: 18000 } as GoodsSales, scale: 'FULL', exchange: {} as Exchange },
+      salesGoodsList: [line(10000, 2, { salesReturnNo: 2 })],
     },
     { totalPrice: 18000, totalCount: 2 },
   ],
   [
     'services cost their price less the discount',
     {
-      collect_index: modesWith('serviceModel'),
+      mode: 'service',
       salesServiceList: [{ price: 100000, discountPrice: 20000, transactionPrice: 0, cardNumber: 2 }],
     },
     { totalPrice: 160000, totalCount: 2 },
   ],
   [
     'gift cards cost their amount',
-    { collect_index: modesWith('cardMode'), cardGoodsList: [{ amount: '1000000' }, { amount: '500000' }] },
+    { mode: 'card', cardGoodsList: [{ amount: '1000000' }, { amount: '500000' }] },
     { totalPrice: 1500000, totalCount: 2 },
   ],
 ])('%s', (_, content, totals) => {

@@ -1,17 +1,17 @@
 /** What the cart costs: figures of the lines first, then of the whole. */
 import { isShopBag } from '@/services/codes';
-import { isClickSendGoods, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
+import {
+  type CartTotals,
+  isClickSendGoods,
+  type Sale,
+  type SalesGoodsLine,
+  type ServiceLine,
+} from '../sale-state';
 
 export interface TotalRules {
   /** Barcodes of shopping bags, between commas. */
   posGwdBarcode: string;
   moneyscale: number;
-}
-
-interface CartTotals {
-  totalPrice: number;
-  totalCount: number;
-  totalOldPrice: number;
 }
 
 /** The units that a line counts with: those sold, or those taken back now. */
@@ -57,24 +57,25 @@ export const servicePrice = (line: ServiceLine): number => Math.round(line.price
 
 /** The totals of a sale whose lines are settled. */
 export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
-  const { serviceModel, cardMode, returnMode } = sale.collect_index;
-  if (serviceModel || cardMode) {
+  const { mode, returned } = sale;
+  if (mode === 'service' || mode === 'card') {
     const { price, count } = sum(
-      serviceModel
+      mode === 'service'
         ? sale.salesServiceList.map((line) => ({ price: servicePrice(line), units: line.cardNumber }))
         : sale.cardGoodsList.map((card) => ({ price: Number(card.amount), units: 1 })),
     );
     return { totalPrice: rounded(price), totalCount: count, totalOldPrice: 0 };
   }
+  const returnMode = mode === 'return';
   const { price, count } = sum(
     sale.salesGoodsList.map((line) => ({ price: line.dealPrice, units: unitsOf(line, returnMode) })),
   );
   const retail = returnMode
     ? 0
     : sum(sale.salesGoodsList.map((line) => ({ price: line.salesPrice, units: line.salesNumber }))).price;
-  const fullReturn = returnMode && sale.openExchangePayFlag && sale.refundType === 'FULL' && sale.salesGoods;
+  const fullReturn = returnMode && returned?.exchange && returned.scale === 'FULL' && returned.sale;
   return {
-    totalPrice: rounded(fullReturn ? Number(sale.salesGoods?.realPay) : price),
+    totalPrice: rounded(fullReturn ? fullReturn.realPay : price),
     totalCount: count,
     totalOldPrice: retail / moneyscale,
   };

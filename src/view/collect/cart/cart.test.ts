@@ -7,7 +7,13 @@ import type { Cashier } from '../cashier';
 import { queryBase, selectGoodsfunction } from '../goods/goods-entry';
 import { showSelectGuide } from '../guides/guide-choice';
 import { leaveSale, restoreSale } from '../kept-sale';
-import { checkedLine, type GoodsBaseRecord, newSale, type SalesGoodsLine } from '../sale-state';
+import {
+  checkedLine,
+  type Exchange,
+  type GoodsBaseRecord,
+  newSale,
+  type SalesGoodsLine,
+} from '../sale-state';
 import { clearTr, delTr, eidtTr, hideinput, showinput } from './cart-editing';
 import { followCart } from './cart-follow-up';
 import { resetDiscountFn } from './releases';
@@ -95,7 +101,7 @@ describe('scanned goods', () => {
       ['2', 1, 20000],
       ['1', 1, 20000],
     ]);
-    expect(cashier.sale).toMatchObject({ totalPrice: 100000, totalCount: 6, totalOldPrice: 12 });
+    expect(cashier.sale.totals).toEqual({ totalPrice: 100000, totalCount: 6, totalOldPrice: 12 });
     expect(cashier.sale.salesGoodsList.filter((line) => line.checked)).toHaveLength(1);
   });
 
@@ -169,7 +175,7 @@ describe('stock', () => {
   ])('selling beyond it %s', async (_, parameters, code, units) => {
     setParameters(parameters);
     await scan(code);
-    expect(cashier.sale.totalCount).toBe(units);
+    expect(cashier.sale.totals.totalCount).toBe(units);
     if (units === 2) {
       await scan('1');
       expect(cart()).toEqual([['1', 2, 20000]]);
@@ -194,12 +200,14 @@ describe('stock', () => {
     await answer('confirm');
     await added;
     expect(cart()).toEqual([['1', 5, 19000]]);
-    expect(cashier.sale.depositList).toMatchObject([{ goodsId: '1', salesNumber: 5, depositNumber: 3 }]);
+    expect(cashier.sale.handOver.depositList).toMatchObject([
+      { goodsId: '1', salesNumber: 5, depositNumber: 3 },
+    ]);
     await eidtTr(cashier.sale, 'left');
     await eidtTr(cashier.sale, 'left');
     await eidtTr(cashier.sale, 'left');
     await nextTick();
-    expect(cashier.sale.depositList).toMatchObject([{ salesNumber: 2, depositNumber: 2 }]);
+    expect(cashier.sale.handOver.depositList).toMatchObject([{ salesNumber: 2, depositNumber: 2 }]);
   });
 
   test('a typed quantity is cut back to it; one more by key is refused', async () => {
@@ -247,7 +255,11 @@ describe('a chosen guide', () => {
 
   test('is credited with the whole sale; one of another shop is marked', () => {
     showSelectGuide(cashier.sale, { type: 'shop', lines: [], forAllWithout: true }, lisa);
-    expect(cashier.sale).toMatchObject({ inputStaff: '[9]吴倩(外)', salesmanId: 'g9', staffName: '吴倩' });
+    expect(cashier.sale.guide).toMatchObject({
+      inputStaff: '[9]吴倩(外)',
+      salesmanId: 'g9',
+      staffName: '吴倩',
+    });
     expect(credited()).toEqual([
       ['g9', '吴倩'],
       ['g9', '吴倩'],
@@ -302,29 +314,33 @@ describe('chosen promotions', () => {
 });
 
 describe('lines go', () => {
-  test('the neighbour above is chosen, then the new first line, then none', async () => {
+  test('the neighbour above is chosen, then the new first line, then none; promotions leave with the last', async () => {
     shop[3] = [goods('3')];
     await scan('1', '2', '3');
+    cashier.sale.promotions.usedPointAmount = 100;
+    cashier.sale.handOver.isDeposit = true;
     const chosen = [];
     for (let count = 0; count < 3; count++) {
       await delTr(cashier.sale);
       chosen.push(checkedLine(cashier.sale)?.barCode);
     }
     expect(chosen).toEqual(['2', '1', undefined]);
+    await nextTick();
+    expect([cashier.sale.promotions.usedPointAmount, cashier.sale.handOver.isDeposit]).toEqual([0, true]);
   });
 
   test('clearing frees the coupons and keeps the member; while a payment starts it waits', async () => {
     const msMember = { id: 'm', msMemberTicket: [{ no: 'T', hasUse: true, checked: true }] };
     app.msMember = msMember;
     await scan('1');
-    cashier.sale.ticketIdList = 'T,';
+    cashier.sale.coupons.goodsTicketRelationList = { T: 1 };
     app.canSales = false;
     clearTr(cashier.sale);
     expect(cart()).toHaveLength(1);
     app.canSales = true;
     clearTr(cashier.sale);
     expect(cart()).toEqual([]);
-    expect(cashier.sale.ticketIdList).toBe('');
+    expect(cashier.sale.coupons.goodsTicketRelationList).toEqual({});
     expect(app.msMember.msMemberTicket).toEqual([{ no: 'T', hasUse: false, checked: false }]);
   });
 });
@@ -335,7 +351,7 @@ describe('another screen and back', () => {
     leaveSale(cashier.sale);
     const sale = newSale();
     restoreSale(sale);
-    return [sale.salesGoodsList.length, sale.staffName, app.msMember?.id, sale.goodsMember?.id];
+    return [sale.salesGoodsList.length, sale.guide.staffName, app.msMember?.id, sale.goodsMember?.id];
   };
   const sale = () => cashier.sale;
 
@@ -352,7 +368,7 @@ describe('another screen and back', () => {
       'a return is dropped, its buyer stays',
       [0, '', 'b', 'b'],
       () => {
-        sale().collect_index.returnMode = true;
+        sale().mode = 'return';
         sale().goodsMember = { id: 'b' };
       },
     ],
@@ -360,13 +376,13 @@ describe('another screen and back', () => {
       'an exchange is dropped with its member',
       [0, '', undefined, undefined],
       () => {
-        sale().openExchangePayFlag = true;
+        sale().returned = { sale: null, scale: 'PART', exchange: {} as Exchange };
       },
     ],
   ])('finds %s', async (_, found, change) => {
     await scan('1', '2');
     app.msMember = { id: 'm' };
-    sale().staffName = '孙丽';
+    sale().guide.staffName = '孙丽';
     expect(comeBack(change)).toEqual(found);
   });
 });

@@ -1,23 +1,16 @@
 /** Single goods of the sale that stay in the shop. */
-import type { DepositDetail, PreSalesOrder, Sale, SalesGoodsLine } from '../sale-state';
+import type { DepositDetail, Sale, SalesGoodsLine } from '../sale-state';
 
 /** Units of the goods that the customer has already picked up of the pre-sale order now completed. */
-export function pickedUnits(
-  { preGoodsSalesFlag, preSalesOrder }: { preGoodsSalesFlag: boolean; preSalesOrder: PreSalesOrder | null },
-  goodsId: string,
-): number {
-  const picked = preGoodsSalesFlag
-    ? preSalesOrder?.goodsPickedList?.find((goods) => goods.goodsId === goodsId)
-    : undefined;
-  return picked?.pickNumber ?? 0;
-}
+export const pickedUnits = ({ preSalesOrder }: Sale, goodsId: string): number =>
+  preSalesOrder?.goodsPickedList?.find((goods) => goods.goodsId === goodsId)?.pickNumber ?? 0;
 
 export const unitsInCart = (lines: readonly SalesGoodsLine[], goodsId: string): number =>
   lines.reduce((units, line) => units + (line.goodsId === goodsId ? line.salesNumber : 0), 0);
 
 /** The deposits brought in step with the cart: none without its goods, none beyond the units to hand over. */
 export function depositsForCart(sale: Sale): DepositDetail[] {
-  return sale.depositList.flatMap((deposit) => {
+  return sale.handOver.depositList.flatMap((deposit) => {
     const salesNumber = unitsInCart(sale.salesGoodsList, deposit.goodsId);
     if (salesNumber === 0) return [];
     const pickNumber = pickedUnits(sale, deposit.goodsId);

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { nodeAjax } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   automaticPrice,
   type Buyer,
@@ -25,7 +25,7 @@ export const currentBuyer = (): Buyer => ({
 export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
   const buyer = currentBuyer();
   if (!line.notRestorePrice) line.dealPrice = priceForBuyer(line, buyer);
-  if (line.autoDiscount || line.ispromotion || sale.collect_index.returnMode) {
+  if (line.autoDiscount || line.ispromotion || sale.mode === 'return') {
     line.dealPrice = automaticPrice(line, buyer);
     return true;
   }
@@ -33,7 +33,6 @@ export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
 }
 
 function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
-  const { preActivityModel, preGoodsModel } = sale.collect_index;
   let priced = false;
   nodeAjax(
     [
@@ -42,9 +41,9 @@ function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
       toJson(line),
       app.msMember?.id ?? '',
       app.superMemberId,
-      sale.saleInfo.salesdepartId,
-      preActivityModel || preGoodsModel ? toJson(sale.preSalesActivity) : '',
-      sale.preGoodsSalesFlag ? (sale.preSalesOrder?.id ?? '') : '',
+      app.currentUser?.officeId ?? '',
+      isPreSale(sale) ? toJson(sale.preSalesActivity) : '',
+      sale.preSalesOrder?.id ?? '',
     ],
     {
       alert: true,
@@ -67,8 +66,7 @@ export function shiftAccountByLevel(
   choices?: { apply?: boolean; offered?: boolean },
 ): void {
   const { member, ...others } = currentBuyer();
-  const { returnMode, returnOrder } = sale.collect_index;
-  if (!member || lines.length === 0 || (returnMode && returnOrder)) return;
+  if (!member || lines.length === 0 || (sale.mode === 'return' && sale.returned?.sale)) return;
   if (!isLevelReadable(priceLevel(member))) showBox({ text: '会员等级价格配置错误，请联系管理员！' });
   for (const line of lines) Object.assign(line, pricedByLevel(line, { member, ...others }, choices));
 }

@@ -2,8 +2,14 @@
 import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { removeCurrentOrderData } from '../kept-sale';
-import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
+import {
+  isClickSendGoods,
+  newCoupons,
+  newHandOver,
+  newPromotions,
+  type Sale,
+  type SalesGoodsLine,
+} from '../sale-state';
 import { findEqualLine, type GuideRules } from './cart-lines';
 import { autoManage, currentBuyer } from './line-pricing';
 import { withoutCoupons, withoutPromotions } from './released-lines';
@@ -27,19 +33,16 @@ export async function resetDiscountFn(
   noCancel = false,
 ): Promise<boolean> {
   if (sale.salesGoodsList.length === 0) return false;
-  const deposits = sale.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+  const deposits = sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
   const agreed = await confirmed(`${reason}，将导致所有已选优惠促销取消${deposits}`, {
     noEscape: true,
     ...(noCancel && { cancel: undefined }),
   });
   if (!agreed) return false;
 
-  const { isDeposit } = sale;
-  removeCurrentOrderData(sale);
-  sale.isDeposit = isDeposit;
-  sale.saleInfo.usedPointAmount = undefined;
+  sale.handOver.depositList = [];
   sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
-  clearPromotions(sale);
+  sale.promotions = newPromotions();
   return true;
 }
 
@@ -58,16 +61,6 @@ function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
   return merged;
 }
 
-export function clearPromotions(sale: Sale): void {
-  sale.promotionshowList = [];
-  sale.promotionshowInvaildList = null;
-  sale.promotionShowFlag = 0;
-  sale.sendtickList = null;
-  sale.showPromotionAcctBook = [];
-  sale.promotionAcctBook = [];
-  sale.promotionAcctBookAmount = 0;
-}
-
 /** Asks, then takes all coupons off the cart. */
 export async function resetTicketsFn(sale: Sale, reason = '修改商品数量或者会员信息'): Promise<boolean> {
   if (sale.salesGoodsList.length === 0) return false;
@@ -78,13 +71,12 @@ export async function resetTicketsFn(sale: Sale, reason = '修改商品数量或
 
 export function resetGoodsTicketFn(sale: Sale): void {
   sale.salesGoodsList = withoutCoupons(sale.salesGoodsList, currentBuyer());
-  freeCoupons(sale);
+  sale.coupons = newCoupons();
+  freeCoupons();
 }
 
 /** The member may use his coupons again. */
-export function freeCoupons(sale: Sale): void {
-  sale.goodsTicketRelationList = {};
-  sale.ticketIdList = '';
+export function freeCoupons(): void {
   for (const coupon of app.msMember?.msMemberTicket ?? [])
     Object.assign(coupon, { hasUse: false, checked: false });
 }
@@ -104,9 +96,9 @@ export async function releaseFor(
 export async function delGoodsPackageFn(sale: Sale, reason: string, packageId: string): Promise<boolean> {
   if (!(await confirmed(`${reason}，将导致所关联包商品以及优惠促销取消`))) return false;
   const promoted = sale.salesGoodsList.some((line) => line.inPromotion || line.promotionShare);
-  removeCurrentOrderData(sale);
+  sale.handOver = newHandOver();
   const left = sale.salesGoodsList.filter((line) => line.goodsPackageId !== packageId);
   sale.salesGoodsList = promoted ? mergedAgain(sale, withoutPromotions(left, currentBuyer())) : left;
-  if (promoted) clearPromotions(sale);
+  sale.promotions = newPromotions();
   return true;
 }

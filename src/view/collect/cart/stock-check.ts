@@ -5,7 +5,7 @@ import { ask } from '@/core/calls/backend';
 import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { pickedUnits, unitsInCart, withDeposit } from './deposits';
 import {
   depositOffer,
@@ -33,14 +33,14 @@ export async function checkSalesNumber(
   line: SalesGoodsLine,
   { adding = 0, offerDeposit = false }: QuantityCheck = {},
 ): Promise<boolean> {
-  const { preActivityModel, preGoodsModel, returnMode } = sale.collect_index;
-  if (preActivityModel || preGoodsModel) return true;
-  if (sale.isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
+  if (isPreSale(sale)) return true;
+  const { isDeposit } = sale.handOver;
+  if (isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
     showBox({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
     return false;
   }
   const picked = pickedUnits(sale, line.goodsId);
-  if (sale.showCurrentDeposit || returnMode || !isShort(line, line.salesNumber - picked)) return true;
+  if (isDeposit || sale.mode === 'return' || !isShort(line, line.salesNumber - picked)) return true;
 
   if (offerDeposit && mayLeaveInShop(line)) {
     if (await acceptDeposit(sale, line, adding, picked)) return true;
@@ -80,7 +80,7 @@ async function acceptDeposit(
     noEscape: true,
   });
   if ((await question.answer) !== 'confirm') return false;
-  sale.depositList = withDeposit(sale.depositList, line, sold, toDeposit);
+  sale.handOver.depositList = withDeposit(sale.handOver.depositList, line, sold, toDeposit);
   return true;
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
-import { type CardLine, modesWith, newSale, type ServiceLine } from '../sale-state';
+import { type CardLine, newSale, type ServiceLine } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 
 let answer: object;
@@ -15,7 +15,7 @@ beforeEach(() => {
 const cards = (...numbers: string[]) =>
   cardSaleFits({
     ...newSale(),
-    collect_index: modesWith('cardMode'),
+    mode: 'card',
     cardGoodsList: numbers.map((cardNo): CardLine => ({ cardNo, amount: '100' })),
   })?.box?.text;
 
@@ -30,7 +30,7 @@ test('gift cards are sold once, and not while an unpaid order holds them', () =>
 const services = (...lines: Partial<ServiceLine>[]) =>
   serviceSaleFits({
     ...newSale(),
-    collect_index: modesWith('serviceModel'),
+    mode: 'service',
     salesServiceList: lines.map((line) => ({
       ...{ id: '7', cardName: '护理', cardNumber: 3, price: 0, discountPrice: 0, transactionPrice: 0 },
       ...line,

@@ -7,8 +7,8 @@ import type { ServiceLine } from '../sale-state';
 import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
 
 export const cardSaleFits: CartCheck = (sale) => {
-  const { cardGoodsList: cards, collect_index } = sale;
-  if (!collect_index.cardMode) return null;
+  const { cardGoodsList: cards, mode } = sale;
+  if (mode !== 'card') return null;
   if (cards.length === 0) return told('', '当前没有订单，请先输入礼品卡!', 'warning');
   const guide = guideMissing(sale, 'card');
   if (guide) return guide;
@@ -41,8 +41,8 @@ function heldCards(cards: unknown[]): Stop | null {
 }
 
 export const serviceSaleFits: CartCheck = (sale) => {
-  const { salesServiceList: services, collect_index } = sale;
-  if (!collect_index.serviceModel) return null;
+  const { salesServiceList: services, mode } = sale;
+  if (mode !== 'service') return null;
   if (services.length === 0) return told('', '当前没有订单，请先选购服务!', 'warning');
   const member = app.msMember;
   if (!member) return told('', '请输入会员信息', 'warning');

@@ -20,16 +20,17 @@ export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'er
 /** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */
 export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): Stop | null {
   if (isTelesales() || !needSeller(kind)) return null;
-  if (!sale.inputStaff) return { goesOn: 'withGuide' };
-  const typed = getStaffList(sale.staffNo).find(({ no, name }) =>
-    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(sale.inputStaff),
+  const { guide } = sale;
+  if (!guide.inputStaff) return { goesOn: 'withGuide' };
+  const typed = getStaffList(guide.staffNo).find(({ no, name }) =>
+    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(guide.inputStaff),
   );
   if (!typed)
     return {
       goesOn: 'withGuide',
       box: { title: '收款提示', text: '导购员不存在,请重新选择!', kind: 'warning', confirm: '前往选择' },
     };
-  if (!sale.salesmanId || !sale.staffNo)
-    Object.assign(sale, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
+  if (!guide.salesmanId || !guide.staffNo)
+    Object.assign(guide, { salesmanId: typed.id, staffNo: typed.no, staffName: typed.name });
   return null;
 }

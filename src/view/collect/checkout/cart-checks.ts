@@ -6,20 +6,18 @@ import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { needSeller } from '@/services/guides';
 import { isTelesales } from '@/services/shop-type';
-import { type Sale, sellsGoods } from '../sale-state';
+import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
-const inPreSale = ({ collect_index }: Sale) => collect_index.preActivityModel || collect_index.preGoodsModel;
-
 /** Each piece that needs a serial or anti-counterfeit code has it. */
 const codesFilledIn: CartCheck = (sale) => {
-  if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || sale.isDeposit || sale.depositList.length > 0)
-    return null;
+  const { isDeposit, depositList } = sale.handOver;
+  if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || isDeposit || depositList.length > 0) return null;
   const complete = sale.salesGoodsList
     .filter(({ securityCodeFlag = '' }) => ['1', '2'].includes(securityCodeFlag))
-    .every((line) => line.securityItemFlag && sale.salesGoodsDetailExtendListData[line.goodsId]);
+    .every((line) => line.securityItemFlag && sale.codes.salesGoodsDetailExtendListData[line.goodsId]);
   return complete ? null : told('操作提示', '存在商品序列号防伪码填写不完整', 'warning');
 };
 
@@ -42,9 +40,9 @@ const linesHaveGuides: CartCheck = (sale) => {
 
 /** The store may know a code as sold, or doubt it and leave that to the cashier. */
 const codesAreGood: CartCheck = (sale) => {
-  const codes = sale.salesGoodsDetailExtendListData;
-  const asked =
-    sellsGoods(sale) && setting('isSecurityCodeFlag') && !sale.isDeposit && sale.verifyBottonCodeFlag;
+  const codes = sale.codes.salesGoodsDetailExtendListData;
+  const unchecked = !sale.handOver.isDeposit && sale.codes.verifyBottonCodeFlag;
+  const asked = sellsGoods(sale) && setting('isSecurityCodeFlag') && unchecked;
   if (!asked || Object.keys(codes).length === 0) return null;
   const method = setting('checkSalesRepeatBottomCodeFlag')
     ? 'checkSalesRepeatBottomCode'
@@ -77,25 +75,25 @@ const doubt = (sale: Sale, info: unknown): BoxOptions => ({
   confirm: '继续',
   cancel: '取消',
   onConfirm: () => {
-    sale.verifyBottonCodeFlag = false;
+    sale.codes.verifyBottonCodeFlag = false;
   },
 });
 
 const shiftIsOpen: CartCheck = () => (app.initCycle === 'NoApplyCylce' ? told('', app.initCycleInfo) : null);
 
 const memberForDeposit: CartCheck = (sale) =>
-  sale.isPartDeposit && !app.msMember ? told('操作提示', '单品寄存必须输入会员', 'warning') : null;
+  isPartDeposit(sale) && !app.msMember ? told('操作提示', '单品寄存必须输入会员', 'warning') : null;
 
 const memberRequired: CartCheck = () =>
   setting('isMustMemberSales') && !app.msMember ? told('操作提示', '请先输入会员', 'warning') : null;
 
 const depositsAndStockFit: CartCheck = (sale) => {
-  if (!sellsGoods(sale) || inPreSale(sale)) return null;
-  const limit = sale.isPartDeposit ? depositLimitFault(sale) : null;
+  if (!sellsGoods(sale) || isPreSale(sale)) return null;
+  const limit = isPartDeposit(sale) ? depositLimitFault(sale) : null;
   if (limit !== null) return told('操作提示', limit);
   refreshDeposits(sale);
-  const stock = () => (sale.isDeposit ? null : stockFault(sale));
-  const fault = (sale.isPartDeposit ? depositFault(sale) : stock()) ?? packFault(sale);
+  const stock = () => (sale.handOver.isDeposit ? null : stockFault(sale));
+  const fault = (isPartDeposit(sale) ? depositFault(sale) : stock()) ?? packFault(sale);
   return fault === null ? null : told('操作提示', fault);
 };
 
@@ -112,7 +110,7 @@ const memberForTelesales: CartCheck = () =>
     : null;
 
 /** Nothing is shown: the total on the screen says it. */
-const totalNotNegative: CartCheck = (sale) => (sale.totalPrice < 0 ? {} : null);
+const totalNotNegative: CartCheck = (sale) => (sale.totals.totalPrice < 0 ? {} : null);
 
 /** Without counters the whole sale has one guide. */
 const saleHasGuide: CartCheck = (sale) =>

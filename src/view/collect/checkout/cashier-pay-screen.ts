@@ -27,7 +27,7 @@ import {
   severalWays,
   type WayCheck,
 } from '@/view/pay/settle-checks';
-import { type Sale, sellsGoods } from '../sale-state';
+import { isPartDeposit, isPreSale, type Sale, type SellingMode, sellsGoods } from '../sale-state';
 import { codeFault } from '../saving/code-faults';
 import { paySaleOnline, unknownWays } from '../saving/pay-sale-online';
 import type { SavedSale } from '../saving/sale-stage';
@@ -37,10 +37,10 @@ import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from '
 
 export const salePayable = (sale: Sale): Payable => ({
   due: () => ({
-    exact: sale.totalPrice - sale.totalGoodsMoney,
+    exact: sale.totals.totalPrice - sale.storedValue.totalGoodsMoney,
     freight: 0,
     freightDiscount: 0,
-    credit: sale.prePayMoney + sale.exchangePayMoney,
+    credit: (sale.preSalesOrder?.payMoney ?? 0) + (sale.returned?.exchange?.exchangePayMoney ?? 0),
   }),
   member: () => app.msMember,
 });
@@ -61,20 +61,19 @@ const onceSaved = (sale: Sale, step: (saved: SavedSale) => ReturnType<PayStep['r
 /** Paid from a member's books, with cards, receipts or codes of their own: these inputs belong to the members. */
 const ownInputs = ['memberpay', 'membercredit', 'card_pay', 'static_code_pay', 'brand_coupon', 'pointpay'];
 
-function allowedWays(sale: Sale): ShopPayWay[] {
-  const { preActivityModel, preGoodsModel } = sale.collect_index;
+function allowedWays({ mode }: Sale): ShopPayWay[] {
   const inMode = ({ type }: ShopPayWay) =>
-    (!preActivityModel || setting('preSalesActivityPayType').includes(type)) &&
-    (!preGoodsModel || setting('preSalesGoodsPayType').includes(type));
+    (mode !== 'pre_activity' || setting('preSalesActivityPayType').includes(type)) &&
+    (mode !== 'pre_goods' || setting('preSalesGoodsPayType').includes(type));
   return app.shopPayWays.filter(
     (way) =>
       way.able === 'true' && !ownInputs.includes(way.type) && way.otherInfoType !== 'other' && inMode(way),
   );
 }
 
-function noneAllowed({ collect_index }: Sale): string | null {
-  if (collect_index.preActivityModel) return '活动提前享下单没有可用的支付方式，请联系管理员！';
-  return collect_index.preGoodsModel ? '商品预售下单没有可用的支付方式，请联系管理员！' : null;
+function noneAllowed({ mode }: Sale): string | null {
+  if (mode === 'pre_activity') return '活动提前享下单没有可用的支付方式，请联系管理员！';
+  return mode === 'pre_goods' ? '商品预售下单没有可用的支付方式，请联系管理员！' : null;
 }
 
 /** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
@@ -123,25 +122,27 @@ const remarksNotTooLong: SettleCheck = ({ state }) =>
   totallength(state.remarks) > 255 ? inBox('备注信息不能超出255字', 'warning') : null;
 
 /** The customer pays such an order later by himself, which only goods allow. */
+const withoutSelfPay: Partial<Record<SellingMode, string>> = {
+  service: '服务卡销售',
+  card: '礼金卡销售',
+  pre_activity: '活动提前享',
+  pre_goods: '商品预售',
+};
+
 const selfPaySupported =
-  ({ collect_index }: Sale): SettleCheck =>
+  ({ mode }: Sale): SettleCheck =>
   (pay) => {
-    const { serviceModel, cardMode, preActivityModel, preGoodsModel } = collect_index;
-    const kind =
-      (serviceModel && '服务卡销售') ||
-      (cardMode && '礼金卡销售') ||
-      (preActivityModel && '活动提前享') ||
-      (preGoodsModel && '商品预售');
+    const kind = withoutSelfPay[mode];
     if (!kind || !isChosen(pay, 'self_pay')) return null;
     const text = `${kind}，暂时不支持使用【线下自助付款】支付方式`;
     return { ...inBox(text, 'warning'), locksEscape: true };
   };
 
 /** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
-const depositsStillFit = (sale: Sale): SettleCheck => {
-  const { preActivityModel, preGoodsModel } = sale.collect_index;
-  return () => {
-    if (!sale.isPartDeposit || !sellsGoods(sale) || preActivityModel || preGoodsModel) return null;
+const depositsStillFit =
+  (sale: Sale): SettleCheck =>
+  () => {
+    if (!isPartDeposit(sale) || !sellsGoods(sale) || isPreSale(sale)) return null;
     if (!setting('negativeStockFlag')) refreshStock(sale);
     const limit = depositLimitFault(sale);
     if (limit !== null) return inBox(limit, 'error');
@@ -149,15 +150,14 @@ const depositsStillFit = (sale: Sale): SettleCheck => {
     const fault = depositFault(sale);
     return fault === null ? null : inBox(fault, 'error');
   };
-};
 
 const promotionsStillHold = (sale: Sale): SettleCheck => {
   const refusal = inBox('当前销售单参与的促销已不满足规则，请重新选择', 'warning');
   return () => {
-    if (!sale.gpRelations) return null;
+    if (!sale.promotions.gpRelations) return null;
     let holds = true;
-    const order = sale.preGoodsSalesFlag ? (sale.preSalesOrder?.id ?? null) : null;
-    const relations = toJson(sale.gpRelations);
+    const order = sale.preSalesOrder?.id ?? null;
+    const relations = toJson(sale.promotions.gpRelations);
     const refuse = () => {
       holds = false;
     };
@@ -178,14 +178,14 @@ const promotionsStillHold = (sale: Sale): SettleCheck => {
 const depositHasMember =
   (sale: Sale): SettleCheck =>
   () =>
-    sellsGoods(sale) && sale.isDeposit && !app.msMember ? inLine('商品寄存,请先输入会员信息!') : null;
+    sellsGoods(sale) && sale.handOver.isDeposit && !app.msMember
+      ? inLine('商品寄存,请先输入会员信息!')
+      : null;
 
 const prePaidBefore =
   (sale: Sale): SettleCheck =>
   (pay) =>
-    isChosen(pay, 'pre_pay') && !sale.preGoodsSalesFlag
-      ? inLine('非预售出单，暂不支持[预付订金]支付方式')
-      : null;
+    isChosen(pay, 'pre_pay') && !sale.preSalesOrder ? inLine('非预售出单，暂不支持[预付订金]支付方式') : null;
 
 /** Where the provider is asked about an earlier attempt first, no new code is needed. */
 const paymentCodeFits =
@@ -207,7 +207,7 @@ const selfPayComplete =
   (pay) => {
     if (!isChosen(pay, 'self_pay')) return null;
     if (moneyOf(pay, 'self_pay') < leastSelfPay) return inLine('线下自助付款支付方式金额必须大于0元');
-    const deposited = sale.isDeposit || sale.depositList.length > 0;
+    const deposited = sale.handOver.isDeposit || sale.handOver.depositList.length > 0;
     return deposited && !setting('salesSelfUnpaidDeposit') ? inLine('自助付款订单,不允许寄存') : null;
   };
 

@@ -98,7 +98,7 @@ export function openCheckout() {
       ]);
       const totalPrice = dealPrice * salesNumber;
       sale.salesGoodsList = [{ ...goods![0]!, salesNumber, dealPrice, totalPrice }];
-      Object.assign(sale, { totalPrice, totalCount: salesNumber });
+      Object.assign(sale.totals, { totalPrice, totalCount: salesNumber });
     },
     openDialog(): PayDialog {
       settle();

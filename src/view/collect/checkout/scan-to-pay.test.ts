@@ -145,6 +145,47 @@ test.each<[string, Fault, string]>([
   expect([isPaid(), till.stored().length, trades().length]).toEqual([true, 1, 1]);
 });
 
+test('goods scanned while a charged sale can’t be completed never join it', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults.updateSalesPayParam = 'refused';
+  await confirm(pays);
+  closePayDialog();
+  const scan = () => till.sale.salesGoodsList.push({ ...till.sale.salesGoodsList[0]!, goodsId: 'other' });
+  const finishEarlierSale = async () => {
+    till.settle();
+    await vi.advanceTimersByTimeAsync(100);
+    answerBox(messageBoxes.findLast(({ text }) => text.includes('已经收款'))!.id, 'confirm');
+    await vi.advanceTimersByTimeAsync(3000);
+  };
+  scan();
+  till.faults.updateSalesPayParam = 'refused';
+  await finishEarlierSale();
+  scan();
+  expect(till.sale.stage?.saved?.lines).toHaveLength(1);
+  await finishEarlierSale();
+  expect([isPaid(), trades().length]).toEqual([true, 1]);
+});
+
+test('one thing is taken out after the phone refused: the cashier reads what is known, and may put it back', async () => {
+  till.putInCart();
+  const { salesGoodsList: cart } = till.sale;
+  cart.push({ ...cart[0]!, dealPrice: 0, totalPrice: 0 });
+  const pay = till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  closePayDialog();
+  const [taken] = cart.splice(0, 1);
+  till.settle();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(messageBoxes.at(-1)?.text).toContain('已经保存，尚未付款');
+  answerBox(messageBoxes.at(-1)!.id, 'cancel');
+  await vi.advanceTimersByTimeAsync(100);
+  cart.push(taken!);
+  expect(till.openDialog().state.requestId).toBe(pay.state.requestId);
+});
+
 test.each([
   ['booked', undefined, '顾客已付款，已经入账', 0],
   ['told, when the provider can’t be asked', 'queryManyScanpay', '付款结果还不清楚，请在销售记录中处理', 0],

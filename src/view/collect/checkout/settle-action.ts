@@ -4,13 +4,13 @@ import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
-import { runWithRight } from '@/global/authorisation';
 import { moneyText } from '@/services/money';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import type { Cashier } from '../cashier';
-import { getBaseList, resetSale } from '../sale-state';
+import { serveNextCustomer } from '../sale-endings';
+import { getBaseList } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { lastStoredOrder } from '../saving/last-order';
 import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
@@ -48,18 +48,31 @@ function paymentState({ online }: SavedSale): string {
   return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
 
+/** What is known of the sale that was sent before the cart changed, and what the cashier can do. */
+function earlierSaleText(saved: SavedSale | null, charged: boolean): string {
+  const number = saved?.document.salesNo ?? '';
+  if (charged) return `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`;
+  if (saved && unpaidOnlineWay(saved) && !saved.online.uncertain)
+    return (
+      `销售单${number}已经保存，尚未付款，之后商品有改动。\n` +
+      '按原来的商品付款：请取消，把商品恢复原样后再收款。\n' +
+      '按现在的商品付款：请继续，将另存一张新单，原单留在销售记录中处理。'
+    );
+  const known = saved?.online.uncertain ? paymentState(saved) : '已经保存，但没有确认付款';
+  const state = saved ? known : '可能已经保存';
+  return `上一单${number}${state}，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
+}
+
 export function useSettleAction(cashier: Cashier, paid: () => void) {
   const { sale } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
 
   /** A press comes without the argument. A run that goes on after a question brings it, and passes the guard. */
-  function settlementModal(skipSelectPromotion?: unknown): void {
-    const goesOn = typeof skipSelectPromotion === 'boolean';
-    runWithRight('settlementSales', () => {
-      const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
-      if (goesOn || free) settle();
-    });
+  function settlementModal(skipSelectPromotion?: boolean): void {
+    const goesOn = skipSelectPromotion !== undefined;
+    const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
+    if (goesOn || free) settle();
   }
 
   function settle(): void {
@@ -88,9 +101,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   /** Goods that stay in the shop are neither sent home nor picked up now. */
   function settleKindOfSale(): void {
-    sale.isPartDeposit = !sale.isDeposit && sale.depositList.length > 0;
-    if (sale.isDeposit || sale.isPartDeposit) sale.isSendHome = false;
-    if (sale.isDeposit || sale.isPartDeposit || sale.isSendHome) sale.isSalesPick = false;
+    const { handOver } = sale;
+    if (handOver.isDeposit || handOver.depositList.length > 0)
+      handOver.isSendHome = handOver.isSalesPick = false;
+    else if (handOver.isSendHome) handOver.isSalesPick = false;
   }
 
   /** The store has this sale already, so it is only booked and completed. */
@@ -109,18 +123,14 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
   async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
     const charged = saved !== null && (await isCharged(sale, saved));
-    const number = saved?.document.salesNo ?? '';
-    const state = saved?.online.uncertain ? paymentState(saved) : '可能已经保存';
-    const text = charged
-      ? `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`
-      : `上一单${number}${state}，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
     const confirm = charged ? '完成上一单' : '继续收款';
+    const text = earlierSaleText(saved, charged);
     const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     const goesOn = (await question.answer) === 'confirm';
     openGuard();
     if (!goesOn) return;
     if (charged) {
-      sale.salesGoodsList = saved.lines;
+      sale.salesGoodsList = saved.lines.map((line) => ({ ...line }));
       finish(saved);
       return;
     }
@@ -177,7 +187,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const saved = sale.stage?.saved;
     const notice = saved ? `销售单${saved.document.salesNo}${paymentState(saved)}，已留在销售记录中` : '';
     closePayDialog();
-    resetSale(sale);
+    serveNextCustomer(sale, 'records');
     Object.assign(cashier.screen, { msCondition: '', notice });
     runOperation('redirectPath', '/pay/sale-data');
   }
@@ -190,7 +200,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
       settle();
       return;
     }
-    sale.inputStaff = '';
+    sale.guide.inputStaff = '';
     sale.collectContinue = true;
     runOperation('selectStaff');
   }

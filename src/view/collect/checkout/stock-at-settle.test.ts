@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { newSale } from '../sale-state';
+import { isPartDeposit, newHandOver, newSale } from '../sale-state';
 import { depositFault, refreshDeposits, stockFault } from './stock-at-settle';
 
 type Row = { goodsId?: string; sold: number; stock: number; price?: number; deposit?: number };
@@ -23,7 +23,7 @@ const saleOf = (rows: Row[]) => {
           },
         ],
   );
-  return { ...newSale(), salesGoodsList: goods as never, isPartDeposit: true, depositList };
+  return { ...newSale(), salesGoodsList: goods as never, handOver: { ...newHandOver(), depositList } };
 };
 
 beforeEach(() => {
@@ -78,7 +78,7 @@ test.each<[string, Row[], string | null]>([
 test('deposits of nothing drop out, and with the last one the sale is an ordinary one', () => {
   const sale = saleOf([{ sold: 2, stock: 9, deposit: 0 }]);
   refreshDeposits(sale);
-  expect([sale.depositList, sale.isPartDeposit]).toEqual([[], false]);
+  expect(isPartDeposit(sale)).toBe(false);
 });
 
 test('all goods beyond stock are listed; coupon lines and discounts need none', () => {

@@ -5,7 +5,7 @@ import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backe
 import { setting } from '@/core/settings';
 import { pickedUnits, unitsInCart } from '../cart/deposits';
 import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
-import type { DepositDetail, Sale, SalesGoodsLine } from '../sale-state';
+import { type DepositDetail, isPartDeposit, type Sale, type SalesGoodsLine } from '../sale-state';
 
 const lineEnd = '\r\n';
 
@@ -25,7 +25,7 @@ const shortageText = (goods: Goods, units: number, colon = ':'): string =>
 
 /** The deposits brought in step with the cart; what is neither sold nor left any more drops out. */
 export function refreshDeposits(sale: Sale): void {
-  sale.depositList = sale.depositList
+  sale.handOver.depositList = sale.handOver.depositList
     .map((deposit) => {
       const lines = sale.salesGoodsList.filter(({ goodsId }) => goodsId === deposit.goodsId);
       return {
@@ -36,13 +36,12 @@ export function refreshDeposits(sale: Sale): void {
       };
     })
     .filter(({ depositNumber, salesNumber }) => depositNumber !== 0 && salesNumber !== 0);
-  sale.isPartDeposit = sale.isPartDeposit && sale.depositList.length > 0;
 }
 
 /** What is wrong with the single deposits, or with the stock of the goods beside them. */
 export function depositFault(sale: Sale): string | null {
   let shortage: string | null = null;
-  for (const deposit of sale.depositList) {
+  for (const deposit of sale.handOver.depositList) {
     const toHandOver = deposit.salesNumber - pickedUnits(sale, deposit.goodsId);
     const { depositNumber, quantity = 0 } = deposit;
     if (depositNumber < 0) return `${describe(deposit)}寄存数量为负数，请重新配置寄存数量`;
@@ -52,7 +51,7 @@ export function depositFault(sale: Sale): string | null {
     if (short > depositNumber && isShort({ ...deposit, quantity }, toHandOver))
       shortage = shortageText(deposit, short, quantity > 0 ? ':' : '：');
   }
-  const deposited = new Set(sale.depositList.map(({ goodsId }) => goodsId));
+  const deposited = new Set(sale.handOver.depositList.map(({ goodsId }) => goodsId));
   const others = sale.salesGoodsList.filter(({ goodsId }) => !deposited.has(goodsId));
   return shortage ?? others.flatMap((line) => shortageOf(sale, line)).at(-1) ?? null;
 }
@@ -79,12 +78,12 @@ export function stockFault(sale: Sale): string | null {
 const deposits = 'com.qom.pos.deposit.DepositSalesUtils';
 
 /** An answer without data refuses, and says why. A question that failed stops nobody. */
-export function depositLimitFault({ depositList, salesGoodsList }: Sale): string | null {
+export function depositLimitFault({ handOver, salesGoodsList }: Sale): string | null {
   let fault: string | null = null;
   const judge = ({ data, info }: BackendReply<unknown>) => {
     if (!data) fault = formatErrorInfo(info);
   };
-  nodeAjax([deposits, 'checkSingleDepositLimit', toJson(depositList), toJson(salesGoodsList)], {
+  nodeAjax([deposits, 'checkSingleDepositLimit', toJson(handOver.depositList), toJson(salesGoodsList)], {
     alert: true,
     success: judge,
     callback: judge,
@@ -94,7 +93,7 @@ export function depositLimitFault({ depositList, salesGoodsList }: Sale): string
 
 /** Goods of some kinds stay in the shop by whole packs only. Here a text refuses. */
 export function packFault(sale: Sale): string | null {
-  const { isDeposit, isPartDeposit, depositList, salesGoodsList } = sale;
+  const { handOver, salesGoodsList } = sale;
   let fault: string | null = null;
   const judge = {
     alert: true,
@@ -102,9 +101,8 @@ export function packFault(sale: Sale): string | null {
       fault = data || null;
     },
   };
-  if (isPartDeposit && depositList.length > 0)
-    nodeAjax([deposits, 'mediumUnitLimit', toJson(depositList), '2'], judge);
-  else if (isDeposit) nodeAjax([deposits, 'mediumUnitLimit', toJson(salesGoodsList), '1'], judge);
+  if (isPartDeposit(sale)) nodeAjax([deposits, 'mediumUnitLimit', toJson(handOver.depositList), '2'], judge);
+  else if (handOver.isDeposit) nodeAjax([deposits, 'mediumUnitLimit', toJson(salesGoodsList), '1'], judge);
   return fault;
 }
 

@@ -1,6 +1,6 @@
 /** From the text in the scan field to a line in the cart. */
 import { app } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -12,7 +12,7 @@ import { guideRules } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isBoxCode, isInvoicedElsewhere, isSoldHere, lineFromHit } from './goods-hits';
-import { type CodeKind, cleanCode, codeKind, readQuantityForm } from './scanned-code';
+import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
 
 /** Says in a box why nothing was added; the words stay beside the scan field. */
 function refuse({ screen }: Cashier, box: BoxOptions): void {
@@ -36,17 +36,17 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   screen.barCode = cleanCode(screen.barCode);
   // Enter was pressed once too often for the last payment, and its change must stay in view.
   if (!screen.barCode && sale.lastOrder) return;
-  if (setting('isMustMemberSales') && !app.msMember && !sale.collect_index.returnMode)
+  if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return')
     refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
   else await invalidQueryBase(cashier).catch(tellFailure(cashier));
 }
 
 /** Parts of the screen that take codes of their own. Without its part a code is looked for among the goods. */
-const takers: Partial<Record<CodeKind, string>> = {
+const takers = {
   coupon: 'selectMsMemberTicket',
   scanToBuyOrder: 'addSmgGoods',
   package: 'addGoodsPackage',
-};
+} as const;
 
 /** Sends the code where its form belongs. */
 async function invalidQueryBase(cashier: Cashier): Promise<void> {
@@ -57,7 +57,7 @@ async function invalidQueryBase(cashier: Cashier): Promise<void> {
   if (kind !== 'coupon' && !isReturnable(sale, code))
     return refuse(cashier, { title: '退货模式下，不能添加新商品' });
 
-  const taker = takers[kind];
+  const taker = kind === 'goods' ? null : takers[kind];
   if (!taker || !hasOperation(taker)) return queryGoodsBaseByCondtion(cashier, code);
   if (kind !== 'coupon') screen.barCode = '';
   await runOperation(taker, code);
@@ -65,7 +65,7 @@ async function invalidQueryBase(cashier: Cashier): Promise<void> {
 
 /** In a return against an earlier sale only its own goods may be scanned. */
 function isReturnable(sale: Sale, code: string): boolean {
-  if (!sale.collect_index.returnMode || !sale.return_number) return true;
+  if (sale.mode !== 'return' || !sale.returned?.sale) return true;
   return sale.salesGoodsList.some((line) => line.barCode === code || line.no === code);
 }
 
@@ -89,32 +89,24 @@ export async function queryGoodsBaseByCondtion(
   else cashier.screen.goodsChoice = { hits: lines, count: asked.count };
 }
 
-/** The hits that this till may sell; nothing when there are none, which the cashier has then been told. */
+/** A code that nobody knows may be a whole web address. */
+const longestShown = 60;
+
+/** The hits that this till may sell; nothing when there are none, which the cashier has then been told by the code. */
 function findGoods(cashier: Cashier, condition: string, source: GoodsSource): GoodsBaseRecord[] | undefined {
-  let hits: GoodsBaseRecord[] | undefined;
-  let reason = `没有查找到数据：${condition}`;
-  nodeAjax(
-    [
-      'com.qom.pos.goods.GoodsBaseUtils',
-      'queryGoodsByCondition',
-      condition,
-      String(app.netOnline),
-      app.superMemberId,
-      source.order?.goodsId ?? source.package?.goodsId ?? '',
-    ],
-    {
-      alert: true,
-      needData: true,
-      success: ({ data }) => {
-        hits = data ?? undefined;
-      },
-      error: ({ info }) => {
-        reason = formatErrorInfo(info) || reason;
-      },
-    },
-  );
-  if (hits) return soldByThisTill(cashier, hits);
-  cashier.screen.notice = reason;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryGoodsByCondition',
+    condition,
+    String(app.netOnline),
+    app.superMemberId,
+    source.order?.goodsId ?? source.package?.goodsId ?? '',
+  ]);
+  if (answer.end === 'done' && answer.data?.length) return soldByThisTill(cashier, answer.data);
+  const code = condition.length > longestShown ? `${condition.slice(0, longestShown)}…` : condition;
+  const reason = (answer.end === 'refused' && answer.info) || '没有查找到数据';
+  if (answer.end === 'unknown') refuse(cashier, { text: `请求失败：${code}`, kind: 'error' });
+  else refuse(cashier, { title: '操作提示', text: `${reason}：${code}`, kind: 'warning' });
   return undefined;
 }
 
@@ -141,7 +133,7 @@ async function addHit(
 ): Promise<void> {
   const { sale } = cashier;
   if (app.funConfig.isAllowTaxSales && !setting('isMustTaxSales')) warnOfInvoicing(goods);
-  if (sale.isDeposit) Object.assign(goods, { securityCode: '', selfLogisticsCode: '' });
+  if (sale.handOver.isDeposit) Object.assign(goods, { securityCode: '', selfLogisticsCode: '' });
   goods.hideModal = Boolean(goods.securityCode);
   if (isCodeInCart(sale, goods)) {
     const title = `商品：${goods.goodsName}，重复的物流码：${goods.securityCode}`;
@@ -153,9 +145,9 @@ async function addHit(
 }
 
 const isCodeInCart = (sale: Sale, { goodsId, securityCode }: SalesGoodsLine): boolean =>
-  !sale.isDeposit &&
+  !sale.handOver.isDeposit &&
   Boolean(securityCode) &&
-  (sale.salesGoodsDetailExtendListData[goodsId] ?? []).some((row) => row.securityCode === securityCode);
+  (sale.codes.salesGoodsDetailExtendListData[goodsId] ?? []).some((row) => row.securityCode === securityCode);
 
 function warnOfInvoicing(goods: GoodsBaseRecord): void {
   if (isInvoicedElsewhere(goods, setting('machineTax')))

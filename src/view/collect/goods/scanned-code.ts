@@ -21,11 +21,14 @@ export interface GoodsCondition {
   count?: number;
 }
 
+/** Digits only, and at most five: two codes scanned into one another are no quantity. */
+export const isQuantity = (text: string): boolean => /^\d{1,5}$/.test(text);
+
 /** Reads "3*1184" as three units of 1184; null for an asterisk in any other form. */
 export function readQuantityForm(code: string): GoodsCondition | null {
   if (!code.includes('*')) return { condition: code };
   const [count = '', condition = ''] = code.split('*');
-  if (!/^\d*$/.test(count) || condition === '') return null;
+  if ((count !== '' && !isQuantity(count)) || condition === '') return null;
   return { condition, count: count === '' ? undefined : Number(count) };
 }
 
@@ -35,7 +38,7 @@ export function apartFromQuantity(field: string): GoodsCondition {
   return { condition: field.slice(quantity.length), count: Number.parseInt(quantity, 10) || undefined };
 }
 
-const quantityBefore = (field: string): string => /^\d*\*/.exec(field)?.[0] ?? '';
+const quantityBefore = (field: string): string => /^\d{0,5}\*/.exec(field)?.[0] ?? '';
 
 /**
  * The code of a scan whose first or last characters went elsewhere, because a box came or went in its middle:

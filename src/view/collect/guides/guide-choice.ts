@@ -8,7 +8,7 @@ import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '
 import { isGuidePerLine, mayHaveGuide } from '../cart/cart-lines';
 import { guideRules } from '../cart/releases';
 import type { Cashier, GuideChoice } from '../cashier';
-import { checkedLine, type Sale, type SalesGoodsLine } from '../sale-state';
+import { checkedLine, getBaseList, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 
 /** The first record of each key. */
 const unique = <T>(records: readonly T[], key: (record: T) => unknown): T[] =>
@@ -21,11 +21,10 @@ function linesForGuide(sale: Sale): SalesGoodsLine[] {
   return marked.length > 0 ? marked : chosen ? [chosen] : [];
 }
 
-const isForWholeSale = (sale: Sale): boolean =>
-  !setting('shopContainer') || sale.collect_index.serviceModel || sale.collect_index.cardMode;
+const isForWholeSale = (sale: Sale): boolean => !setting('shopContainer') || !sellsGoods(sale);
 
 /** Enter in the guide field: a single match is taken at once, several are offered. */
-export function selectStaff(cashier: Cashier, text = cashier.sale.inputStaff): void {
+export function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): void {
   const { sale } = cashier;
   const type = isForWholeSale(sale) ? 'shop' : 'container';
   const lines = type === 'shop' ? [] : linesForGuide(sale);
@@ -64,7 +63,7 @@ function search(cashier: Cashier, wanted: Wanted, text: string, list: boolean): 
     showBox({ title: '操作提示', text: missing, kind: 'warning' });
     return;
   }
-  const noTechnicians = sale.collect_index.cardMode && setting('isAllowServiceGuide');
+  const noTechnicians = sale.mode === 'card' && setting('isAllowServiceGuide');
   const guides = unique(found, (guide) => guide.id).filter(
     (guide) => !(noTechnicians && guide.userType === '9'),
   );
@@ -85,7 +84,7 @@ export function chooseGuide(cashier: Cashier, wanted: Wanted, guide: GuideRecord
     cashier.focusCode();
     if (wanted.type === 'shop' && sale.collectContinue) runOperation('settlementModal', false);
   };
-  if (needsGuidePassword(sale.collect_index.returnMode)) screen.guideCheck = { guide, accepted };
+  if (needsGuidePassword(sale.mode === 'return')) screen.guideCheck = { guide, accepted };
   else accepted();
 }
 
@@ -98,8 +97,8 @@ export function showSelectGuide(
   const isOutsider = guide.officeId !== app.currentUser?.officeId;
   const shownName = guide.name + (isOutsider ? '(外)' : '');
   if (type === 'shop') {
-    sale.inputStaff = `[${guide.no}]${shownName}`;
-    Object.assign(sale, { salesmanId: guide.id, staffNo: guide.no, staffName: guide.name });
+    const inputStaff = `[${guide.no}]${shownName}`;
+    sale.guide = { inputStaff, salesmanId: guide.id, staffNo: guide.no, staffName: guide.name };
     creditWholeSale(sale, guide, shownName);
     return;
   }
@@ -131,9 +130,8 @@ const lineGuide = (guide: GuideRecord, guideName: string): Partial<SalesGoodsLin
 });
 
 function creditWholeSale(sale: Sale, guide: GuideRecord, shownName: string): void {
-  const { serviceModel, cardMode } = sale.collect_index;
-  if (serviceModel || cardMode) {
-    for (const line of serviceModel ? sale.salesServiceList : sale.cardGoodsList) line.guideId = guide.id;
+  if (!sellsGoods(sale)) {
+    for (const line of getBaseList(sale)) line.guideId = guide.id;
     return;
   }
   const perLine = isGuidePerLine(guideRules());

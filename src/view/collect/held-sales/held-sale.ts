@@ -1,6 +1,13 @@
 /** What of a sale is held, and the sale that comes back of it. */
 import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
-import type { Member, PromotionChoice, Sale, SaleInfo, SaleModes, SalesGoodsLine } from '../sale-state';
+import {
+  type Member,
+  newCodes,
+  newHandOver,
+  type PromotionChoice,
+  type Sale,
+  type SalesGoodsLine,
+} from '../sale-state';
 
 /**
  * A cart that was sent to the store may be a saved sale, even a paid one. Held or replaced, it would lose this
@@ -9,10 +16,8 @@ import type { Member, PromotionChoice, Sale, SaleInfo, SaleModes, SalesGoodsLine
 export const paymentBegun = '当前单已提交收款，请再次收款，先完成该单';
 
 /** Each way of selling goods has held sales of its own. */
-export function heldSaleKind({ preGoodsModel, preActivityModel }: SaleModes): HeldSaleKind {
-  if (preGoodsModel) return 'pre_goods';
-  return preActivityModel ? 'pre_activity' : 'sales';
-}
+export const heldSaleKind = ({ mode }: Sale): HeldSaleKind =>
+  mode === 'pre_goods' || mode === 'pre_activity' ? mode : 'sales';
 
 /** The member to whom the prices were given. */
 export interface Buyer {
@@ -28,33 +33,22 @@ export const heldSaleHeader = (
   id: sale.tmpSalesId,
   salesNo: sale.tmpSalesId,
   memberId: msMember?.id ?? '',
-  guideId: sale.salesmanId,
-  usedPointAmount: sale.saleInfo.usedPointAmount,
-  showCurrentDeposit: sale.showCurrentDeposit,
-  realPay: sale.totalPrice,
+  guideId: sale.guide.salesmanId,
+  usedPointAmount: sale.promotions.usedPointAmount,
+  showCurrentDeposit: sale.handOver.isDeposit,
+  realPay: sale.totals.totalPrice,
   receivedMoney: 0,
-  returnChange: sale.totalPrice,
+  returnChange: sale.totals.totalPrice,
   superMemberId,
   superInstanceId,
-  goodsSalesDetailSecurityList: sale.salesGoodsDetailExtendListData,
-  promotionAcctBookList: sale.promotionAcctBook,
+  goodsSalesDetailSecurityList: sale.codes.salesGoodsDetailExtendListData,
+  promotionAcctBookList: sale.promotions.promotionAcctBook,
   exField6: msMember?.levelId ?? '',
 });
 
 /** A shopping bag costs nothing in the cart, but is held with its price. */
 export const linesToHold = (lines: readonly SalesGoodsLine[]): SalesGoodsLine[] =>
   lines.map((line) => (line.printPrice ? { ...line, salesPrice: line.printPrice } : line));
-
-/** What the backend is told about the member with every sale. */
-export const memberInfo = ({ msMember, superMemberId, superInstanceId }: Buyer): Partial<SaleInfo> => ({
-  memberId: msMember?.id ?? null,
-  remainPointAmount: msMember?.remainPointAmount ?? null,
-  superMemberId: superMemberId || null,
-  superInstanceId: superInstanceId || null,
-  authenticLevelId: msMember?.levelId ?? null,
-  developGuiderId: msMember?.salesmanId ?? null,
-  belongGuiderId: msMember?.exField10 ?? null,
-});
 
 const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   ...line,
@@ -75,39 +69,17 @@ export function recalledSale(
   promotions: PromotionChoice[] | null,
 ): Partial<Sale> {
   const { goodssales: header } = held;
-  const salesGoodsList = held.goodssalesDetail.map(recalledLine);
-  const acctBook = header.promotionAcctBookList;
-  const shownBook = acctBook ? (held.showPromotionAcctBookList ?? []) : [];
-  const isCustomer = header.adjust === 'customer';
-  const isDeposit = Boolean(header.showCurrentDeposit);
   return {
-    salesGoodsList,
+    salesGoodsList: held.goodssalesDetail.map(recalledLine),
     tmpSalesId: id,
-    salesGoodsDetailExtendListData: held.salesGoodsDetailExtendListData ?? {},
-    isDeposit,
-    showCurrentDeposit: isDeposit,
-    isCustomer,
-    isCustomerDiscount: isCustomer,
-    promotionshowList: promotions,
-    promotionAcctBook: acctBook ?? [],
-    showPromotionAcctBook: shownBook,
-    promotionAcctBookAmount: shownBook.reduce((sum, { giftAmount }) => sum + giftAmount, 0),
-    gpRelations: held.gpRelations ?? null,
-    area_select_goods_list: held.mapPromotionGift ?? {},
-    goodsTicketRelationList: held.gTicketRelations ?? {},
-    combinationPackageRelations: held.combinationPackageRelations ?? [],
-    combinationTicketPackageMap: held.combinationTicketPackageMap ?? {},
-    tickClassMap: held.tickClassMap ?? null,
-    sendtickList: couponsToSend(held, salesGoodsList),
+    codes: { ...newCodes(), salesGoodsDetailExtendListData: held.salesGoodsDetailExtendListData ?? {} },
+    handOver: { ...newHandOver(), isDeposit: Boolean(header.showCurrentDeposit) },
+    promotions: {
+      promotionshowList: promotions,
+      gpRelations: held.gpRelations ?? null,
+      promotionAcctBook: header.promotionAcctBookList ?? [],
+      usedPointAmount: Number(header.usedPointAmount ?? 0),
+    },
+    coupons: { goodsTicketRelationList: held.gTicketRelations ?? {} },
   };
-}
-
-/** The coupons that the sale will give, one entry for each class; some are worth what the sale comes to. */
-function couponsToSend({ tickClassMap }: HeldSale, lines: SalesGoodsLine[]): Sale['sendtickList'] {
-  if (!tickClassMap) return null;
-  const total = lines.reduce((sum, line) => sum + line.totalPrice, 0);
-  return Object.entries(tickClassMap).map(([name, info]) => ({
-    name,
-    info: !info.money && info.moneyMode === '1' ? { ...info, money: total } : info,
-  }));
 }

@@ -9,6 +9,7 @@ import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import { getIdName } from '@/services/operator-names';
 import type { Cashier } from '../cashier';
+import { sellsGoods } from '../sale-state';
 import { heldSaleKind } from './held-sale';
 
 const backend = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -43,7 +44,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
 
   function query(told: NodeAjaxOptions<HeldSalePage>): HeldSalePage | null {
     const { current, size } = list.tempGoodsSalesPageInfo;
-    const kind = heldSaleKind(sale.collect_index);
+    const kind = heldSaleKind(sale);
     const filter = toJson(list.tempGoodsSalesParams);
     let page = null as HeldSalePage | null;
     nodeAjax([backend, 'queryTempGoodsSales', kind, filter, current - 1, size], {
@@ -60,13 +61,14 @@ export function useHeldSales({ sale, screen }: Cashier) {
   /** Renews the number of held sales that the screen shows: all of them, whatever was searched for last. */
   function selectHideOrderNum(): void {
     tempGoodsSalesInit();
-    screen.hideSalesNum = query({ unreachable })?.total ?? 0;
+    const page = query({ unreachable });
+    screen.hideSalesNum = page?.total ?? 0;
+    if (page) screen.heldIds = page.goodssales.map(({ id }) => id);
   }
 
   /** Opens the list; with `samePaging` it stays open and shows another page, or what a search has found. */
   function selectHideOrder(samePaging = false): void {
-    const { returnMode, serviceModel, cardMode } = sale.collect_index;
-    if (returnMode || serviceModel || cardMode || !app.canSales) return;
+    if (sale.mode === 'return' || !sellsGoods(sale) || !app.canSales) return;
     if (!samePaging) tempGoodsSalesInit();
     const refuse = (text: string) => showBox({ title: '没有找到挂单数据', text, kind: 'warning' });
     const page = query({

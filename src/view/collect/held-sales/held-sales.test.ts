@@ -4,9 +4,11 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { clearTr } from '../cart/cart-editing';
 import type { Cashier } from '../cashier';
-import { openCheckout } from '../checkout/checkout-fixture';
-import { newModes, type Sale } from '../sale-state';
+import { type Fault, openCheckout } from '../checkout/checkout-fixture';
+import type { Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 import { useHeldSales } from './held-sales-list';
 import { holdSale } from './hold-sale';
@@ -56,7 +58,10 @@ beforeEach(() => {
   vi.stubGlobal('localStorage', { getItem: () => null, removeItem: () => {} });
   till = openCheckout();
   sale = till.sale;
-  cashier = { sale, screen: { barCode: '', notice: '', msCondition: '', hideSalesNum: 0 } } as Cashier;
+  cashier = {
+    sale,
+    screen: { barCode: '', notice: '', msCondition: '', hideSalesNum: 0, heldIds: [] as string[] },
+  } as Cashier;
   cashier.focusCode = () => {};
   heldSales = useHeldSales(cashier);
   answers = {};
@@ -81,10 +86,10 @@ test('a held sale leaves room for the next customer, and comes back with member,
   till.putInCart(123400, 3);
   const [line] = sale.salesGoodsList;
   Object.assign(line!, { inPromotion: true, printPrice: 39800, salesPrice: 0 });
-  sale.promotionshowList = [{ realChecked: true, name: '满减' }];
-  sale.saleInfo.usedPointAmount = 100;
+  sale.promotions.promotionshowList = [{ realChecked: true, name: '满减' }];
+  sale.promotions.usedPointAmount = 100;
   expect(holdSale(cashier)).toBe(true);
-  expect([sale.salesGoodsList, app.msMember, sale.saleInfo.usedPointAmount]).toEqual([[], null, 0]);
+  expect([sale.salesGoodsList, app.msMember, sale.promotions.usedPointAmount]).toEqual([[], null, 0]);
 
   heldSales.selectHideOrderNum();
   expect(cashier.screen.hideSalesNum).toBe(1);
@@ -93,14 +98,28 @@ test('a held sale leaves room for the next customer, and comes back with member,
     { goodsId: line!.goodsId, salesNumber: 3, dealPrice: 123400, salesPrice: 39800, checked: true },
   ]);
   expect(app.msMember).toMatchObject({ id: memberId, name: '陈静' });
-  expect(sale).toMatchObject({
+  expect(sale.promotions).toMatchObject({
     promotionshowList: [{ realChecked: true, name: '满减' }],
-    saleInfo: { memberId, usedPointAmount: 100, remainPointAmount: 1280 },
+    usedPointAmount: 100,
   });
 
   // Held once more it is still one sale.
   holdSale(cashier);
   expect([row().memberName, heldSales.list.needSelectGoods!.length]).toEqual(['陈静', 1]);
+});
+
+test('what was chosen for a recalled sale leaves with its goods', async () => {
+  till.putInCart();
+  sale.promotions.usedPointAmount = 100;
+  holdSale(cashier);
+  await recall();
+  clearTr(sale);
+  till.putInCart();
+  await settlePayment(till.openDialog());
+  const [{ infoJson }] = till.read((db) => db.prepare('select infoJson from sale').all()) as [
+    { infoJson: string },
+  ];
+  expect(JSON.parse(infoJson).usedPointAmount).toBe(0);
 });
 
 test('the next customer’s goods are given up only when the cashier says so; he stays the member of a sale without one', async () => {
@@ -124,7 +143,7 @@ test('a member who is gone leaves the sale without a member, whoever was there b
   takeMember();
   answers.queryMsMemberByMemberId = { result: 'error', info: '不存在此会员' };
   expect(await recall()).toEqual(['不存在此会员,请重新输入或新建会员！']);
-  expect([app.msMember, sale.saleInfo.memberId, sale.salesGoodsList.length]).toEqual([null, null, 1]);
+  expect([app.msMember, sale.salesGoodsList.length]).toEqual([null, 1]);
 });
 
 test.each([
@@ -172,26 +191,36 @@ test('a cart that the store may have saved is neither held nor replaced', async 
   expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 5000 }]);
 });
 
-test.each([
-  ['refused', []],
-  ['answerLost', ['没有收到挂单结果，请先在挂单列表中核对']],
-] as const)('a hold that is %s leaves the cart', (fault, boxes) => {
+test.each<[Fault, string]>([
+  ['refused', '库存服务忙'],
+  ['answerLost', '没有收到挂单结果'],
+  ['nothing', '没有收到挂单结果'],
+])('a hold that is %s leaves the cart, and the next press holds it once', (fault, text) => {
+  // Nobody has logged in at this store; and the same goods were held for somebody else before.
+  app.currentUser!.id = '';
+  till.putInCart();
+  holdSale(cashier);
+  heldSales.selectHideOrderNum();
   till.putInCart();
   till.faults.salesPauseSave = fault;
   expect(holdSale(cashier)).toBe(false);
   expect(sale.salesGoodsList).toHaveLength(1);
-  expect(told()).toEqual(boxes);
+  expect(told()).toEqual([expect.stringContaining(text)]);
+  heldSales.selectHideOrderNum();
+  expect(holdSale(cashier)).toBe(true);
+  heldSales.selectHideOrderNum();
+  expect(cashier.screen.hideSalesNum).toBe(2);
 });
 
 test('each way of selling lists its own; what is deleted is gone', async () => {
   till.putInCart();
   holdSale(cashier);
   const listed = row();
-  sale.collect_index = { ...newModes(), preGoodsModel: true };
+  sale.mode = 'pre_goods';
   heldSales.selectHideOrder();
   expect([heldSales.list.needSelectGoods, cashier.screen.notice]).toEqual([null, '没有挂单']);
 
-  sale.collect_index = newModes();
+  sale.mode = 'goods';
   sale.tmpSalesId = listed.id;
   const deleting = heldSales.del_tmp_btn(listed);
   answerBox(messageBoxes.at(-1)!.id, 'confirm');

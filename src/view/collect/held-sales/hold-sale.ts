@@ -1,11 +1,13 @@
 /** The cart is put aside until its customer comes back, and the next one is served. */
 import { toJson } from '@/backend/contract';
+import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
-import { resetSale, type Sale } from '../sale-state';
+import { serveNextCustomer } from '../sale-endings';
+import { isPreSale, type Sale } from '../sale-state';
 import { heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
 /** Why this cart can't be held. */
@@ -16,37 +18,63 @@ function refusal(sale: Sale): string | null {
 
 /** False when the cart stays. */
 export function holdSale({ sale, screen }: Cashier): boolean {
-  if (sale.collect_index.returnMode || !app.canSales) return false;
+  if (sale.mode === 'return' || !app.canSales) return false;
   const refused = refusal(sale);
   if (refused) {
     showBox({ text: refused, kind: 'warning' });
     return false;
   }
-  if (sale.depositList.length > 0) showBox({ text: '挂单时原寄存数据将会清空' });
-  const id = save(sale);
-  if (!id) return false;
-  if (sale.promotionshowList) localStorageH2.setItem(id, JSON.stringify(sale.promotionshowList));
-  resetSale(sale);
+  if (sale.handOver.depositList.length > 0) showBox({ text: '挂单时原寄存数据将会清空' });
+  if (!findUnansweredHold(sale)) {
+    showBox({ text: noAnswer, kind: 'error' });
+    return false;
+  }
+  const header = heldSaleHeader(sale, app);
+  const answer = save(sale, header);
+  if (answer.end !== 'done') {
+    if (answer.end === 'unknown')
+      sale.unansweredHold = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
+    showBox({ text: answer.end === 'unknown' ? noAnswer : answer.info || '请求失败', kind: 'error' });
+    return false;
+  }
+  const { promotionshowList } = sale.promotions;
+  if (answer.data && promotionshowList)
+    localStorageH2.setItem(answer.data, JSON.stringify(promotionshowList));
+  serveNextCustomer(sale, 'hold');
   screen.msCondition = '';
   return true;
 }
 
-const save = (sale: Sale): string | undefined =>
-  ask(
-    [
-      'com.qom.pos.goods.GoodsBaseUtils',
-      'salesPauseSave',
-      toJson(heldSaleHeader(sale, app)),
-      toJson(linesToHold(sale.salesGoodsList)),
-      toJson(sale.gpRelations),
-      toJson(sale.goodsTicketRelationList),
-      heldSaleKind(sale.collect_index) === 'sales' ? null : toJson(sale.preSalesActivity ?? {}),
-    ],
-    {
-      alert: true,
-      unreachable: (failure) => {
-        console.error(failure);
-        showBox({ text: '没有收到挂单结果，请先在挂单列表中核对', kind: 'error' });
-      },
-    },
+const backend = 'com.qom.pos.goods.GoodsBaseUtils';
+const noAnswer = '没有收到挂单结果，可能已经挂单。请再次挂单：将先核对，不会重复挂单。';
+
+const save = (sale: Sale, header: HeldSaleHeader) =>
+  answerTo([
+    backend,
+    'salesPauseSave',
+    toJson(header),
+    toJson(linesToHold(sale.salesGoodsList)),
+    toJson(sale.promotions.gpRelations),
+    toJson(sale.coupons.goodsTicketRelationList),
+    isPreSale(sale) ? toJson(sale.preSalesActivity ?? {}) : null,
+  ]);
+
+/**
+ * A hold without an answer may stand among the held sales, as one that wasn't there before: then the cart takes its
+ * place. False: the store doesn't say.
+ */
+function findUnansweredHold(sale: Sale): boolean {
+  if (!sale.unansweredHold || sale.tmpSalesId) return true;
+  const { header, known } = sale.unansweredHold;
+  const answer = answerTo([backend, 'queryTempGoodsSales', heldSaleKind(sale), toJson({}), 0, 100]);
+  const rows = answer.end === 'done' ? (answer.data?.goodssales ?? []) : [];
+  const held = rows.find(
+    ({ id, cashierId, memberId, realPay }) =>
+      !known.includes(id) &&
+      cashierId === app.currentUser?.id &&
+      (memberId || '') === header.memberId &&
+      realPay === header.realPay,
   );
+  sale.tmpSalesId = held?.id ?? '';
+  return answer.end !== 'unknown';
+}

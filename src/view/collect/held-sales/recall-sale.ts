@@ -8,9 +8,10 @@ import { setting } from '@/core/settings';
 import { resetDiscountFn, resetGoodsTicketFn } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { queryGoodsBaseByCondtion } from '../goods/goods-entry';
-import { type PromotionChoice, replaceSale, type Sale } from '../sale-state';
+import { endSale } from '../sale-endings';
+import type { PromotionChoice, Sale } from '../sale-state';
 import { takeMember } from './held-member';
-import { heldSaleKind, isPromoted, memberInfo, paymentBegun, recalledSale } from './held-sale';
+import { heldSaleKind, isPromoted, paymentBegun, recalledSale } from './held-sale';
 
 /** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
 export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: () => void): Promise<void> {
@@ -25,7 +26,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   }
   showBox({ text: answer.refusal || '请求失败', kind: 'error' });
   if (answer.codes.length === 0) return;
-  replaceSale(sale, whatStays(sale));
+  endSale(sale, 'recall');
   recalled();
   for (const code of answer.codes) await queryGoodsBaseByCondtion(cashier, code);
 }
@@ -63,30 +64,19 @@ function askFor(id: string): Answer {
   return answer;
 }
 
-/** How the till sells and who sells outlast a change of the cart. */
-function whatStays(sale: Sale): Partial<Sale> {
-  const { collect_index, preSalesActivity, inputStaff, salesmanId, staffNo, staffName } = sale;
-  return { collect_index, preSalesActivity, inputStaff, salesmanId, staffNo, staffName };
-}
-
 function putInPlace({ sale, screen }: Cashier, { id, memberId }: HeldSaleRow, held: HeldSale): void {
   const { goodssales: header, preSalesActivity } = held;
-  let { goodsMember, msMemberQryData } = sale;
-  if (memberId) goodsMember = msMemberQryData = takeMember(memberId);
-  else Object.assign(app, { superMemberId: '', superInstanceId: '' });
+  const goodsMember = memberId ? takeMember(memberId) : sale.goodsMember;
+  if (!memberId) Object.assign(app, { superMemberId: '', superInstanceId: '' });
   screen.msCondition = (memberId && app.msMember?.mobile) || '';
 
-  replaceSale(sale, {
-    ...whatStays(sale),
+  endSale(sale, 'recall', {
     ...recalledSale(id, held, isPromoted(held) ? promotionsOf(id) : []),
     goodsMember,
-    msMemberQryData,
     ...(preSalesActivity && {
-      preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale.collect_index) },
+      preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale) },
     }),
   });
-  Object.assign(sale.saleInfo, memberInfo(app));
-  if (header.usedPointAmount) sale.saleInfo.usedPointAmount = Number(header.usedPointAmount);
   takeGuides(sale, header);
 }
 
@@ -113,7 +103,7 @@ function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
   const guide = guideOf(guideId);
   if (!guide) return;
   const { id, no, name } = guide;
-  Object.assign(sale, { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name });
+  sale.guide = { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name };
 }
 
 /** Marks of the backend for promotions that no longer hold, in the order in which the cashier is told. */

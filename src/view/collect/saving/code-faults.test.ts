@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
-import { newSale, type SecurityCodeRow } from '../sale-state';
+import { newCodes, newHandOver, newSale, type SecurityCodeRow } from '../sale-state';
 import { codeFault } from './code-faults';
 
 const whole = { seriesNumber: 's', securityCode: 'c' };
@@ -16,9 +16,8 @@ const faultOf = (securityCodeFlag: string, rows: object[], depositNumber = 0) =>
   return codeFault({
     ...newSale(),
     salesGoodsList: [{ ...goods, securityCodeFlag }] as never,
-    salesGoodsDetailExtendListData: { g: rows as SecurityCodeRow[] },
-    isPartDeposit: depositNumber > 0,
-    depositList: depositNumber > 0 ? [{ ...goods, depositNumber }] : [],
+    codes: { ...newCodes(), salesGoodsDetailExtendListData: { g: rows as SecurityCodeRow[] } },
+    handOver: { ...newHandOver(), depositList: depositNumber > 0 ? [{ ...goods, depositNumber }] : [] },
   });
 };
 

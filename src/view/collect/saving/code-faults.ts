@@ -1,6 +1,12 @@
 /** Whether each piece that leaves the shop has its serial number and its anti-counterfeit code. */
 import { setting } from '@/core/settings';
-import { type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from '../sale-state';
+import {
+  isPartDeposit,
+  type Sale,
+  type SalesGoodsLine,
+  type SecurityCodeRow,
+  sellsGoods,
+} from '../sale-state';
 
 interface CodeKind {
   /** What of a row must be filled in. */
@@ -23,8 +29,8 @@ const kinds: Record<string, CodeKind> = {
 };
 
 export function codeFault(sale: Sale): string | null {
-  const rows = sale.salesGoodsDetailExtendListData;
-  const asked = sellsGoods(sale) && setting('isSecurityCodeFlag') && !sale.isDeposit;
+  const rows = sale.codes.salesGoodsDetailExtendListData;
+  const asked = sellsGoods(sale) && setting('isSecurityCodeFlag') && !sale.handOver.isDeposit;
   if (!asked || Object.keys(rows).length === 0) return null;
   for (const line of sale.salesGoodsList) {
     const fault = faultOfLine(sale, line, rows[line.goodsId] ?? []);
@@ -39,7 +45,8 @@ function faultOfLine(sale: Sale, line: SalesGoodsLine, rows: SecurityCodeRow[]):
   const filledFields = rows.map((row) => kind.fields.filter((field) => row[field]).length);
   const complete = filledFields.filter((count) => count === kind.fields.length).length;
   const begun = filledFields.filter((count) => count > 0).length;
-  const deposit = sale.isPartDeposit && sale.depositList.find(({ goodsId }) => goodsId === line.goodsId);
+  const deposit =
+    isPartDeposit(sale) && sale.handOver.depositList.find(({ goodsId }) => goodsId === line.goodsId);
   const goods = `商品[${line.goodsName}]`;
   if (!deposit) return complete < rows.length ? goods + kind.incomplete : null;
 

@@ -9,7 +9,8 @@ import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
 import { keepReceipt } from '../reprint/kept-receipt';
-import { resetSale, type Sale } from '../sale-state';
+import { serveNextCustomer } from '../sale-endings';
+import type { Sale } from '../sale-state';
 import { lastOrder } from './last-order';
 import { saleSlips } from './sale-slips/sale-slips';
 import type { SavedSale } from './sale-stage';
@@ -23,7 +24,7 @@ export function completeSale(sale: Sale, saved: SavedSale): void {
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(sale), salesNo));
   announceCoupons(sale, saved);
 
-  resetSale(sale, lastOrder(sale, saved));
+  serveNextCustomer(sale, 'paid', lastOrder(sale, saved));
   app.canSales = true;
 
   for (const { data, tplType } of slips?.toPrint ?? []) attempt('打印', () => printerPos(data, tplType));
@@ -37,7 +38,7 @@ export function completeSale(sale: Sale, saved: SavedSale): void {
 /** A sale of gift cards neither uses coupons nor gives any. */
 function announceCoupons({ salesServiceList }: Sale, { type, document, lines }: SavedSale): void {
   if (type === 'card') return;
-  const [kind, sold] = type === 'service' ? ['service', salesServiceList] : ['sales', lines];
+  const [kind, sold] = type === 'service' ? ['service', salesServiceList] : ['sales', [...lines]];
   dealMemberTicketSms(app.msMember?.id ?? '', kind, document.isSendTicket, document.salesNo, sold);
 }
 

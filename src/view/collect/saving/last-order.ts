@@ -6,18 +6,15 @@ import type { SavedSale } from './sale-stage';
 
 /** Null after an exchange, whose figures would mislead. */
 export function lastOrder(sale: Sale, { document, payment }: SavedSale): LastOrder | null {
-  if (sale.openExchangePayFlag) return null;
-  const totalPrice = payment.total + payment.freight - payment.freightDiscount;
+  if (sale.returned?.exchange) return null;
   return {
     salesDate: document.salesDate,
-    totalPriceAll: totalPrice - payment.gainsLoss,
-    totalPrice,
+    totalPrice: payment.total + payment.freight - payment.freightDiscount,
     receivedMoney: payment.receivedMoney + payment.credit,
     returnMemberMoney: payment.returnMemberMoney,
-    salesPointAmount: 0,
     msName: app.msMember?.name ?? null,
     msMobile: app.msMember?.mobile ?? null,
-    totalCount: Math.max(0, sale.totalCount),
+    totalCount: Math.max(0, sale.totals.totalCount),
   };
 }
 
@@ -31,11 +28,9 @@ export function lastStoredOrder(): LastOrder | null {
   const { goodssales, goodssalesDetail, msMember } = last;
   return {
     salesDate: goodssales.salesDate,
-    totalPriceAll: goodssales.realPay - goodssales.gainsLoss,
     totalPrice: goodssales.realPay,
     receivedMoney: goodssales.receivedMoney,
     returnMemberMoney: 0,
-    salesPointAmount: 0,
     msName: msMember.name ?? null,
     msMobile: msMember.mobile ?? null,
     totalCount: goodssalesDetail.reduce((count, { salesNumber }) => count + salesNumber, 0),

@@ -50,7 +50,8 @@ const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Several ways must still fit together; a service sale is opened anew. */
 function storeLetsPayAgain(sale: Sale, { document, payment, type }: SavedSale): boolean {
-  const { totalGoodsMoney, preSalesOrder } = sale;
+  const { preSalesOrder } = sale;
+  const { totalGoodsMoney } = sale.storedValue;
   const info = {
     memberId: app.msMember?.id ?? '',
     memberNo: app.msMember?.no ?? '',
@@ -81,8 +82,8 @@ function owedOnline(sale: Sale, saved: SavedSale): OnlinePayment | null {
   const { document, type, online, payment } = saved;
   const { paytype, stillDue, entered } = payment;
   const amount = typeof paytype === 'string' ? stillDue : Number(paytype[way]);
-  const earlyAccess = type === 'preSales' && sale.collect_index.preActivityModel && '活动提前享订单';
-  const released = sale.preGoodsSalesFlag && '商品预售出单订单';
+  const earlyAccess = type === 'preSales' && sale.mode === 'pre_activity' && '活动提前享订单';
+  const released = sale.preSalesOrder && '商品预售出单订单';
   return {
     ...{ stage: online, document, type, way, amount },
     authcode: ToCDB(entered.authcode),
@@ -109,9 +110,9 @@ function goodsInfo({ salesGoodsList }: Sale, salesNo: string, amount: number) {
 }
 
 /** What was paid before, for a released order or with the goods taken back, stands beside what is paid now. */
-function bookedWays({ preGoodsSalesFlag, openExchangePayFlag }: Sale, { payment }: SavedSale): string {
+function bookedWays({ preSalesOrder, returned }: Sale, { payment }: SavedSale): string {
   const { paytype, receivedMoney, credit } = payment;
-  const before = (preGoodsSalesFlag && 'pre_pay') || (openExchangePayFlag && 'exchange_pay');
+  const before = (preSalesOrder && 'pre_pay') || (returned?.exchange && 'exchange_pay');
   if (!before) return payWayText(payment);
   const now = typeof paytype === 'string' ? { [paytype]: String(receivedMoney) } : paytype;
   return toJson({ ...now, [before]: String(credit) });

@@ -20,19 +20,21 @@ export interface SavedSale {
   document: SettlementResult;
   type: SettlementType;
   payment: ReadyPayment;
-  /** When the sale was sent, as slips show it, and the lines that were sold. */
+  /** When the sale was sent, as slips show it, and the lines that were sold: the cart never works on these. */
   date: string;
-  lines: SalesGoodsLine[];
+  lines: readonly SalesGoodsLine[];
   /** What is known of its online payment. */
   online: OnlineStage;
 }
 
-/** What is sold, for telling whether a cart is still the one that was sent. */
+/** What is sold, in whatever order, for telling whether a cart is still the one that was sent. */
 export const cartText = (sale: Sale): string =>
-  JSON.stringify(
-    getBaseList(sale).map((line) => {
+  getBaseList(sale)
+    .map((line) => {
       const { goodsId, cardNo, id, salesNumber, cardNumber, dealPrice, transactionPrice, amount } =
         line as Record<string, unknown>;
-      return [goodsId ?? cardNo ?? id, salesNumber ?? cardNumber, dealPrice ?? transactionPrice ?? amount];
-    }),
-  );
+      const units = salesNumber ?? cardNumber;
+      return JSON.stringify([goodsId ?? cardNo ?? id, units, dealPrice ?? transactionPrice ?? amount]);
+    })
+    .sort()
+    .join();

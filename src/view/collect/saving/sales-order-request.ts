@@ -26,7 +26,7 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): number 
 }
 
 function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesInfo {
-  const { saleInfo, totalGoodsMoney } = sale;
+  const { msAcctBookList, totalGoodsMoney } = sale.storedValue;
   const lines = sale.salesGoodsList;
   const member = app.msMember;
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
@@ -34,30 +34,30 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     memberId: member?.id ?? '',
     memberNo: member?.no ?? '',
     msMobile: member?.mobile ?? '',
-    guideId: lineGuides ? null : sale.salesmanId,
+    guideId: lineGuides ? null : sale.guide.salesmanId,
     superMemberId: app.superMemberId,
     superInstanceId: app.superInstanceId,
-    belongGuiderId: saleInfo.belongGuiderId,
-    developGuiderId: saleInfo.developGuiderId,
+    belongGuiderId: member?.exField10,
+    developGuiderId: member?.salesmanId,
     realPay: payment.total + totalGoodsMoney,
     receivedMoney: payment.receivedMoney + totalGoodsMoney,
     returnChange: returnChange(payment),
     gainsLoss: payment.gainsLoss,
     salesMemberPoint: 0,
-    usedPointAmount: saleInfo.usedPointAmount ?? '',
+    usedPointAmount: sale.promotions.usedPointAmount,
     duePay: Math.round(lines.reduce((sum, line) => sum + line.totalPrice, 0)),
     discount: discountOf(lines),
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
     remarks: filterEmoji(payment.entered.remarks),
     delivery: false,
-    msAcctBookList: sale.msAcctBook.list,
+    msAcctBookList,
     msAcctBookGoodsMoney: totalGoodsMoney,
     exField10: '',
-    sendHomeFlag: sale.isSendHome,
-    goodsSalesDetailSecurityList: sale.salesGoodsDetailExtendListData,
+    sendHomeFlag: sale.handOver.isSendHome,
+    goodsSalesDetailSecurityList: sale.codes.salesGoodsDetailExtendListData,
     prepareGoods: setting('posPrepareGoods'),
-    promotionAcctBookList: sale.promotionAcctBook,
+    promotionAcctBookList: sale.promotions.promotionAcctBook,
     freightPrice: payment.freight,
     freightDiscount: payment.freightDiscount,
     preSalesOrder: sale.preSalesOrder,
@@ -66,14 +66,17 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
 }
 
 /** What only a sale of goods says about itself. */
-function goodsMarks(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Partial<SalesInfo> {
-  const { preGoodsModel, preActivityModel } = sale.collect_index;
-  const picked = sale.isSalesPick ? '2' : undefined;
+function goodsMarks(
+  { mode, handOver }: Sale,
+  payment: ReadyPayment,
+  marks: ClosingMarks,
+): Partial<SalesInfo> {
+  const picked = handOver.isSalesPick ? '2' : undefined;
   const noPoints = marks.isSalesPointMode ? '1' : undefined;
   return {
     ...(setting('posSalesDoneMode') && { exField11: marks.isShopMode ? 'POS' : 'O2O' }),
-    ...(preGoodsModel && { payMoney: payment.receivedMoney }),
-    ...(preActivityModel && { salesPickType: sale.isDeposit ? '1' : picked }),
+    ...(mode === 'pre_goods' && { payMoney: payment.receivedMoney }),
+    ...(mode === 'pre_activity' && { salesPickType: handOver.isDeposit ? '1' : picked }),
     exField4: marks.isSalesRebateMode ? (noPoints ? '10' : '2') : noPoints,
   };
 }
@@ -96,10 +99,10 @@ export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: Clos
     preSalesActivityJson: toJson(sale.preSalesActivity),
     brandCoupon: '',
     salesGoodsList: toJson(sale.salesGoodsList),
-    gpRelations: list(sale.gpRelations),
-    gticketRelations: toJson(sale.goodsTicketRelationList),
+    gpRelations: list(sale.promotions.gpRelations),
+    gticketRelations: toJson(sale.coupons.goodsTicketRelationList),
     tmpSalesId: sale.tmpSalesId,
-    depositDetailList: toJson(sale.depositList),
+    depositDetailList: toJson(sale.handOver.depositList),
     cardGoodsList: toJson(sale.cardGoodsList),
     salesServiceList: toJson(sale.salesServiceList),
   };

@@ -10,8 +10,8 @@ import type { SavedSale } from '../sale-stage';
 import { buyer, copiesOf, type Slip } from './slip';
 
 export const furtherSlips = (sale: Sale, saved: SavedSale): Slip[] => [
-  ...(sale.isSendHome ? deliverySlips(saved) : []),
-  ...(sale.isSalesPick ? pickUpSlips(saved) : []),
+  ...(sale.handOver.isSendHome ? deliverySlips(saved) : []),
+  ...(sale.handOver.isSalesPick ? pickUpSlips(saved) : []),
   ...couponSlips(saved),
 ];
 

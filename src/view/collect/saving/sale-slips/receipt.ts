@@ -5,7 +5,7 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { type ConfirmedPayment, channelPromotions } from '@/view/pay/online-booking';
 import { discountOf } from '../../cart/cart-totals';
-import type { Sale } from '../../sale-state';
+import type { Exchange, PreSalesOrder, ReturnedGoods, Sale, SaleGuide } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { returnChange } from '../sales-order-request';
 import { depositNote } from './deposit-note';
@@ -23,7 +23,8 @@ type Receipt = ReturnType<typeof everyReceipt>;
 
 function everyReceipt(sale: Sale, { document, payment, date, online }: SavedSale) {
   const { total, freight, freightDiscount, credit, receivedMoney, returnMemberMoney } = payment;
-  const { totalGoodsMoney, msAcctBook, salesGoodsList } = sale;
+  const { guide, salesGoodsList } = sale;
+  const { msAcctBookList, totalGoodsMoney } = sale.storedValue;
   const { sendTicketList = [], promotionSendTicketList = [], promotionList, salesNo } = document;
   const totalPrice = total + freight - freightDiscount + totalGoodsMoney;
   const payBalance = receivedMoney + totalGoodsMoney;
@@ -43,7 +44,7 @@ function everyReceipt(sale: Sale, { document, payment, date, online }: SavedSale
     paytype: payment.paytype,
     shopPayWays: app.shopPayWays,
     title: setting('printSalesTitle'),
-    user: guideText(sale.inputStaff, sale.staffNo),
+    user: guideText(guide),
     isReturnMemberCard: returnMemberMoney > 0,
     returnMemberMoney,
     date,
@@ -51,7 +52,7 @@ function everyReceipt(sale: Sale, { document, payment, date, online }: SavedSale
     freightPrice: freight,
     freightDiscount,
     printRemarks: payment.entered.remarks,
-    msAcctBookList: msAcctBook.list as PrintData['msAcctBookList'],
+    msAcctBookList: msAcctBookList as PrintData['msAcctBookList'],
     msAcctBookGoodsMoney: totalGoodsMoney,
     ticketTotalNumber: sendTicketList.length + promotionSendTicketList.length,
   } satisfies PrintData;
@@ -60,18 +61,19 @@ function everyReceipt(sale: Sale, { document, payment, date, online }: SavedSale
 const promotionsOf = (payment: ConfirmedPayment) =>
   channelPromotions(payment).reduce((sum, { amount }) => sum + Number(amount), 0);
 
-const guideText = (shown: string, no: string) => (setting('isPrinterGuideName') ? shown : no);
+const guideText = ({ inputStaff, staffNo }: SaleGuide) =>
+  setting('isPrinterGuideName') ? inputStaff : staffNo;
 
 /** The guide of the whole sale stands on each line, unless the lines have their own. */
-function withGuide({ salesGoodsList, salesmanId, staffNo, staffName }: Sale): SalesGoodsLine[] {
+function withGuide({ salesGoodsList, guide: { salesmanId, staffNo, staffName } }: Sale): SalesGoodsLine[] {
   if (!salesmanId || setting('shopContainer')) return salesGoodsList;
   const guide = { guideId: salesmanId, guideNo: staffNo, guideName: staffName };
   return salesGoodsList.map((line) => ({ ...line, ...guide }));
 }
 
 /** What comes back in an exchange stands before the new goods, with its units below zero. */
-const returnedLines = ({ oriExchangeGoodsSalesDetailList }: Sale): SalesGoodsLine[] =>
-  oriExchangeGoodsSalesDetailList.flatMap((line) =>
+const returnedLines = ({ returned }: Sale): SalesGoodsLine[] =>
+  (returned?.exchange?.lines ?? []).flatMap((line) =>
     line.salesReturnNo ? [{ ...line, salesNumber: -line.salesReturnNo }] : [],
   );
 
@@ -87,9 +89,10 @@ function ofKind(
     const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
     return { tplType: 'service', more: { serviceList, title: '服务购卡凭证' } };
   }
-  if (type === 'exchange') return { tplType: 'goodsExchange', more: exchange(sale, receipt) };
-  if (sale.preGoodsSalesFlag && sale.preSalesOrder)
-    return { tplType: 'orderpresales', more: releasedOrder(sale, receipt) };
+  if (sale.returned?.exchange)
+    return { tplType: 'goodsExchange', more: exchange(sale.returned, sale.returned.exchange, sale, receipt) };
+  if (sale.preSalesOrder)
+    return { tplType: 'orderpresales', more: releasedOrder(sale.preSalesOrder, sale, receipt) };
   if (type === 'preSales') return { tplType: 'presales', more: preSale(sale, receipt) };
   if (type === 'deposit' || type === 'partDeposit') {
     const title = `${receipt.title}(寄存)`;
@@ -98,8 +101,8 @@ function ofKind(
   return { tplType: 'sales', more: {} };
 }
 
-function preSale({ collect_index }: Sale, { receivedPrice, totalPrice }: Receipt): PrintData {
-  const goods = collect_index.preGoodsModel;
+function preSale({ mode }: Sale, { receivedPrice, totalPrice }: Receipt): PrintData {
+  const goods = mode === 'pre_goods';
   const payMoney = Math.min(receivedPrice, totalPrice);
   return {
     printName: goods ? '商品预售下单' : '活动提前享下单',
@@ -110,24 +113,28 @@ function preSale({ collect_index }: Sale, { receivedPrice, totalPrice }: Receipt
 }
 
 /** The order's advance was paid before; the rest is paid now. */
-function releasedOrder({ preSalesOrder, prePayMoney, depositList }: Sale, { goodsList }: Receipt): PrintData {
+function releasedOrder(order: PreSalesOrder, { handOver }: Sale, { goodsList }: Receipt): PrintData {
   return {
-    goodsList: fillPickAndDepositNumber(preSalesOrder!, goodsList, depositList),
+    goodsList: fillPickAndDepositNumber(order, goodsList, handOver.depositList),
     printName: '商品预售出单',
     preSalesActivityType: 'pre_goods',
-    preSalesId: preSalesOrder!.id,
-    payMoney: prePayMoney,
+    preSalesId: order.id,
+    payMoney: order.payMoney,
   };
 }
 
-function exchange(sale: Sale, { payBalance }: Receipt): PrintData {
-  const { oriExchangeGoodsSales, oriExchangeInputStaff, oriExchangeStaffNo, totalPrice } = sale;
-  const refundAmount = Math.abs(Number(oriExchangeGoodsSales?.realPay ?? 0));
+function exchange(
+  { sale: earlier }: ReturnedGoods,
+  { guide }: Exchange,
+  { totals: { totalPrice } }: Sale,
+  { payBalance }: Receipt,
+): PrintData {
+  const refundAmount = Math.abs(earlier?.realPay ?? 0);
   const difference = totalPrice - refundAmount;
   return {
     printName: '商品退换货小票',
-    oriSalesNo: String(oriExchangeGoodsSales?.salesNo ?? ''),
-    refundUser: guideText(oriExchangeInputStaff, oriExchangeStaffNo),
+    oriSalesNo: earlier?.salesNo ?? '',
+    refundUser: guideText(guide),
     refundAmount,
     salesAmount: totalPrice,
     exchangeDifference: difference > 0 ? payBalance : difference,

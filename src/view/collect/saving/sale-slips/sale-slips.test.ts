@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -6,7 +7,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { openCheckout, setParameters } from '../../checkout/checkout-fixture';
-import { modesWith, type Sale, type SalesGoodsLine } from '../../sale-state';
+import { newGuide, newHandOver, type Sale, type SalesGoodsLine } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { settlementType } from '../settlement-kind';
 import { goodsToPrint } from './goods-to-print';
@@ -48,32 +49,32 @@ function slipsOf({ sale: changes, document, payment, entered }: Case) {
 const line = (changes: Partial<SalesGoodsLine>) =>
   ({ goodsId: 'g1', salesNumber: 1, dealPrice: 10000, totalPrice: 10000, ...changes }) as SalesGoodsLine;
 
-const released = { preGoodsSalesFlag: true, prePayMoney: 100000 };
-const returned = line({ salesNumber: 5, salesReturnNo: 2 });
+const released = { preSalesOrder: { id: 'Y1', payMoney: 100000 } };
+const comesBack = line({ salesNumber: 5, salesReturnNo: 2 });
 
 test.each<[string, Case, string, PrintData]>([
   ['of goods', {}, 'sales', { title: '春风', totalPrice: 300000, receivedPrice: 500000, dibsPrice: 200000 }],
   [
     'of goods that stay in the shop',
-    { sale: { isDeposit: true } },
+    { sale: { handOver: { ...newHandOver(), isDeposit: true } } },
     'sales',
     { title: '春风(寄存)', depositInfo: '寄存商品请在2024-02-04前提走' },
   ],
   [
     'of a pre-sale paid in part',
-    { sale: { collect_index: modesWith('preGoodsModel') }, payment: { receivedMoney: 100000 } },
+    { sale: { mode: 'pre_goods' }, payment: { receivedMoney: 100000 } },
     'presales',
     { printName: '商品预售下单', preSalesActivityType: 'pre_goods', payMoney: 100000, preBalance: 200000 },
   ],
   [
     'of a released order, whose advance counts',
-    { sale: { ...released, preSalesOrder: { id: 'Y1' } }, payment: { credit: 100000 } },
+    { sale: released, payment: { credit: 100000 } },
     'orderpresales',
     { preSalesId: 'Y1', payMoney: 100000, payBalance: 500000, dibsPrice: 300000 },
   ],
   [
     'of a released order that cost less than its advance',
-    { sale: { ...released, preSalesOrder: { id: 'Y1' } }, payment: { credit: 400000, receivedMoney: 0 } },
+    { sale: released, payment: { credit: 400000, receivedMoney: 0 } },
     'orderpresales',
     { dibsPrice: 0 },
   ],
@@ -81,10 +82,15 @@ test.each<[string, Case, string, PrintData]>([
     'of an exchange, what comes back first',
     {
       sale: {
-        openExchangePayFlag: true,
-        oriExchangeGoodsSales: { salesNo: 'S0', realPay: -20000 },
-        oriExchangeGoodsSalesDetailList: [returned, line({ salesReturnNo: 0 })],
-        oriExchangeStaffNo: '2001',
+        returned: {
+          sale: { salesNo: 'S0', realPay: -20000 } as GoodsSales,
+          scale: 'PART',
+          exchange: {
+            exchangePayMoney: 20000,
+            lines: [comesBack, line({ salesReturnNo: 0 })],
+            guide: { ...newGuide(), staffNo: '2001' },
+          },
+        },
       },
       payment: { credit: 20000, receivedMoney: 280000 },
     },
@@ -162,7 +168,7 @@ test('goods sent home or fetched at once have slips of their own, which the stor
 
   const sent = store();
   const sendGoodsList = [expect.objectContaining({ salesNumber: 3 })];
-  expect(further({ isSendHome: true }, sent)).toEqual([
+  expect(further({ handOver: { ...newHandOver(), isSendHome: true } }, sent)).toEqual([
     { tplType: 'sendhome', data: expect.objectContaining({ receivePersonName: '刘洋', sendGoodsList }) },
   ]);
   till.faults.querySendGoodsOrderInfo = 'refused';
@@ -170,7 +176,7 @@ test('goods sent home or fetched at once have slips of their own, which the stor
 
   const pickGoodsList = [expect.objectContaining({ pickingNumber: 3 })];
   const picked = store('2');
-  expect(further({ isSendHome: false, isSalesPick: true }, picked)).toEqual([
+  expect(further({ handOver: { ...newHandOver(), isSalesPick: true } }, picked)).toEqual([
     { tplType: 'prepick', data: expect.objectContaining({ preSalesId: picked.salesNo, pickGoodsList }) },
   ]);
 });
