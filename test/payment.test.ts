@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
-const scan = (code: string) => till.scan(code);
+const scan = (...codes: string[]) => till.scan(...codes);
 
 /** Apples for 3.98 yuan and water for 2 yuan, up to the open dialog. */
 async function openPayment(): Promise<void> {
@@ -50,17 +50,45 @@ test('a plain cash sale needs Enter alone; the change stays, and the next scan g
   await dialog.waitFor({ state: 'detached' });
 });
 
-test('two ways share the amount: each new field offers the rest', async () => {
+test('two ways share the amount: the first gets all of it, the next the rest, and the phone is scanned last', async () => {
   const { page } = till;
+  const amount = (way: string) => page.getByLabel(`${way}金额`);
   await openPayment();
   await withoutReceipt();
   await page.keyboard.press('F11');
+  expect(await dialog.locator('#payChange').innerText()).toBe('5.98');
+  await amount('微信支付').click();
+  await expect.poll(() => amount('微信支付').inputValue()).toBe('5.98');
   await page.keyboard.type('4');
   await page.keyboard.press('F4');
-  await expect.poll(() => page.getByLabel('银行卡金额').inputValue()).toBe('1.98');
+  await expect.poll(() => amount('银行卡').inputValue()).toBe('1.98');
   await page.keyboard.press('Enter');
+  await dialog.getByLabel('付款码').waitFor();
+  await scan('130000000000000000');
   await dialog.waitFor({ state: 'detached' });
   expect(await lastOrder()).toMatch(/找零\s+0\.00/);
+});
+
+test('goods scanned into a payment are refused aloud; those around its last Enter are the next customer’s', async () => {
+  const { page } = till;
+  const received = dialog.locator('#payReceivedMoney');
+  await openPayment();
+  await withoutReceipt();
+  // The cashier's Enter falls into the scan: it must not settle with 69 yuan received.
+  await scan('69', '99010100036');
+  await dialog.getByText('没有录入 6999010100036').waitFor();
+  expect(await received.inputValue()).toBe('5.98');
+  await page.keyboard.type('20');
+  await received.click();
+  await page.keyboard.type('50');
+  expect(await received.inputValue()).toBe('50');
+  await page.waitForTimeout(1000);
+  await scan('1184', '', '6999010100036');
+  await dialog.waitFor({ state: 'detached' });
+  await page.getByText('共 2 件').waitFor();
+  expect(await page.locator('.name').allInnerTexts()).toEqual(['红富士苹果（一级）', '晨溪茉莉花茶500ml']);
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Delete');
 });
 
 test('a customer pays with his phone, after a first code that was refused', async () => {

@@ -33,15 +33,17 @@ test('a customer pays with his phone: scan, code, the wait, the receipt, the nex
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('authcode');
   await scan('134567890123456789');
   await page.getByText('等待支付(请确认是否需要输入密码)...请稍等').waitFor();
-  // A cashier who doesn't trust the wait changes nothing.
+  // A cashier who doesn't trust the wait changes nothing. Goods that he scans meanwhile are the next customer's.
   await page.keyboard.press('Enter');
   await page.keyboard.press('Escape');
+  await scan('134567890123456789');
+  await scan('6999010100036');
   await page.getByText('收款成功').waitFor();
   await dialog.waitFor({ state: 'detached' });
 
   await expect.poll(() => paper.join('')).toMatch(/红富士苹果[\s\S]*微信支付[\s\S]*5\.98/);
-  await scan('1184');
   await page.getByText('共 1 件').waitFor();
+  await page.locator('.row').getByText('晨溪茉莉花茶500ml').waitFor();
 });
 
 test('a phone that doesn’t pay: the same sale is paid in cash, by keys alone, or left to the records', async () => {

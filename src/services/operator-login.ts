@@ -2,7 +2,7 @@
 import { app, type Operator } from '@/core/application';
 import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { hideBusy, showBusy } from '@/core/screen/busy-overlay';
+import { showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { sendToShell } from '@/core/shell';
@@ -72,12 +72,12 @@ async function registerAndLogIn(credentials: Credentials): Promise<LoginOutcome>
   const { username, password } = credentials;
   const registration = doPosReg(username, encrypt(password, username), wanted.type);
   if (!registration) return told;
-  showBusy('POS注册成功！正在同步数据...请稍等！', true);
+  const end = showBusy('POS注册成功！正在同步数据...请稍等！', true);
   try {
     await pause(1000);
     return putContextMap(registration, true) ? loginPos(credentials, true) : told;
   } finally {
-    hideBusy();
+    end();
   }
 }
 

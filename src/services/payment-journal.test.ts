@@ -57,7 +57,7 @@ test.each([
   expect(readFileSync(join(folder, aside), 'utf8')).toBe(damaged);
 });
 
-test('a list that can’t be read is not written over; one that can’t be written stops no payment', () => {
+test('a list that can’t be read is not written over; one that can’t be written has no room, and stops no booking', () => {
   onlinePayJournal.add(entry('S1', 'T1'));
   const unreadable = () => {
     throw new Error('EIO');
@@ -66,7 +66,10 @@ test('a list that can’t be read is not written over; one that can’t be writt
   onlinePayJournal.add(entry('S2', 'T2'));
   expect(setAside()).toHaveLength(1);
 
+  useHost(files);
+  expect(onlinePayJournal.hasRoom()).toBe(true);
   useHost({ ...files, writeConfigFile: unreadable });
+  expect(onlinePayJournal.hasRoom()).toBe(false);
   onlinePayJournal.add(entry('S3', 'T3'));
   expect(held()).toEqual([entry('S2', 'T2')]);
 });

@@ -14,6 +14,8 @@ export interface JournalEntry {
 }
 
 export interface PaymentJournal {
+  /** Whether one more entry will reach the disk. Asked before money moves. */
+  hasRoom(): boolean;
   /** On the disk when this returns. */
   add(entry: JournalEntry): void;
   /** Takes out the first entry of a document that the store holds now. */
@@ -22,8 +24,21 @@ export interface PaymentJournal {
   lastTrxId(salesNo: string): string;
 }
 
+const spareRoom = ' '.repeat(4096);
+
 export function paymentJournal(fileName: string): PaymentJournal {
   return {
+    hasRoom: () => {
+      try {
+        const text = JSON.stringify(read(fileName));
+        // Tried with more room than an entry takes, which is then given back.
+        for (const tried of [text + spareRoom, text]) host().writeConfigFile(fileName, tried);
+        return true;
+      } catch (failure) {
+        console.error(`${fileName}: `, failure);
+        return false;
+      }
+    },
     add: (entry) => change(fileName, (entries) => [...entries, entry]),
     remove: (salesNo) =>
       change(fileName, (entries) => {
@@ -45,7 +60,7 @@ export const posOnlinePayDataEnv = 'posOnlinePayData.json';
 
 export const onlinePayJournal = paymentJournal(posOnlinePayDataEnv);
 
-/** A payment goes on even when its journal can't be written. */
+/** Money that was taken is booked even when the journal can't be written any more. */
 function change(fileName: string, step: (entries: JournalEntry[]) => JournalEntry[]): void {
   try {
     const entries = read(fileName);

@@ -33,7 +33,7 @@ export async function completeFromRecords(books: Books, authcode: string): Promi
       stage: { ...newOnlineStage(), uncertain: true },
       document: { salesNo, salesDate, paySeqWay: { [payId]: payWay } },
       ...{ type: 'sales', way: payWay, bookedWays: payWay, amount, authcode },
-      ...{ payGoodsInfo: null, remarks: '', mayPayAgain: () => true },
+      ...{ payGoodsInfo: null, remarks: '', payAgainRefusal: () => null },
     });
   }
 }

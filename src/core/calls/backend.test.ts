@@ -159,7 +159,7 @@ describe('behind the busy overlay', () => {
     expect(busyOverlay.shown).toBe(false);
   });
 
-  test('two calls share it: the last text is read, the first to end hides it', () => {
+  test('two calls share it: the last text is read, and each ends only its own', () => {
     answer = () => reply('success', 1);
     callBackend(['any.Class', 'first'], {}, { openloading: true, text: '正在保存', cover: true });
     vi.advanceTimersByTime(100);
@@ -167,9 +167,9 @@ describe('behind the busy overlay', () => {
     vi.advanceTimersByTime(10);
     expect(busyOverlay.text).toBe('请稍候，预计需等待1分钟');
     vi.advanceTimersByTime(891);
-    expect([calls, busyOverlay.shown]).toEqual([['first'], false]);
+    expect([calls, busyOverlay.shown]).toEqual([['first'], true]);
     vi.advanceTimersByTime(100);
-    expect(calls).toEqual(['first', 'second']);
+    expect([calls, busyOverlay.shown]).toEqual([['first', 'second'], false]);
   });
 
   test('a failed call hides it too', () => {

@@ -1,6 +1,6 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
-import { hideBusy, showBusy } from '../screen/busy-overlay';
+import { showBusy } from '../screen/busy-overlay';
 import { type BoxKind, type BoxOptions, showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 import { startTiming } from './backend-timing';
@@ -61,8 +61,11 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
     return;
   }
   if (loading.openloading !== true) return;
-  setTimeout(() => showBusy(loading.text, loading.cover), 10);
-  setTimeout(() => perform(plain, handlers, () => setTimeout(hideBusy)), 1000);
+  let end = () => {};
+  setTimeout(() => {
+    end = showBusy(loading.text, loading.cover);
+  }, 10);
+  setTimeout(() => perform(plain, handlers, () => setTimeout(end)), 1000);
 }
 
 /** How a call ended. Without a clear answer the store may still have done what it was told. */

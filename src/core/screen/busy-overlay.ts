@@ -1,16 +1,25 @@
-import { reactive } from 'vue';
+import { computed, reactive, shallowReactive } from 'vue';
 
-/** The page's one busy overlay. Whoever writes the text last is read; the first to finish hides it. */
-export const busyOverlay = reactive({ shown: false, text: '' });
+/** What the page is busy with, the newest last. */
+const tasks = shallowReactive<{ text: string }[]>([]);
+
+/** The page's one busy overlay. The newest text is read; it is shown until the last task has ended. */
+export const busyOverlay = reactive({
+  shown: computed(() => tasks.length > 0),
+  text: computed(() => tasks.at(-1)?.text ?? ''),
+});
 
 const leadIn = '请稍候，预计需等待';
 
-/** `cover` puts the text in place of the whole line; otherwise it follows the fixed lead-in. */
-export function showBusy(text: string, cover = false): void {
-  busyOverlay.text = cover ? text : leadIn + text;
-  busyOverlay.shown = true;
-}
-
-export function hideBusy(): void {
-  busyOverlay.shown = false;
+/**
+ * `cover` puts the text in place of the whole line; otherwise it follows the fixed lead-in. Whoever shows it ends it
+ * with the returned function, and ends nobody else's.
+ */
+export function showBusy(text: string, cover = false): () => void {
+  const task = { text: cover ? text : leadIn + text };
+  tasks.push(task);
+  return () => {
+    const place = tasks.indexOf(task);
+    if (place >= 0) tasks.splice(place, 1);
+  };
 }

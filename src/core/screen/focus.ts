@@ -2,19 +2,20 @@
  * Where typing goes when nothing else asks for it. A scanner types into whatever has the focus, so the focus
  * must never rest on a button or on nothing.
  */
-let home: (() => void) | null = null;
+const homes: (() => void)[] = [];
 
-/** A screen names its main field while it is shown; the returned function takes exactly this one back. */
+/** A screen or dialog names the field where typing goes on while it is shown, until the returned function is called. */
 export function offerHomeFocus(focus: () => void): () => void {
-  home = focus;
+  homes.push(focus);
   return () => {
-    if (home === focus) home = null;
+    const place = homes.indexOf(focus);
+    if (place >= 0) homes.splice(place, 1);
   };
 }
 
-/** Puts the cursor into the main field of the screen shown. */
+/** Puts the cursor where typing goes on, on what lies on top. */
 export function focusHome(): void {
-  home?.();
+  homes.at(-1)?.();
 }
 
 /** After a dialog or box has closed: back to where typing continues, unless something has taken the focus. */
@@ -23,12 +24,13 @@ export function focusHomeIfLost(): void {
   if (!at || at === document.body || !at.isConnected) focusHome();
 }
 
-const field = 'input, select, textarea';
+export const isField = (element: Element | null): boolean =>
+  Boolean(element?.closest?.('input, select, textarea'));
 
 /** A press with mouse or finger moves the cursor into another field, and never out of its own onto nothing. */
 export function keepFocusOnPress(page: Document): void {
   page.addEventListener('mousedown', (event) => {
-    if (!(event.target as Element).closest?.(field)) event.preventDefault();
+    if (!isField(event.target as Element)) event.preventDefault();
   });
 }
 

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { busyOverlay } from './busy-overlay';
+import { showBusy } from './busy-overlay';
 import { offerHomeFocus } from './focus';
 import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
+import { lateCodes } from './scans';
 
 const takenBack: (() => void)[] = [];
 let now = 0;
@@ -13,7 +14,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   for (const takeBack of takenBack.splice(0)) takeBack();
-  busyOverlay.shown = false;
 });
 
 const listen = (layer: KeyLayer) => takenBack.push(listenToKeys(layer));
@@ -61,7 +61,7 @@ test('what the screen passes on reaches the global keys', () => {
 test('the busy overlay swallows every key', () => {
   const lock = vi.fn();
   listen({ place: 'lock', keys: { a: lock } });
-  busyOverlay.shown = true;
+  takenBack.push(showBusy(''));
   expect(press('a')).toBe(true);
   expect(lock).not.toHaveBeenCalled();
 });
@@ -74,6 +74,32 @@ test('a blank within a scanned code is typing, a blank pressed by hand is a key'
   press('Enter', {}, 5);
   press(' ', {}, 5);
   expect(space).toHaveBeenCalledOnce();
+});
+
+test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, string]>([
+  ['the screen reads it in its own fields', ['screen'], { typing: true }, 'enter on the screen'],
+  ['a box answers nothing with it', ['screen', 'box'], {}, 'for the cart'],
+  ['so does the busy overlay', ['screen'], { busy: true, typing: true }, 'for the cart'],
+  ['a dialog that wants codes', ['screen', 'dialog'], { scans: true, typing: true }, 'dialog'],
+  ['also under a box and the overlay', ['dialog', 'box'], { scans: true, busy: true }, 'dialog'],
+  ['a dialog with a field that is typed in', ['screen', 'dialog'], { typing: true }, 'enter on the dialog'],
+  ['a dialog without one', ['screen', 'dialog'], {}, 'for the cart'],
+  ['the lock screen', ['dialog', 'box', 'lock'], { scans: true, typing: true }, 'enter on the lock'],
+])('a scanned code reaches one place: %s', (_, open, { busy, scans, typing }, reached) => {
+  lateCodes.length = 0;
+  const got: string[] = [];
+  for (const place of open) {
+    const scan = place === 'dialog' && scans ? () => got.push(place) : undefined;
+    listen({ place, scan, keys: { enter: () => got.push(`enter on the ${place}`) } });
+  }
+  if (busy) takenBack.push(showBusy(''));
+  const field = document.createElement('input');
+  document.body.append(field);
+  if (typing) field.focus();
+  for (const character of '6901') press(character, {}, 5);
+  press('Enter', {}, 5);
+  field.remove();
+  expect([...got, ...lateCodes.map(() => 'for the cart')]).toEqual([reached]);
 });
 
 test('a key held down confirms once', () => {

@@ -4,8 +4,8 @@
  * The busy overlay swallows every key.
  */
 import { busyOverlay } from './busy-overlay';
-import { focusHome } from './focus';
-import { followScan } from './scans';
+import { focusHome, isField } from './focus';
+import { followScan, keepForCart, scannedCode } from './scans';
 
 /** A key by its name, modifiers first: "f5", "ctrl+f8", "enter", "arrowup", "space", "a". */
 export type KeyName = string;
@@ -21,7 +21,12 @@ export interface KeyLayer {
   keys: Record<KeyName, KeyHandler>;
   /** Gets each key that the table does not hold. */
   otherKeys?: KeyHandler;
+  /** Gets each scanned code. Returns false for one that was typed into a field that wants it. */
+  scan?: ScanHandler;
 }
+
+/** The event is the Enter that ended the code. */
+export type ScanHandler = (code: string, event: KeyboardEvent) => unknown;
 
 const layers: KeyLayer[] = [];
 
@@ -76,6 +81,22 @@ function layersInTurn(): KeyLayer[] {
 export const isExitModal = (): boolean =>
   busyOverlay.shown || ['lock', 'box', 'dialog'].some((place) => newest(place as KeyPlace));
 
+/**
+ * Whose a scanned code is. A message box or the busy overlay takes none: it only lies over the dialog or the screen
+ * that does. What a dialog has no use for waits for the cart. False: the code stays where it was typed.
+ */
+function handOver(code: string, event: KeyboardEvent): boolean {
+  const lock = newest('lock');
+  const dialog = newest('dialog');
+  const { scan } = lock ?? dialog ?? {};
+  if (scan && scan(code, event) !== false) return true;
+  if (lock) return false;
+  const isCovered = busyOverlay.shown || newest('box') !== undefined;
+  if (!isCovered && (!dialog || isField(event.target as Element))) return false;
+  keepForCart(code);
+  return true;
+}
+
 /** Keys held down work once: a heavy hand must not confirm the next question too. */
 const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
 
@@ -91,7 +112,9 @@ export function dispatchKey(event: KeyboardEvent): void {
   const name = keyName(event);
   // A character within a scanned code is typing, even where a key of that name does something.
   const scanned = followScan(event);
-  if (busyOverlay.shown || (event.repeat && worksOnce.test(name))) {
+  const code = scannedCode();
+  const isTaken = code !== '' && handOver(code, event);
+  if (isTaken || busyOverlay.shown || (event.repeat && worksOnce.test(name))) {
     take(event);
     return;
   }
@@ -113,7 +136,7 @@ function take(event: KeyboardEvent): void {
 
 /** What is typed while no field has the cursor goes into the screen's main field, its first character included. */
 function typeAtHome(focused: Element): void {
-  if (!focused.matches('input, select, textarea')) focusHome();
+  if (!isField(focused)) focusHome();
 }
 
 export function startKeys(page: Document): void {

@@ -4,26 +4,70 @@ import { shallowReactive } from 'vue';
 /** From one character to the next, in milliseconds. */
 const scanPause = 60;
 
-let text = '';
-let ended = '';
-let lastAt = Number.NEGATIVE_INFINITY;
-
-/** Sees every key before anybody handles it. True for a character within a code. */
-export function followScan(event: KeyboardEvent): boolean {
-  if (['Shift', 'CapsLock'].includes(event.key)) return false;
-  const fast = event.timeStamp - lastAt < scanPause;
-  const typed = event.key.length === 1 && !event.ctrlKey && !event.altKey;
-  ended = event.key === 'Enter' && fast ? text : '';
-  if (typed) text = fast ? text + event.key : event.key;
-  lastAt = typed ? event.timeStamp : Number.NEGATIVE_INFINITY;
-  return typed && fast;
-}
-
 /** Shorter runs are fingers on a keypad. */
 const shortestCode = 4;
 
-/** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
-export const scannedCode = (): string => (ended.length >= shortestCode ? ended : '');
+/** What was typed since the last code, and that code while the scanner goes on without a pause. */
+let text = '';
+let last = '';
+/** The code that ends with the key now handled. */
+let ended = '';
+let lastAt = Number.NEGATIVE_INFINITY;
 
-/** Codes scanned while a message box was shown. They are goods that the cashier has put aside already. */
+/** The fields that the characters went into, each with what it held before. */
+const typedInto = new Map<HTMLInputElement, string>();
+
+/** Sees every key before anybody handles it. True for a character within a code. */
+export function followScan({ key, target, timeStamp, ctrlKey, altKey }: KeyboardEvent): boolean {
+  ended = '';
+  if (['Shift', 'CapsLock'].includes(key)) return false;
+  const fast = timeStamp - lastAt < scanPause;
+  if (!fast) text = last = '';
+  const typed = key.length === 1 && !ctrlKey && !altKey;
+  lastAt = typed || (fast && key === 'Enter') ? timeStamp : Number.NEGATIVE_INFINITY;
+  if (key === 'Enter') endCode();
+  if (!typed) return false;
+  const isWithin = fast && text !== '';
+  if (text === '') typedInto.clear();
+  if (target instanceof HTMLInputElement && !typedInto.has(target)) typedInto.set(target, target.value);
+  text += key;
+  return isWithin;
+}
+
+/** An Enter by hand may fall into a scan. What is too short to be a code is then the end or the beginning of one. */
+function endCode(): void {
+  if (text.length >= shortestCode) ended = text;
+  else if (text && last) ended = last + text;
+  else return;
+  last = ended;
+  text = '';
+}
+
+/** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
+export const scannedCode = (): string => ended;
+
+/** Whether the confirmation now handled fell into a scan, whose first characters may stand in an amount. */
+export async function isWithinScan(): Promise<boolean> {
+  if (lastAt === Number.NEGATIVE_INFINITY) return false;
+  const before = text;
+  await new Promise((resolve) => setTimeout(resolve, scanPause));
+  return text !== before;
+}
+
+/** A code that wasn't meant for the field under the cursor leaves no trace in it. */
+export function untypeScan(): void {
+  for (const [field, before] of typedInto) {
+    if (field.value === before) continue;
+    field.value = before;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+  typedInto.clear();
+}
+
+/** Goods scanned while something lay over the cashier screen. They join the cart as soon as nothing does. */
 export const lateCodes: string[] = shallowReactive([]);
+
+export function keepForCart(code: string): void {
+  untypeScan();
+  lateCodes.push(code);
+}

@@ -50,7 +50,9 @@ export interface CardLine {
 /** The paid sale before this one, shown beside the empty cart. */
 export interface LastOrder {
   salesDate: string;
+  /** After cash rounding, and what that added or took. */
   totalPrice: number;
+  gainsLoss: number;
   receivedMoney: number;
   /** Change that went to the member's card. */
   returnMemberMoney: number;

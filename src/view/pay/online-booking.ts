@@ -1,9 +1,10 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
-import { succeeds } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal } from '@/services/payment-journal';
+import { reasonOf } from './pay-screen';
 
 /** The provider's answer for money that was taken. */
 export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
@@ -28,21 +29,26 @@ export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promot
   }
 }
 
-/** False while the store doesn't hold the payment; the journal then keeps its entry. */
+/** Null when the store holds the payment. Otherwise the journal keeps its entry, and the cashier reads why. */
 export function bookOnlinePayment(
   payment: ConfirmedPayment,
   { paySeqWay, bookedWays, type }: PaidDocument,
-): boolean {
+): string | null {
   const { reqsn, trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = payment;
   const wxPromotionInfo = channelPromotions(payment)
     .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
     .join('');
   const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
   const paid = [toJson(paySeqWay), reqsn, chnltrxid, trxid, bookedWays, type] as const;
-  const booked = succeeds(
-    ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', ...paid, '订单支付', parameters, ordertrxid],
-    { alert: true, unreachable: (failure) => console.error(failure) },
-  );
-  if (booked) onlinePayJournal.remove(reqsn);
-  return booked;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'updateSalesPayParam',
+    ...paid,
+    '订单支付',
+    parameters,
+    ordertrxid,
+  ]);
+  if (answer.end !== 'done') return reasonOf(answer);
+  onlinePayJournal.remove(reqsn);
+  return null;
 }

@@ -6,8 +6,8 @@
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { answerTo, nodeAjax, succeeds } from '@/core/calls/backend';
-import { hideBusy, showBusy } from '@/core/screen/busy-overlay';
+import { answerTo } from '@/core/calls/backend';
+import { showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
@@ -15,7 +15,7 @@ import { inFen, inYuan } from '@/services/money';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
 import { bookOnlinePayment, type ConfirmedPayment } from './online-booking';
-import { inBox, inLine, type Refusal } from './pay-screen';
+import { inBox, inLine, type Refusal, reasonOf } from './pay-screen';
 import type { PayWayKey } from './payable';
 
 /** What a document of any screen owes online. */
@@ -34,8 +34,8 @@ export interface OnlinePayment {
   remarks: string;
   /** What the store books: the way, or all ways of a combination as JSON text. */
   bookedWays: string;
-  /** Whether the store lets the document be paid another time. */
-  mayPayAgain(): boolean;
+  /** Why the store doesn't let the document be paid another time; null when it does. */
+  payAgainRefusal(): string | null;
 }
 
 export interface OnlineStage {
@@ -64,7 +64,8 @@ export async function payDocument(payment: OnlinePayment): Promise<Refusal | nul
 async function takePayment(payment: OnlinePayment): Promise<Refusal | null> {
   const { stage, document, way, authcode, payGoodsInfo, remarks } = payment;
   const repeat = stage.attempts > 0;
-  if (repeat && !((await wantsToPayAgain()) && payment.mayPayAgain())) return inLine('');
+  const refusal = (repeat ? await repeatRefusal(payment) : null) ?? journalRefusal();
+  if (refusal !== null) return inLine(refusal);
   stage.attempts += 1;
   // Until the answer has come, money may have moved.
   stage.uncertain = true;
@@ -83,21 +84,29 @@ async function takePayment(payment: OnlinePayment): Promise<Refusal | null> {
   return asks ? askForPayment(payment) : learn(payment, outcome);
 }
 
-async function wantsToPayAgain(): Promise<boolean> {
-  if (!succeeds(['com.qom.common.config.Global', 'isHaveFreeSpace'], { alert: true })) return false;
+/** Money that leaves no trace on this till would be lost with it. */
+const journalRefusal = (): string | null =>
+  onlinePayJournal.hasRoom()
+    ? null
+    : '本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。';
+
+/** Why nothing is charged a second time; empty when the cashier himself said no. */
+async function repeatRefusal({ payAgainRefusal }: OnlinePayment): Promise<string | null> {
+  const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
+  if (room.end !== 'done') return reasonOf(room);
   const text = '是否继续重新支付';
   const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-  return (await question.answer) === 'confirm';
+  return (await question.answer) === 'confirm' ? payAgainRefusal() : '';
 }
 
 /** Asks the provider what became of the last attempt. Null: the money was taken. */
 export async function askForPayment(payment: OnlinePayment): Promise<Refusal | null> {
-  showBusy('正在查询支付信息...请稍等', true);
+  const end = showBusy('正在查询支付信息...请稍等', true);
   await new Promise((resolve) => setTimeout(resolve, 20));
   try {
     return learn(payment, answerToQuery(payment));
   } finally {
-    hideBusy();
+    end();
   }
 }
 
@@ -148,14 +157,18 @@ function learn(payment: OnlinePayment, { taken, answer }: Outcome): Refusal | nu
   return null;
 }
 
+/** For the store's records alone: what comes of it changes nothing for the cashier. */
 function recordFailure({ document, type }: OnlinePayment): void {
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', document.salesNo] as const;
-  nodeAjax([...call, type, false], { alert: true, unreachable: (failure) => console.error(failure) });
+  answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', document.salesNo, type, false]);
 }
 
 function book({ stage, document, bookedWays, type }: OnlinePayment): Refusal | null {
-  if (stage.confirmed)
-    stage.booked = bookOnlinePayment(stage.confirmed, { paySeqWay: document.paySeqWay, bookedWays, type });
-  const text = `已收款，单据${document.salesNo}尚未入账。请再次确认，不会重复收款。`;
-  return stage.booked ? null : { text, charged: true };
+  const { paySeqWay, salesNo } = document;
+  const refusal = stage.confirmed
+    ? bookOnlinePayment(stage.confirmed, { paySeqWay, bookedWays, type })
+    : '付款尚未确认';
+  stage.booked = refusal === null;
+  return stage.booked
+    ? null
+    : inLine(`已收款，单据${salesNo}尚未入账：${refusal}。请再次确认，不会重复收款。`);
 }

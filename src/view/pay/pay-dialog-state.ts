@@ -29,8 +29,6 @@ export interface PayDialogState {
   authcode: string;
   /** An online payment of this document has failed; the next attempt is for the same document. */
   isPayError: boolean;
-  /** The customer has paid with his phone. Only the store doesn't know it yet. */
-  isCharged: boolean;
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
@@ -51,7 +49,6 @@ export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'reque
   returnMemberMoney: null,
   authcode: '',
   isPayError: false,
-  isCharged: false,
   remarks: '',
   isEnterPrinter: true,
   printNum,

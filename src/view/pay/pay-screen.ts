@@ -3,8 +3,10 @@
  * and by what is paid, and the dialog never asks which screen is open.
  */
 import type { ShopPayWay } from '@/core/application';
+import type { Answer } from '@/core/calls/backend';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { Money } from '@/services/money';
+import type { OnlineStage } from './online-payment';
 import type { ChildPay, PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
 
@@ -23,6 +25,8 @@ export interface PayScreen {
   };
   /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
   road: PayStep[];
+  /** How far the document's online payment has come; null while the document has none. */
+  online?(): OnlineStage | null;
 }
 
 /** Null: the payment may go on. */
@@ -34,8 +38,6 @@ export interface Refusal {
   box?: { title: string; kind: BoxKind };
   /** Escape stays locked until the next refusal. */
   locksEscape?: boolean;
-  /** The money was taken online: another confirmation only books it. */
-  charged?: boolean;
   /** The document may exist already, so nothing more may be sent from this dialog: only Escape is left. */
   mayExist?: boolean;
 }
@@ -45,6 +47,10 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
   text,
   box: { title, kind },
 });
+
+/** Why the store hasn't done what it was told, as the cashier reads it. */
+export const reasonOf = (answer: Exclude<Answer<unknown>, { end: 'done' }>): string =>
+  answer.end === 'unknown' ? '门店系统没有回应' : answer.info || '请求失败';
 
 export interface PayStep {
   /** Null: go on with the next step. */

@@ -7,8 +7,12 @@ const wallets = [
   { key: 'alipay', begins: /^28/, other: '请使用支付宝进行支付' },
 ];
 
+/** Barcodes of goods are shorter than what phones show, and so is every amount. */
+export const mayBePaymentCode = (text: string): boolean => text.length >= 16;
+
 /** Why a pay way can't take this code; null when it can. */
 export function codeRefusal(way: ShopPayWay, code: string): string | null {
+  if (code && !mayBePaymentCode(code)) return '请扫描授权码';
   const wallet = wallets.find(({ key }) => way.type.includes(key));
   if (!wallet) return null;
   if (!code) return '请扫描授权码';

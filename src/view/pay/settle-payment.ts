@@ -84,8 +84,7 @@ async function firstTrouble(pay: PayDialog): Promise<Refusal | null> {
     for (const { run, online } of pay.screen.road) {
       const refusal = await run(payment);
       // Another attempt needs a new code: the customer's phone shows each only once.
-      if (refusal && online)
-        Object.assign(pay.state, { isPayError: true, isCharged: refusal.charged ?? false, authcode: '' });
+      if (refusal && online) Object.assign(pay.state, { isPayError: true, authcode: '' });
       if (refusal) return refusal;
     }
     return null;

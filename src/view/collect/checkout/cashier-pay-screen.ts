@@ -1,7 +1,7 @@
 /** What the cashier screen wants of the pay dialog. */
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
-import { nodeAjax } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
@@ -53,6 +53,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     { run: onceSaved(sale, (saved) => unknownWays(saved) ?? paySaleOnline(sale, saved)), online: true },
     { run: onceSaved(sale, (saved) => confirmPaid(sale, saved)) },
   ],
+  online: () => sale.stage?.saved?.online ?? null,
 });
 
 const onceSaved = (sale: Sale, step: (saved: SavedSale) => ReturnType<PayStep['run']>) => () =>
@@ -151,27 +152,21 @@ const depositsStillFit =
     return fault === null ? null : inBox(fault, 'error');
   };
 
+/** A question that failed stops nobody. */
 const promotionsStillHold = (sale: Sale): SettleCheck => {
   const refusal = inBox('当前销售单参与的促销已不满足规则，请重新选择', 'warning');
   return () => {
     if (!sale.promotions.gpRelations) return null;
-    let holds = true;
     const order = sale.preSalesOrder?.id ?? null;
     const relations = toJson(sale.promotions.gpRelations);
-    const refuse = () => {
-      holds = false;
-    };
-    nodeAjax(
-      ['com.qom.pos.goods.GoodsBaseUtils', 'queryMemberConumeCnt', relations, app.msMember?.id ?? '', order],
-      {
-        alert: true,
-        success: ({ data }) => {
-          if (!data) refuse();
-        },
-        callback: refuse,
-      },
-    );
-    return holds ? null : refusal;
+    const holds = answerTo([
+      'com.qom.pos.goods.GoodsBaseUtils',
+      'queryMemberConumeCnt',
+      relations,
+      app.msMember?.id ?? '',
+      order,
+    ]);
+    return holds.end === 'done' && !holds.data ? refusal : null;
   };
 };
 

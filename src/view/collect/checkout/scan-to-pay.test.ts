@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
+import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
@@ -60,6 +61,8 @@ test('the customer pays with his phone: one sale, one charge, nothing left in th
   till.openDialog();
   choose('wxpay');
   expect(await confirm('')).toBe('请扫描授权码');
+  // An amount typed into the wrong field.
+  expect(await confirm('13.00')).toBe('请扫描授权码');
   expect(await confirm('280000000000000000')).toBe('请使用微信进行支付');
   expect(till.stored()).toEqual([]);
   await confirm(pays);
@@ -103,6 +106,21 @@ test('the phone refuses, the customer pays in cash: still the same sale, also af
   choose('cash');
   await confirm('');
   expect(isPaid()).toBe(true);
+  expect(till.stored()).toMatchObject([{ paid: [['cash', 123400]] }]);
+});
+
+test('a disk that takes no record of the payment: no phone is charged, and the same sale is paid in cash', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  const writeConfigFile = () => {
+    throw new Error('ENOSPC');
+  };
+  useHost({ ...host(), writeConfigFile });
+  expect(await confirm(pays)).toContain('没有向顾客扣款');
+  expect(trades()).toEqual([]);
+  choose('cash');
+  await confirm('');
   expect(till.stored()).toMatchObject([{ paid: [['cash', 123400]] }]);
 });
 
@@ -271,7 +289,7 @@ test.each(
 });
 
 /** Two steps for each call and each write of the journal: before it is done, and before its answer is heard. */
-test.each(Array.from({ length: 16 }, (_, steps) => steps))(
+test.each(Array.from({ length: 20 }, (_, steps) => steps))(
   'the till dies %i steps after the confirmation: no charge without a trace, none twice',
   async (steps) => {
     till.putInCart();

@@ -10,6 +10,7 @@ export function lastOrder(sale: Sale, { document, payment }: SavedSale): LastOrd
   return {
     salesDate: document.salesDate,
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
+    gainsLoss: payment.gainsLoss,
     receivedMoney: payment.receivedMoney + payment.credit,
     returnMemberMoney: payment.returnMemberMoney,
     msName: app.msMember?.name ?? null,
@@ -29,6 +30,7 @@ export function lastStoredOrder(): LastOrder | null {
   return {
     salesDate: goodssales.salesDate,
     totalPrice: goodssales.realPay,
+    gainsLoss: goodssales.gainsLoss,
     receivedMoney: goodssales.receivedMoney,
     returnMemberMoney: 0,
     msName: msMember.name ?? null,

@@ -1,13 +1,13 @@
 /** What a sale of the cashier screen owes online, and what the provider and the store are told of it. */
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
-import { succeeds } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
 import { inFen, inYuan } from '@/services/money';
 import { askForPayment, type OnlinePayment, payDocument } from '@/view/pay/online-payment';
-import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
 import type { Sale } from '../sale-state';
 import type { SavedSale } from './sale-stage';
 import { payWayText } from './sales-order-request';
@@ -48,8 +48,8 @@ export async function isCharged(sale: Sale, saved: SavedSale): Promise<boolean> 
 
 const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
-/** Several ways must still fit together; a service sale is opened anew. */
-function storeLetsPayAgain(sale: Sale, { document, payment, type }: SavedSale): boolean {
+/** Several ways must still fit together; a service sale is opened anew. Null: the store lets the sale be paid again. */
+function payAgainRefusal(sale: Sale, { document, payment, type }: SavedSale): string | null {
   const { preSalesOrder } = sale;
   const { totalGoodsMoney } = sale.storedValue;
   const info = {
@@ -59,14 +59,13 @@ function storeLetsPayAgain(sale: Sale, { document, payment, type }: SavedSale): 
     receivedMoney: payment.receivedMoney + totalGoodsMoney,
     preSalesOrder,
   };
-  const several = payment.entered.combinationPay;
-  const alert = true;
-  return (
-    (!several ||
-      succeeds([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)], { alert })) &&
-    (type !== 'service' ||
-      succeeds([records, 'updateSalesPayFailOperate', document.salesNo, type, true], { alert }))
-  );
+  if (payment.entered.combinationPay) {
+    const fits = answerTo([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)]);
+    if (fits.end !== 'done') return reasonOf(fits);
+  }
+  if (type !== 'service') return null;
+  const opened = answerTo([records, 'updateSalesPayFailOperate', document.salesNo, type, true]);
+  return opened.end === 'done' ? null : reasonOf(opened);
 }
 
 const purposes: Record<string, string> = {
@@ -90,7 +89,7 @@ function owedOnline(sale: Sale, saved: SavedSale): OnlinePayment | null {
     payGoodsInfo: goodsInfo(sale, document.salesNo, amount),
     remarks: released || earlyAccess || (purposes[type] ?? '商品销售订单'),
     bookedWays: bookedWays(sale, saved),
-    mayPayAgain: () => storeLetsPayAgain(sale, saved),
+    payAgainRefusal: () => payAgainRefusal(sale, saved),
   };
 }
 

@@ -1,0 +1,33 @@
+/** Codes that were scanned during a payment and didn't count: the cashier reads which, and what to do about them. */
+import { lateCodes } from '@/core/screen/scans';
+import type { PayDialogState } from './pay-dialog-state';
+
+/** In milliseconds. A press that follows sooner was on its way already. */
+const readingTime = 1000;
+
+export function missedCodes(state: PayDialogState) {
+  let codes: string[] = [];
+  let toldAt = Number.NEGATIVE_INFINITY;
+
+  const isUnread = (now: number) => now - toldAt < readingTime;
+
+  function tell(missed: string[], reason = '商品请在收款后扫描'): void {
+    const now = performance.now();
+    codes = isUnread(now) ? [...codes, ...missed] : missed;
+    toldAt = now;
+    const text = `没有录入 ${codes.join('、')}，${reason}`;
+    state.paymentMessage = [state.paymentMessage, text].filter(Boolean).join('\n');
+  }
+
+  return {
+    tell,
+    /** Nobody has read of goods scanned just before the payment was confirmed: they are the next customer's. */
+    keepUnread(confirmedAt: number): void {
+      if (isUnread(confirmedAt)) lateCodes.push(...codes.splice(0));
+    },
+    /** The payment was refused, so there is no next customer yet. */
+    tellKept(): void {
+      if (lateCodes.length > 0) tell(lateCodes.splice(0));
+    },
+  };
+}
