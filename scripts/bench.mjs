@@ -57,7 +57,7 @@ const callBackend = (count) =>
   Array.from({ length: count }, () => {
     const begun = performance.now();
     const request = new XMLHttpRequest();
-    request.open('POST', '/backend', false);
+    request.open('POST', `/backend${location.search}`, false);
     request.setRequestHeader('content-type', 'application/json');
     request.send('{"className":"com.qom.common.config.Global","methodName":"checkSyncDate","args":[]}');
     return performance.now() - begun;

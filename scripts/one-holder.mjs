@@ -32,21 +32,28 @@ export function hold(name, onCall = () => {}) {
 }
 
 /**
- * Calls the holder of a name and waits until it hangs up. True when it has answered; otherwise it was about to
- * let the name go.
+ * Calls the holder of a name and waits until it hangs up, or until the patience is at its end. The answer is what it
+ * has said; nothing, when it was about to let the name go.
  *
  * @param {string} name
- * @returns {Promise<boolean>}
+ * @param {{ question?: string, patience?: number }} [call] patience in milliseconds; without it there is no end
+ * @returns {Promise<string>}
  */
-export function callHolder(name) {
+export function callHolder(name, { question = '', patience } = {}) {
   return new Promise((resolve) => {
-    let answered = false;
-    net
+    let answer = '';
+    const call = net
       .connect(place(name))
-      .on('data', () => {
-        answered = true;
+      .setEncoding('utf8')
+      .on('data', (text) => {
+        answer = (answer + text).slice(0, 1000);
       })
       .on('error', () => {})
-      .on('close', () => resolve(answered));
+      .on('close', () => {
+        clearTimeout(end);
+        resolve(answer);
+      });
+    call.write(question);
+    const end = patience && setTimeout(() => call.destroy(), patience);
   });
 }

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { callHolder, hold } from './one-holder.mjs';
 
@@ -23,6 +23,18 @@ function isInstalled() {
   return Object.entries(JSON.parse(readText('package-lock.json')).packages).every(
     ([path, { version, optional }]) => path === '' || optional || packages[path]?.version === version,
   );
+}
+
+const databaseModule = join(root, 'node_modules/better-sqlite3/build/Release/better_sqlite3.node');
+
+/** The database module is compiled for one release of Node. */
+function fitsNode() {
+  try {
+    process.dlopen({ exports: {} }, databaseModule);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Changes whenever a file that goes into the build does. */
@@ -54,24 +66,35 @@ function run(doing, command, args, options) {
   process.exit(1);
 }
 
+function npm(doing, ...args) {
+  const program = process.env.npm_execpath;
+  // What it compiles is for the Node that it finds first.
+  const env = { ...process.env, PATH: [dirname(process.execPath), process.env.PATH].join(delimiter) };
+  const all = [...args, '--no-audit', '--no-fund', '--loglevel=error'];
+  if (program?.endsWith('.js')) run(doing, process.execPath, [program, ...all], { env });
+  else run(doing, 'npm', all, { env, shell: process.platform === 'win32' });
+}
+
 function install() {
-  const doing = 'Installing what is missing';
-  const args = ['install', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'];
-  const npm = process.env.npm_execpath;
-  if (npm?.endsWith('.js')) run(doing, process.execPath, [npm, ...args]);
-  else run(doing, 'npm', args, { shell: process.platform === 'win32' });
+  if (!isInstalled()) npm('Installing what is missing', 'install', '--include=dev');
+  if (fitsNode()) return;
+  npm(`Installing the database module for Node ${process.version}`, 'rebuild', 'better-sqlite3');
+  // This process can't load it any more: it has met the old one.
+  const load = `process.dlopen({ exports: {} }, ${JSON.stringify(databaseModule)})`;
+  run('Trying the database module', process.execPath, ['-e', load]);
 }
 
 /** Installs and builds what is missing or stale. Two starts at once don't do it twice. */
 export async function prepare() {
   const name = `till-prepare-${createHash('sha1').update(root).digest('hex')}`;
-  while (!isInstalled() || !isBuilt()) {
+  while (!isInstalled() || !fitsNode() || !isBuilt()) {
     const letGo = await hold(name);
     if (letGo === null) {
+      console.error('Another start installs or builds: waiting for it …');
       await callHolder(name);
       continue;
     }
-    if (!isInstalled()) install();
+    install();
     if (!isBuilt()) run('Building', process.execPath, [join(root, 'scripts/build.mjs')]);
     letGo();
     return;

@@ -40,6 +40,7 @@ export async function openBridgePage(config: Record<string, object>): Promise<Br
       TILL_VERSION: '1.0.0',
     },
   });
+  host.send({ calls: [] });
   const [{ ready }] = await once(host, 'message');
   const browser: Browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
   const page = await browser.newPage();

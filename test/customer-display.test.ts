@@ -9,7 +9,7 @@ let till: ServedTill;
 /** A window of its own, which shares the till's storage. */
 const openDisplay = async (name: string) => {
   const display = await till.page.context().newPage();
-  await display.goto(new URL(`/${name}.html`, till.page.url()).href);
+  await display.goto(till.page.url().replace('/?', `/${name}.html?`));
   return display;
 };
 const text = (display: Page) => display.locator('body').innerText();
@@ -33,7 +33,7 @@ const holdForMember = () =>
       methodName: 'salesPauseSave',
       args: [...args, null],
     };
-    await fetch('/backend', { method: 'POST', body: JSON.stringify(call) });
+    await fetch(`/backend${location.search}`, { method: 'POST', body: JSON.stringify(call) });
   });
 
 test('the display follows cart, member and amount; beside adverts the member is masked', async () => {
@@ -113,7 +113,9 @@ test('it shows the shop’s slogans and pictures, and plays its videos in turn, 
     localStorage.setItem('base_advert_data', JSON.stringify(adverts));
   });
   const played: string[] = [];
-  await withAdverts.exposeFunction('played', (address: string) => played.push(address.split('/').at(-1)!));
+  await withAdverts.exposeFunction('played', (address: string) =>
+    played.push(new URL(address).pathname.split('/').at(-1)!),
+  );
   await withAdverts.addInitScript(() => {
     const { played: tell } = window as unknown as { played: (address: string) => void };
     document.addEventListener('ended', ({ target }) => tell((target as HTMLVideoElement).src), true);

@@ -57,7 +57,7 @@ describe('an operator at the login, with the keyboard alone', () => {
 
   test('no other address opens without a login', async () => {
     const { page } = till;
-    await page.goto(`${new URL(page.url()).origin}/#/collect/index`);
+    await page.goto(new URL('#/collect/index', page.url()).href);
     await page.reload();
     await expect.poll(() => page.url()).toContain('/login');
   });

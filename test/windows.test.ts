@@ -1,9 +1,10 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import Database from 'better-sqlite3';
 import { type Browser, connect, type Page } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { findBrowser, onPath } from '../scripts/browser.mjs';
@@ -29,7 +30,8 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
   const press = (id: string) => page.evaluate((it) => document.getElementById(it)?.click(), id);
   const pressCloseOfFrame = () =>
     xdotool('search', '--onlyvisible', '--name', 'POS收银系统', 'windowactivate', '--sync', 'key', 'alt+F4');
-  const displays = async () => (await browser.pages()).filter((each) => each.url().endsWith('opyIndex.html'));
+  const displays = async () => (await browser.pages()).filter((each) => each.url().includes('opyIndex.html'));
+  const windows = () => xdotool('search', '--onlyvisible', '--name', '.').trim().split('\n').length;
 
   /** The running processes of this till whose command holds the text. */
   const processes = (text: string) =>
@@ -68,6 +70,8 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     helpers.push(screen);
     environment.DISPLAY = `:${String((await once(screen.stdout!, 'data'))[0]).trim()}`;
     helpers.push(spawn('openbox', { env: environment, stdio: 'ignore' }));
+    mkdirSync(join(folder, 'data'), { mode: 0o755 });
+    writeFileSync(join(folder, 'data/port'), 'damaged');
     till = npmStart();
     await lookInside();
   });
@@ -78,6 +82,11 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     await vi.waitFor(() => expect(processes('start.mjs')).toEqual([]), 60_000);
     for (const helper of helpers) helper.kill();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  });
+
+  test('an old data folder with a damaged port file opens all the same, and from now on to its user alone', () => {
+    expect(statSync(join(folder, 'data')).mode & 0o777).toBe(0o700);
+    expect(readFileSync(join(folder, 'data/port'), 'utf8')).toBe(new URL(page.url()).port);
   });
 
   test('opens maximised, and the close button of its frame does nothing', async () => {
@@ -99,6 +108,25 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     await expect.poll(state).toBe('maximized');
   });
 
+  /** Developer tools, new windows, task manager and the like would hand the till to whoever stands before it. */
+  const ofBrowser = ['ctrl+shift+c', 'ctrl+shift+i', 'ctrl+n', 'ctrl+t', 'ctrl+shift+Delete', 'shift+Escape'];
+
+  test.each(['POS收银系统', 'TaveloCorvane'])(
+    'no key of the browser works in the window %s',
+    async (title) => {
+      if (title !== 'POS收银系统') {
+        await press('openTwoScr');
+        await expect.poll(displays).toHaveLength(1);
+      }
+      await expect.poll(() => xdotool('search', '--onlyvisible', '--name', title)).not.toBe('');
+      const open = windows();
+      xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync', 'key', ...ofBrowser);
+      await wait(1500);
+      expect(windows()).toBe(open);
+      await (await displays())[0]?.close();
+    },
+  );
+
   test('the customer display opens once, and again after it was closed', async () => {
     await page.evaluate(() => {
       window.tillShell?.('open-userwindow', true);
@@ -114,17 +142,37 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     await (await displays())[0]?.close();
   });
 
-  test('a page host that is killed comes back, and the page is loaded anew', async () => {
-    await page.evaluate(() => {
-      document.title = 'old page';
-    });
-    const address = page.url();
+  test('a sale outlives the page host, and so does its operator', async () => {
+    const type = async (...lines: string[]) => {
+      for (const line of lines) await page.keyboard.type(`${line}\n`);
+    };
+    const lines = (count: number) => page.waitForSelector(`::-p-text(共 ${count} 件)`);
+    await page.focus('input');
+    await type('1001', '123456');
+    await page.locator('::-p-text(立即注册)').click();
+    await page.waitForSelector('::-p-text(工号:[1001])');
+    await page.waitForSelector('input[placeholder=扫描或输入商品条码]');
+    await type('1184');
+    await lines(1);
+
     const [host] = processes('host.js');
     process.kill(Number(host), 'SIGKILL');
-    await expect.poll(() => page.title()).toBe('POS收银系统');
-    await page.waitForSelector('input[type=password]', { visible: true });
-    expect(page.url()).toBe(address);
-    expect(processes('host.js')).not.toContain(host);
+    await expect.poll(() => processes('host.js')).not.toEqual([host]);
+    const served = () =>
+      page.evaluate(() =>
+        fetch(location.href).then(
+          ({ ok }) => ok,
+          () => false,
+        ),
+      );
+    await expect.poll(served).toBe(true);
+    await type('1184');
+    await lines(2);
+    await page.keyboard.press('F5');
+    await lines(0);
+    const db = new Database(join(folder, 'data/store.db'), { readonly: true });
+    expect(db.prepare('select cashierId from heldSale').pluck().all()).toEqual(['op-1001']);
+    db.close();
   });
 
   test('a relaunch finds again what the page has kept; closing ends every process with code 0', async () => {

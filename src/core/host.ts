@@ -1,12 +1,26 @@
 /** The page's own host: what the page can't do itself, this machine does for it. */
 import type { HostApi, HostOperation } from '@/host/host-api';
 
+/** The page's address holds the key that its host asks for. Cookies would carry it to every port of the machine. */
+const headers = () => ({
+  'content-type': 'application/json',
+  'till-key': new URLSearchParams(location.search).get('key') ?? '',
+});
+
+/** The host has died and is started again; the page goes on with it. */
+const goneForNow = (cause: unknown) => new Error('收银服务正在重新启动，请稍候再试', { cause });
+
 /** A request that is answered before it returns: the only such place besides tests. */
 export function askHost<T>(path: string, body: unknown): T {
   const request = new XMLHttpRequest();
   request.open('POST', path, false);
-  request.setRequestHeader('content-type', 'application/json');
-  request.send(JSON.stringify(body));
+  for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
+  try {
+    request.send(JSON.stringify(body));
+  } catch (failure) {
+    // Where no screen says more, the operator reads this.
+    throw Object.assign(goneForNow(failure), { type: 'warning' });
+  }
   return readReply(path, request.status, request.responseText);
 }
 
@@ -19,8 +33,8 @@ export async function askHostLater<T>(path: string, body: unknown): Promise<T> {
   if (freePlaces > 0) freePlaces--;
   else await new Promise<void>((go) => waiting.push(go));
   try {
-    const headers = { 'content-type': 'application/json' };
-    const response = await fetch(path, { method: 'POST', headers, body: JSON.stringify(body) });
+    const sent = { method: 'POST', headers: headers(), body: JSON.stringify(body) };
+    const response = await fetch(path, sent).catch((failure) => Promise.reject(goneForNow(failure)));
     return readReply(path, response.status, await response.text());
   } finally {
     const next = waiting.shift();

@@ -7,12 +7,12 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type PageHost, startPageHost } from './page-host';
 
 const folder = mkdtempSync(join(tmpdir(), 'till-page-'));
-mkdirSync(join(folder, 'page'));
+mkdirSync(join(folder, 'page', 'assets'), { recursive: true });
 writeFileSync(join(folder, 'page', 'index.html'), '<title>收银</title>');
+writeFileSync(join(folder, 'page', 'assets', 'page.js'), '');
 writeFileSync(join(folder, 'secret.txt'), 'not for the page');
 writeFileSync(join(folder, 'poster.svg'), '<svg/>');
 
-const key = 'the-key-of-this-start';
 let host: PageHost;
 let own: Record<string, string>;
 
@@ -20,7 +20,6 @@ beforeAll(async () => {
   host = await startPageHost({
     pageFolder: join(folder, 'page'),
     programFolder: folder,
-    key,
     services: {
       '/backend': async (body) => ({ heard: body }),
       '/broken': async () => {
@@ -28,16 +27,16 @@ beforeAll(async () => {
       },
     },
   });
-  own = { cookie: `other=1; till-${host.port}=${key}` };
+  own = { 'till-key': host.key };
 });
 
 afterAll(() => host.close());
 
 /** Sends the path and the headers as they stand: a browser, or `fetch`, would tidy them up. */
-const ask = (path: string, headers: Record<string, string> = {}, body?: string) =>
+const ask = (path: string, headers: Record<string, string> = {}, body?: string, port = host.port) =>
   new Promise<{ status?: number; headers: Record<string, unknown>; body: string }>((resolve, reject) => {
     const method = body === undefined ? 'GET' : 'POST';
-    request({ host: '127.0.0.1', port: host.port, path, method, headers }, (answer) => {
+    request({ host: '127.0.0.1', port, path, method, headers }, (answer) => {
       text(answer).then(
         (said) => resolve({ status: answer.statusCode, headers: answer.headers, body: said }),
         reject,
@@ -47,19 +46,16 @@ const ask = (path: string, headers: Record<string, string> = {}, body?: string) 
       .end(body);
   });
 
-test('the address of this start opens the page and leaves a cookie that scripts and other sites cannot use', async () => {
-  const opened = await ask(new URL(host.address).pathname + new URL(host.address).search);
-  expect([opened.status, opened.headers.location]).toEqual([302, '/']);
-  expect(opened.headers['set-cookie']).toEqual([
-    `till-${host.port}=${key}; HttpOnly; SameSite=Strict; Path=/`,
-  ]);
-  const page = await ask('/', own);
+test('the address of this start opens the page, and nothing that browsers would send to other ports', async () => {
+  const page = await ask(host.address.slice(host.address.indexOf('/?')));
   expect([page.status, page.body]).toEqual([200, '<title>收银</title>']);
   expect(page.headers['content-security-policy']).toContain("default-src 'self'");
+  expect(page.headers).not.toHaveProperty('set-cookie');
+  expect((await ask('/assets/page.js')).status).toBe(200);
 });
 
 test('of the folder with the shop’s data the page gets pictures and films only', async () => {
-  expect(await ask('/adverts/poster.svg', own)).toMatchObject({ status: 200, body: '<svg/>' });
+  expect(await ask(`/adverts/poster.svg?key=${host.key}`)).toMatchObject({ status: 200, body: '<svg/>' });
   expect((await ask('/adverts/poster.svg')).status).toBe(403);
   for (const path of ['secret.txt', 'secret.txt?.svg', '%2e%2e/page/index.html', 'none.png'])
     expect((await ask(`/adverts/${path}`, own)).status, path).toBe(404);
@@ -72,9 +68,9 @@ test('the page is heard', async () => {
 });
 
 test.each<[string, () => [path: string, headers: Record<string, string>]]>([
-  ['without the secret', () => ['/backend', {}]],
-  ['with a wrong secret', () => ['/backend', { cookie: `till-${host.port}=${key}x` }]],
-  ['with the secret of another till on this machine', () => ['/backend', { cookie: `till-1=${key}` }]],
+  ['without the key', () => ['/backend', {}]],
+  ['with a wrong key', () => ['/backend', { 'till-key': `${host.key}x` }]],
+  ['with the key in a cookie', () => ['/backend', { cookie: `key=${host.key}; till-key=${host.key}` }]],
   ['from another page in the same browser', () => ['/backend', { ...own, origin: 'http://shop.example' }]],
   [
     'from a page of another program on this machine',
@@ -103,10 +99,24 @@ test('files beside the page, unknown requests and faults give no answer of their
   expect((await ask('/backend', own, '1')).status).toBe(200);
 });
 
-test('a port that is taken is no reason not to start', async () => {
-  const second = await startPageHost({
-    ...{ pageFolder: folder, programFolder: folder, key, services: {}, port: host.port },
-  });
-  expect(second.port).not.toBe(host.port);
-  second.close();
+test('strangers leave one line in the log, however malformed their requests are', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const fresh = await startPageHost({ pageFolder: folder, programFolder: folder, services: {} });
+  log.mockClear();
+  for (const path of ['//', '/assets/%E0%A4%A', '/backend', `/?key=${'x'.repeat(9999)}`])
+    await ask(path, { host: `127.0.0.1:${fresh.port}` }, undefined, fresh.port);
+  expect(log.mock.calls.join().length).toBeLessThan(200);
+  expect(log).toHaveBeenCalledTimes(1);
+  fresh.close();
+});
+
+test('the next host takes port and key over; where the port is gone, so is the key', async () => {
+  const options = { pageFolder: folder, programFolder: folder, services: {} };
+  const beside = await startPageHost({ ...options, former: host });
+  expect(beside.port).not.toBe(host.port);
+  expect(beside.key).not.toBe(host.key);
+  beside.close();
+  const next = await startPageHost({ ...options, former: beside });
+  expect(next.address).toBe(beside.address);
+  next.close();
 });

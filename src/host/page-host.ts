@@ -1,4 +1,5 @@
 /** Serves the page on a loopback port and does for it what a page can't do itself. */
+import { randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { json } from 'node:stream/consumers';
 import sirv from 'sirv';
@@ -11,6 +12,8 @@ export type Service = (body: unknown, query: URLSearchParams) => Promise<unknown
 
 export interface PageHost {
   port: number;
+  key: string;
+  /** Opens the page. It holds the key, so it belongs in no log and no command line. */
   address: string;
   close(): void;
 }
@@ -19,11 +22,10 @@ interface Options {
   pageFolder: string;
   /** From here the display gets the files of the shop's adverts. */
   programFolder: string;
-  key: string;
   /** By path, such as "/backend". */
   services: Record<string, Service>;
-  /** The port to take when it is free. */
-  port?: number;
+  /** Port and key of the host before this one: a page that it has opened lives on. */
+  former?: Pick<PageHost, 'port' | 'key'>;
 }
 
 const headers = {
@@ -47,15 +49,17 @@ const headers = {
 export async function startPageHost({
   pageFolder,
   programFolder,
-  key,
   services,
-  port = 0,
+  former = { port: 0, key: '' },
 }: Options): Promise<PageHost> {
   const server = createServer();
   // An idle connection that closes just as the page uses it would lose a request, or send it twice.
   server.keepAliveTimeout = 0;
-  const taken = await listen(server, port).catch(() => listen(server));
-  const guard = pageGuard(taken, key);
+  const port = await listen(server, former.port).catch(() => listen(server));
+  // Whoever has taken the port hears the page that lived there, and with it the key.
+  const key = (port === former.port && former.key) || randomBytes(32).toString('base64url');
+  const guard = pageGuard(port, key);
+  const noteStranger = strangersBook();
   // Read anew for each request: an update puts new files in place under a running till.
   const files = sirv(pageFolder, { dev: true, etag: true });
   const adverts = advertFiles(programFolder);
@@ -63,12 +67,15 @@ export async function startPageHost({
   const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     for (const [name, value] of Object.entries(headers)) response.setHeader(name, value);
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://page');
-    const givenKey = pathname === '/' && searchParams.get('key');
-    if (!guard.comesFromPage(request.headers)) refuse(response);
-    else if (givenKey && guard.isKey(givenKey)) {
-      response.writeHead(302, { location: '/', 'set-cookie': guard.cookie }).end();
-    } else if (!guard.hasKey(request.headers)) refuse(response);
-    else if (pathname.startsWith('/adverts/')) adverts(pathname.slice('/adverts'.length), request, response);
+    // The program's own files, which the page's tags ask for, are no secret.
+    const forEverybody = pathname.startsWith('/assets/') && request.method === 'GET';
+    const mayAsk = guard.comesFromPage(request.headers);
+    if (mayAsk && forEverybody) files(request, response);
+    else if (!mayAsk || !guard.hasKey(request.headers, searchParams)) {
+      noteStranger(request, 'refused');
+      refuse(response);
+    } else if (pathname.startsWith('/adverts/'))
+      adverts(pathname.slice('/adverts'.length), request, response);
     else if (request.method !== 'POST') files(request, response);
     else if (!Object.hasOwn(services, pathname)) response.writeHead(404).end();
     else {
@@ -78,15 +85,17 @@ export async function startPageHost({
   };
   server.on('request', (request, response) => {
     answer(request, response).catch((failure) => {
-      console.error(request.method, request.url?.split('?')[0], failure);
+      if (guard.hasKey(request.headers)) console.error(request.method, request.url, failure);
+      else noteStranger(request, failure);
       if (!response.headersSent) response.writeHead(500);
       response.end(String(failure));
     });
   });
 
   return {
-    port: taken,
-    address: `http://127.0.0.1:${taken}/?key=${key}`,
+    port,
+    key,
+    address: `http://127.0.0.1:${port}/?key=${key}`,
     close: () => {
       server.close();
       server.closeAllConnections();
@@ -98,4 +107,14 @@ function refuse(response: ServerResponse): void {
   response
     .writeHead(403, { 'content-type': 'text/plain; charset=utf-8' })
     .end('只有收银系统自己的页面可以访问。请打开系统启动时给出的地址。');
+}
+
+/** Strangers get one line a minute: more would drive out of the log what the shop needs to find there. */
+function strangersBook() {
+  let quietUntil = 0;
+  return ({ method, url = '' }: IncomingMessage, outcome: unknown): void => {
+    if (performance.now() < quietUntil) return;
+    quietUntil = performance.now() + 60_000;
+    console.error('a stranger asks:', method, url.split('?')[0]?.slice(0, 100), String(outcome));
+  };
 }

@@ -1,29 +1,31 @@
+import { inspect } from 'node:util';
+import { maskedFailure } from '@/core/calls/masked-call';
 import type { StoreConnection } from '../backend/connection';
 import { askOutsideService } from '../backend/outside-service';
 import type { HostOperations } from './host-api';
 import { isLoopback } from './loopback';
+import { type BackendCall, opensStore } from './opening-calls';
 import type { Service } from './page-host';
 
-interface BackendCall {
-  className: string;
-  methodName: string;
-  args: unknown[];
-}
-
-/** Passes the page's calls to the store backend, or to the outside service that the page was told to use. */
+/**
+ * Passes the page's calls to the store backend, or to the outside service that the page was told to use. `keep`
+ * gets those that a new host has to make again.
+ */
 export const backendService =
-  (store: Promise<StoreConnection>): Service =>
+  (store: Promise<StoreConnection>, keep: (call: BackendCall) => void): Service =>
   async (body, query) => {
     const outside = query.get('host');
     if (outside) return askOutside(outside, Number(query.get('port')), body);
-    const { className, methodName, args } = body as BackendCall;
+    const { className, methodName, args: given } = body as BackendCall;
+    // The backend takes no records: they travel as JSON texts.
+    const args = given.map((value) => (typeof value === 'object' ? null : value));
+    const call = { className, methodName, args };
+    if (opensStore(call)) keep(call);
     try {
-      // The backend takes no records: they travel as JSON texts.
-      const taken = args.map((value) => (typeof value === 'object' ? null : value));
-      return { code: 0, msg: '', data: await (await store).call(className, methodName, taken) };
+      return { code: 0, msg: '', data: await (await store).call(className, methodName, args) };
     } catch (failure) {
-      console.error(`${className}.${methodName}`, failure);
-      return { code: 1, msg: reasonOf(failure), data: null };
+      console.error(`${className}.${methodName}`, maskedFailure(methodName, args, inspect(failure)));
+      return { code: 1, msg: maskedFailure(methodName, args, reasonOf(failure)), data: null };
     }
   };
 

@@ -1,10 +1,9 @@
-import { createHash } from 'node:crypto';
-import { chmodSync, createReadStream, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { parse } from 'yaml';
 import type { UpdaterMessage } from '@/core/shell';
-import { type DownloadOptions, download, pathInside } from './download';
+import { isAsDescribed } from './checksum';
+import { addressFrom, type DownloadOptions, download, get, pathInside } from './download';
 import { type Folders, readRecord } from './folders';
 import type { Log } from './log';
 import { isNewer } from './versions';
@@ -96,7 +95,7 @@ export function automaticUpdater(options: UpdaterOptions) {
 }
 
 export async function newestRelease(address: string, patience: number): Promise<Release> {
-  const answer = await fetch(new URL('latest.yml', address), { signal: AbortSignal.timeout(patience) });
+  const answer = await get(addressFrom(address, 'latest.yml'), AbortSignal.timeout(patience));
   if (!answer.ok) throw new Error(`latest.yml: ${answer.status}`);
   const release = parse(await answer.text()) as Partial<Release> | null;
   if (!release?.version || !release.path || !release.sha512)
@@ -111,19 +110,13 @@ export async function downloadInstaller(
   folder: string,
   options: DownloadOptions,
 ): Promise<string> {
-  const source = new URL(path, address).href;
+  const source = addressFrom(address, path);
   const file = pathInside(folder, decodeURIComponent(source.slice(source.lastIndexOf('/') + 1)));
   await download(source, file, options);
-  if ((await checksum(file)) !== sha512) {
+  if (!(await isAsDescribed(file, { sha512 }))) {
     rmSync(file);
     throw new Error(`${path} is not what the update feed describes`);
   }
   chmodSync(file, 0o755);
   return file;
-}
-
-async function checksum(file: string): Promise<string> {
-  const hash = createHash('sha512');
-  await pipeline(createReadStream(file), hash);
-  return hash.digest('base64');
 }

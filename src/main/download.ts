@@ -21,7 +21,7 @@ export async function download(address: string, file: string, options: DownloadO
   const clock = setTimeout(giveUp, patience);
   try {
     const signals = signal ? [silence.signal, signal] : [silence.signal];
-    const answer = await fetch(address, { signal: AbortSignal.any(signals) });
+    const answer = await get(address, AbortSignal.any(signals));
     if (answer.status !== 200 || answer.body === null)
       throw new DownloadRefused(`${address}: ${answer.status}`);
     const total = Number(answer.headers.get('content-length'));
@@ -41,6 +41,27 @@ export async function download(address: string, file: string, options: DownloadO
   } finally {
     clearTimeout(clock);
   }
+}
+
+/** Asks a server, and those to which it sends on. */
+export async function get(address: string, signal: AbortSignal): Promise<Response> {
+  let from = address;
+  for (let ways = 0; ways < 10; ways++) {
+    const answer = await fetch(from, { signal, redirect: 'manual' });
+    const next = answer.headers.get('location');
+    if (answer.status < 300 || answer.status > 399 || next === null) return answer;
+    await answer.body?.cancel();
+    from = addressFrom(from, next);
+  }
+  throw new Error(`${address} leads nowhere`);
+}
+
+/** The address to which a server sends us. Whoever was asked in safety can't send us where others may answer. */
+export function addressFrom(server: string, next: string): string {
+  const { protocol, href } = new URL(next, server);
+  if (new URL(server).protocol === 'https:' && protocol !== 'https:')
+    throw new Error(`${server} leads to ${href}, which is not safe`);
+  return href;
 }
 
 /** The path of a file that a server has named. A name that leads out of the folder is refused. */

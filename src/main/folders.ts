@@ -1,6 +1,19 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { execFile } from 'node:child_process';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
+import type { Log } from './log';
 
 export interface Folders {
   /** Holds the shipped `config` and `resources`. */
@@ -10,12 +23,17 @@ export interface Folders {
   data: string;
 }
 
-/** The till's folders, made from the shipped defaults where they are empty. */
-export function openFolders(program: string, environment: NodeJS.ProcessEnv): Folders {
+/** Where the till's folders lie. */
+export function findFolders(program: string, environment: NodeJS.ProcessEnv): Folders {
   // Paths are meant from where the command was typed.
   const typedIn = environment.INIT_CWD ?? process.cwd();
   const data = resolve(typedIn, environment.TILL_DATA || join(program, 'data'));
   const config = resolve(typedIn, environment.TILL_CONFIG || join(data, 'config'));
+  return { program, config, data };
+}
+
+/** Makes the folders from the shipped defaults where they are empty. Raises when the till can't write into them. */
+export function openFolders({ program, config, data }: Folders): void {
   mkdirSync(data, { recursive: true });
   if (!existsSync(config) || readdirSync(config).length === 0) {
     // Put in place whole, so that a start cut short leaves the folder empty and not half filled.
@@ -25,7 +43,37 @@ export function openFolders(program: string, environment: NodeJS.ProcessEnv): Fo
     rmSync(config, { recursive: true, force: true });
     renameSync(fresh, config);
   }
-  return { program, config, data };
+  for (const folder of [data, config]) tryToWrite(join(folder, 'room'));
+}
+
+/** On a full disk no sale could be saved. */
+function tryToWrite(file: string): void {
+  try {
+    writeFileSync(file, Buffer.alloc(100_000));
+  } finally {
+    rmSync(file, { force: true });
+  }
+}
+
+/** The folders hold password records and customers' numbers: other users of the machine have no business there. */
+export function closeToOthers({ config, data }: Folders, log: Log): void {
+  for (const folder of [data, config]) {
+    if (process.platform === 'win32') {
+      // The user of the till, the system and the administrators.
+      const rights = [userInfo().username, '*S-1-5-18', '*S-1-5-32-544'].map((who) => `${who}:(OI)(CI)F`);
+      execFile(
+        'icacls',
+        [folder, '/inheritance:r', '/grant:r', ...rights],
+        (failure) => failure && log(failure),
+      );
+      continue;
+    }
+    try {
+      chmodSync(folder, 0o700);
+    } catch (failure) {
+      log(`${folder} can be read by others`, String(failure));
+    }
+  }
 }
 
 /** The record in a file of the configuration folder. Raises when it can't be read. */

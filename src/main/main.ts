@@ -1,14 +1,14 @@
 /** The main process: what owns the windows and keeps the page host alive. It knows nothing of sales. */
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ShellChannel, UpdaterMessage } from '@/core/shell';
 import { findBrowser } from '../../scripts/browser.mjs';
-import { callHolder, hold } from '../../scripts/one-holder.mjs';
 import { automaticUpdater, feedAddress } from './automatic-updater';
-import { openFolders, readRecord } from './folders';
+import { becomeFirst } from './first-till';
+import { closeToOthers, findFolders, openFolders, readRecord } from './folders';
 import { openLog } from './log';
+import { endWithReason } from './no-start';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
 import { keepPageHost } from './page-host';
 import type { MainWindow, WindowsOptions } from './till-windows';
@@ -20,7 +20,7 @@ const timeToClose = 3000;
 
 const program = join(import.meta.dirname, '../..');
 const { version } = JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')) as { version: string };
-const folders = openFolders(program, process.env);
+const folders = findFolders(program, process.env);
 const logFile = join(folders.data, 'main.log');
 const log = openLog(logFile);
 
@@ -62,25 +62,19 @@ async function openWindows(): Promise<void> {
   let opened: Promise<MainWindow> | undefined;
   let stopHost: (() => Promise<void>) | undefined;
   let address = '';
+  /** The page of that address has opened: it goes on when its host is started again. */
+  let living = false;
   let lookedForUpdates = false;
   let leaving = false;
 
   const report = (failure: unknown) => log(failure);
   const inWindow = (act: (window: MainWindow) => Promise<unknown>) => opened?.then(act).catch(report);
 
-  // One till for each data folder: a later start calls the first, which comes forward, and ends.
-  const name = `till-${createHash('sha1').update(folders.data).digest('hex')}`;
-  const becomeFirst = () =>
-    hold(name, (caller) => {
-      if (leaving) return;
-      caller.end('here');
-      inWindow((window) => window.show());
-    });
-  let letGo = await becomeFirst();
-  while (!letGo) {
-    if (await callHolder(name)) process.exit(0);
-    letGo = await becomeFirst();
-  }
+  const letGo = await becomeFirst(folders.data, log, () => {
+    if (!leaving) inWindow((window) => window.show());
+    return !leaving;
+  });
+  if (!letGo) process.exit(0);
 
   async function leave(next?: () => Promise<void>): Promise<never> {
     leaving = true;
@@ -103,7 +97,10 @@ async function openWindows(): Promise<void> {
   });
 
   const channels: Record<ShellChannel, (payload: unknown) => unknown> = {
-    'ready-to-show': () => inWindow((window) => window.show()),
+    'ready-to-show': () => {
+      living = true;
+      inWindow((window) => window.show());
+    },
     'open-userwindow': createCopyWindow,
     'open-qomwindow': (page) => openInBrowser(page).catch(report),
     'close-main-window': () => leave(),
@@ -130,23 +127,21 @@ async function openWindows(): Promise<void> {
   const openWindow = () => {
     opened ??= import('./till-windows')
       .then(({ openMainWindow }) => openMainWindow(windowOptions()))
-      .catch((failure) => {
-        log(failure);
-        console.error(`The till's window does not open; ${logFile} says why.`);
-        process.exit(1);
-      });
+      .catch((failure) => endWithReason('收银系统的窗口打不开，也许它已经打开', failure, log));
     return opened;
   };
 
   async function loadPage(): Promise<void> {
     try {
+      living = false;
       const window = await openWindow();
       await window.load(address);
       if (lookedForUpdates) return;
       lookedForUpdates = true;
       await updater.check(feedAddress(folders));
     } catch (failure) {
-      log('Exception Starting', String(failure));
+      // The address holds the page's key.
+      log('Exception Starting', String(failure).replace(/\?key=[\w-]+/, ''));
     }
   }
 
@@ -155,10 +150,11 @@ async function openWindows(): Promise<void> {
     const begun = performance.now();
     stopHost = pageHost({
       onReady(ready) {
+        if (living && ready === address) return;
         address = ready;
         loadPage();
       },
-      onFailure: () => inWindow(sayThatNothingStarts),
+      onFailure: () => living || inWindow(sayThatNothingStarts),
     });
     await openWindow();
     log(`createWindow:\n${Math.round(performance.now() - begun)}`);
@@ -181,8 +177,9 @@ async function openWindows(): Promise<void> {
 
   /** Opens the customer display, unless it is open. */
   function createCopyWindow() {
-    const display = wantsAdverts() ? 'newCopyIndex' : 'copyIndex';
-    return inWindow((window) => window.openDisplay(new URL(`/${display}.html`, address).href));
+    const display = new URL(address);
+    display.pathname = wantsAdverts() ? 'newCopyIndex.html' : 'copyIndex.html';
+    return inWindow((window) => window.openDisplay(display.href));
   }
 
   process.on('uncaughtException', (failure) => {
@@ -211,6 +208,14 @@ function wantsAdverts(): boolean {
   }
 }
 
+try {
+  openFolders(folders);
+} catch (failure) {
+  if (withWindows) await endWithReason('收银系统无法启动：磁盘已满，或数据文件夹不能写入', failure, log);
+  console.error(`The till does not start: it can't write into ${folders.data}.`, String(failure));
+  process.exit(1);
+}
+closeToOthers(folders, log);
 log('App starting...');
 if (withWindows) await openWindows();
 else serve();

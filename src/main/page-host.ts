@@ -1,8 +1,10 @@
 import { type ChildProcess, fork } from 'node:child_process';
-import { randomBytes, randomInt } from 'node:crypto';
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { createInterface } from 'node:readline';
+import { maskedFailure, maskedText } from '@/core/calls/masked-call';
+import type { HostMessage, Legacy } from '@/host/host';
 import { replaceFile } from '@/host/replace-file';
 import type { Log } from './log';
 
@@ -18,51 +20,80 @@ export interface PageHostOptions {
   onFailure(): void;
 }
 
-interface Ready {
-  ready: { port: number; address: string };
-}
-
 /** A host that has run this long dies of something that a new start mends; one that hasn't gets a pause. */
 const longRun = 10_000;
+const shortestPause = 500;
 const longestPause = 30_000;
 const timeToEnd = 3000;
 
 /** Below the ports that systems lend to outgoing connections: there it is most likely free at the next start too. */
-const newPort = () => String(randomInt(20_000, 32_000));
+const firstPort = 20_000;
+const newPort = () => randomInt(firstPort, 32_000);
+
+/** The port of the last start. A till whose file can't be read takes a new one. */
+function rememberedPort(file: string): number {
+  try {
+    const port = Number(readFileSync(file, 'utf8'));
+    return Number.isInteger(port) && port >= firstPort && port < 65_536 ? port : newPort();
+  } catch {
+    return newPort();
+  }
+}
 
 /** Runs the page host and starts it again whenever it dies. The answer ends it. */
 export function keepPageHost(options: PageHostOptions): () => Promise<void> {
   const { script, environment, portFile, log, onReady, onFailure } = options;
-  const told: NodeJS.ProcessEnv = {
-    ...environment,
-    TILL_KEY: randomBytes(32).toString('base64url'),
-    TILL_PORT: existsSync(portFile) ? readFileSync(portFile, 'utf8') : newPort(),
-  };
+  let former = { port: rememberedPort(portFile), key: '' };
+  const calls = new Map<string, Legacy['calls'][number]>();
   let host: ChildProcess;
   let ending = false;
   let pause = 0;
+
+  /** The store backend may write what it is told, the operator's password included. */
+  const masked = (line: string) =>
+    [...calls.values()].reduce(
+      (text, call) => maskedFailure(call.methodName, call.args, text),
+      maskedText(line),
+    );
+
+  const rememberPort = () => {
+    try {
+      replaceFile(portFile, String(former.port));
+    } catch (failure) {
+      log('The port is not remembered', String(failure));
+    }
+  };
 
   const start = () => {
     if (ending) return;
     const begun = Date.now();
     let served = false;
-    host = fork(script, { env: told, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+    host = fork(script, { env: environment, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
     for (const words of [host.stdout, host.stderr]) {
-      if (words) createInterface(words).on('line', (line) => log('[page host]', line));
+      if (words) createInterface(words).on('line', (line) => log('[page host]', masked(line)));
     }
-    host.on('message', ({ ready }: Ready) => {
+    host.on('message', (message: HostMessage) => {
+      if ('told' in message) {
+        calls.set(message.told.methodName, message.told);
+        return;
+      }
       served = true;
-      told.TILL_PORT = String(ready.port);
-      replaceFile(portFile, told.TILL_PORT);
-      onReady(ready.address);
+      former = message.ready;
+      rememberPort();
+      onReady(message.ready.address);
     });
-    host.on('exit', (code, signal) => {
+    host.send({ former, calls: [...calls.values()] } satisfies Legacy, (failure) => failure && log(failure));
+    const startAgain = (reason: unknown) => {
       if (ending) return;
-      log(`The page host has ended (${signal ?? code}) and is started again`);
+      log(`The page host has ended (${reason}) and is started again`);
       if (!served) onFailure();
-      pause = Date.now() - begun > longRun ? 0 : Math.min(longestPause, pause * 2 || 500);
+      pause = Date.now() - begun > longRun ? 0 : Math.min(longestPause, pause * 2 || shortestPause);
+      // Two in a row may have died of what they were told.
+      if (pause > shortestPause) calls.clear();
       setTimeout(start, pause);
-    });
+    };
+    host.on('exit', (code, signal) => startAgain(signal ?? code));
+    host.on('error', (failure) => (host.pid === undefined ? startAgain(failure) : log(failure)));
   };
   start();
 

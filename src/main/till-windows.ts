@@ -1,8 +1,14 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { launch, type Page, type ScreenInfo, type WindowBounds } from 'puppeteer-core';
+import {
+  type Browser,
+  launch,
+  type Page,
+  type ScreenInfo,
+  type Target,
+  type WindowBounds,
+} from 'puppeteer-core';
 import { type ShellChannel, type UpdaterMessage, updaterEvent } from '@/core/shell';
+import { settleProfile } from './browser-profile';
 import type { Log } from './log';
 import type { Notice } from './update-step';
 
@@ -23,23 +29,19 @@ export interface WindowsOptions {
 
 export type MainWindow = Awaited<ReturnType<typeof openMainWindow>>;
 
-const startingUp = `data:text/html;charset=utf-8,${encodeURIComponent(`<title>POS收银系统</title>
+const coverPage = (title: string) =>
+  `data:text/html;charset=utf-8,${encodeURIComponent(`<title>${title}</title>
 <body style="margin:0;height:100vh;display:grid;place-content:center;font:20px sans-serif;color:#eaf1f6;background:#13283a">启动中，请稍候...`)}`;
-
-/** The engine must not offer to translate, nor to keep the operators' passwords or what is typed into the till. */
-const preferences = {
-  translate: { enabled: false },
-  credentials_enable_service: false,
-  profile: { password_manager_enabled: false },
-  autofill: { profile_enabled: false, credit_card_enabled: false },
-};
+const mainCover = coverPage('POS收银系统');
+/** The display opens with this page, for a command line can be read by everybody and its address holds the key. */
+const displayCover = coverPage('客显');
 
 export async function openMainWindow(options: WindowsOptions) {
-  const { engine, profile, log } = options;
-  const preferencesFile = join(profile, 'Default', 'Preferences');
-  if (!existsSync(preferencesFile)) {
-    mkdirSync(join(profile, 'Default'), { recursive: true });
-    writeFileSync(preferencesFile, JSON.stringify(preferences));
+  const { engine, profile, developerTools, log } = options;
+  try {
+    settleProfile(profile, developerTools);
+  } catch (failure) {
+    log('The settings of the browser engine are as they were', String(failure));
   }
   // The engine refuses to run as root with its sandbox, and warns in each window when it runs without.
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
@@ -54,10 +56,10 @@ export async function openMainWindow(options: WindowsOptions) {
     networkEnabled: false,
     ignoreDefaultArgs: ['--enable-automation'],
     args: [
-      `--app=${startingUp}`,
+      `--app=${mainCover}`,
       '--window-size=1200,800',
       '--autoplay-policy=no-user-gesture-required',
-      ...(options.developerTools ? ['--auto-open-devtools-for-tabs'] : []),
+      ...(developerTools ? ['--auto-open-devtools-for-tabs'] : []),
       ...asRoot,
     ],
     handleSIGHUP: false,
@@ -73,10 +75,18 @@ export async function openMainWindow(options: WindowsOptions) {
   let leaving = false;
   let closing = false;
   let displayAsked = false;
+  let display: Page | null = null;
   await setState('maximized');
+  const teach = async (pupil: Page, manners: () => void) => {
+    await pupil.evaluateOnNewDocument(manners);
+    await pupil.evaluate(manners);
+  };
   await page.exposeFunction('tillShell', options.onMessage);
-  await page.evaluateOnNewDocument(behaveAsTill);
-  await page.evaluate(behaveAsTill);
+  if (!developerTools) {
+    await teach(page, leaveKeysToTill);
+    closeOtherWindows(browser, page, log);
+  }
+  await teach(page, stayOpen);
   await keepOpen(page, () => leaving);
   const lost = () => {
     if (closing) return;
@@ -134,14 +144,17 @@ export async function openMainWindow(options: WindowsOptions) {
 
     /** The customer display; only one at a time. */
     async openDisplay(address: string): Promise<boolean> {
-      if (displayAsked || (await browser.pages()).length > 1) return false;
+      if (displayAsked || display?.isClosed() === false) return false;
       displayAsked = true;
       try {
-        const opened = browser.waitForTarget((target) => target.url() === address, { timeout: 10_000 });
+        const opened = browser.waitForTarget((target) => target.url() === displayCover, { timeout: 10_000 });
         // A second start of the engine hands the address to the first, which opens a plain window for it.
-        spawn(engine, [`--user-data-dir=${profile}`, `--app=${address}`, ...asRoot], { stdio: 'ignore' });
-        const display = await (await opened).page();
+        spawn(engine, [`--user-data-dir=${profile}`, `--app=${displayCover}`, ...asRoot], {
+          stdio: 'ignore',
+        });
+        display = await (await opened).page();
         if (!display) throw new Error('the customer display has no page');
+        if (!developerTools) await teach(display, leaveKeysToTill);
         const { bounds, maximised } = displayPlace(await browser.screens());
         // What is typed and scanned goes on in the till: a new window takes the focus, and so does a moved one.
         const giveBackFocus = async () => maximised && page.bringToFront();
@@ -151,6 +164,7 @@ export async function openMainWindow(options: WindowsOptions) {
         await browser.setWindowBounds(displayId, bounds);
         if (maximised) await browser.setWindowBounds(displayId, { windowState: 'maximized' });
         await giveBackFocus();
+        await display.goto(address);
         return true;
       } finally {
         displayAsked = false;
@@ -163,6 +177,19 @@ export async function openMainWindow(options: WindowsOptions) {
       await browser.close();
     },
   };
+}
+
+/** Whatever way the browser still finds to open a window of its own, nobody gets to use it. */
+function closeOtherWindows(browser: Browser, page: Page, log: Log): void {
+  const close = async (target: Target) => {
+    const url = target.url();
+    const isDisplay = url === displayCover || /^($|about:blank|http:\/\/127\.0\.0\.1:)/.test(url);
+    if (target.type() !== 'page' || target === page.target() || isDisplay) return;
+    log(`A window that is not the till's is closed: ${url.slice(0, 50)}`);
+    await (await target.page())?.close();
+  };
+  const closeQuietly = (target: Target) => close(target).catch((failure) => log(String(failure)));
+  browser.on('targetcreated', closeQuietly).on('targetchanged', closeQuietly);
 }
 
 /** The customer display stands on the first screen that isn't the cashier's; without one it is a plain window. */
@@ -193,16 +220,33 @@ async function keepOpen(page: Page, mayLeave: () => boolean): Promise<void> {
 
 // The functions below run in the page.
 
-function behaveAsTill(): void {
+/** The frame's close button has to ask. */
+function stayOpen(): void {
   window.addEventListener('beforeunload', (event) => event.preventDefault());
-  window.addEventListener('contextmenu', (event) => event.preventDefault());
-  // Keys of the browser mean nothing in a till: scanners end a code with Ctrl+J, which would open the downloads.
-  const ofBrowser = ({ key, ctrlKey, altKey }: KeyboardEvent) =>
-    /^F\d+$/.test(key) ||
-    (altKey ? /^(ArrowLeft|ArrowRight|Home)$/.test(key) : ctrlKey && /^[^acvxyz ]$/i.test(key));
-  window.addEventListener('keydown', (event) => ofBrowser(event) && event.preventDefault(), {
-    capture: true,
-  });
+}
+
+/**
+ * Keys and menus of the browser mean nothing in a till: with them anybody in front of it would open developer tools,
+ * other windows or a task manager. What writes and changes text stays; what the till does with a key does too.
+ */
+function leaveKeysToTill(): void {
+  const writes = (event: KeyboardEvent) => {
+    const { key, ctrlKey, altKey, metaKey, shiftKey } = event;
+    if (event.getModifierState('AltGraph') || /^(Alt|Control)$/.test(key)) return true;
+    // Some scanners hold Alt and type the numbers of their characters.
+    if (altKey || metaKey) return altKey && /^\d$/.test(key);
+    if (!ctrlKey) return !/^(F\d+|Browser.*|Launch.*)$/.test(key) && !(shiftKey && key === 'Escape');
+    return (
+      /^(Arrow.*|Home|End|z)$/i.test(key) || (!shiftKey && /^([acvxy ]|Backspace|Delete|Insert)$/i.test(key))
+    );
+  };
+  const prevent = (event: Event) => event.preventDefault();
+  const early = { capture: true, passive: false };
+  window.addEventListener('keydown', (event) => writes(event) || prevent(event), early);
+  window.addEventListener('contextmenu', prevent, early);
+  // Nobody could take back what they do by accident.
+  window.addEventListener('wheel', (event) => event.ctrlKey && prevent(event), early);
+  window.addEventListener('mouseup', (event) => event.button > 2 && prevent(event), early);
 }
 
 function showNotice({ title, message, detail = '', button }: Notice): Promise<void> {

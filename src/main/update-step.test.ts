@@ -1,9 +1,10 @@
+import { createHash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listen } from '@/host/listen';
 import { type Notice, updateInit } from './update-step';
 
@@ -46,9 +47,11 @@ afterEach(() => {
 const offer = (data: object, file: object[]) =>
   `var updateConfig={"data":${JSON.stringify({ url: `${address}/files/`, ...data })},"file":${JSON.stringify(file)}}`;
 
+const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
+
 const files = [
   { filename: 'a.jar', destpath: 'lib/' },
-  { filename: 'b.jar', destpath: 'lib/', type: '' },
+  { filename: 'b.jar', destpath: 'lib/', type: '', sha256: sha256('new b').toUpperCase() },
   { filename: 'gone.jar', destpath: 'lib/', type: 'delete' },
   { filename: 'page.asar', destpath: 'lib/', type: 'asar' },
 ];
@@ -145,6 +148,21 @@ test.each([
       answers['/x'] = 'out';
     },
   ],
+  ...['../', '/', 'lib/../../'].map((destpath): [string, string, () => void] => [
+    `names the folder ${destpath} outside of the program`,
+    'leads out of',
+    () => {
+      answers['/updateConfig'] = offer({ version: '7.20.0' }, [...files, { filename: 'a.jar', destpath }]);
+    },
+  ]),
+  [
+    'sends another file than the manifest describes',
+    'a.jar is not what',
+    () => {
+      const described = { filename: 'a.jar', destpath: 'lib/', sha256: sha256('new b') };
+      answers['/updateConfig'] = offer({ version: '7.20.0' }, [described, ...files.slice(1)]);
+    },
+  ],
   [
     'names a folder that is not there',
     'jar stat:',
@@ -168,5 +186,19 @@ test('a change that fails half way takes back those before it', async () => {
   answers['/updateConfig'] = offer({ version: '7.20.0' }, [...files, twice, twice]);
   await start();
   expect(logged).toContain('jar rename:');
+  expectOldFiles();
+});
+
+test('a server that was asked in safety cannot lead to one that is not safe', async () => {
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (wanted: string) => {
+    asked.push(wanted);
+    return new Response(null, { status: 302, headers: { location: `${address}/updateConfig` } });
+  });
+  answers['/updateConfig'] = offer({ version: '7.20.0' }, files);
+  writeFileSync(config('updateUrl.json'), '{"update":{"url":"https://update.example/updateConfig"}}');
+  await start().finally(() => vi.unstubAllGlobals());
+  expect(asked).toEqual(['https://update.example/updateConfig']);
+  expect(logged).toContain('not safe');
   expectOldFiles();
 });

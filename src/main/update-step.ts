@@ -3,7 +3,8 @@ import { join, resolve } from 'node:path';
 import { configFolder } from '@/host/config-folder';
 import { parseConfigRecord } from '@/host/config-record';
 import { replaceFile } from '@/host/replace-file';
-import { DownloadRefused, download, pathInside } from './download';
+import { type Checksums, isAsDescribed } from './checksum';
+import { addressFrom, DownloadRefused, download, pathInside } from './download';
 import { type Folders, readRecord } from './folders';
 import type { Log } from './log';
 import { type FileChange, putInPlace } from './put-in-place';
@@ -36,7 +37,7 @@ interface Manifest {
   file?: ManifestFile[];
 }
 
-interface ManifestFile {
+interface ManifestFile extends Checksums {
   filename: string;
   destpath: string;
   type?: '' | 'delete' | 'asar';
@@ -44,14 +45,13 @@ interface ManifestFile {
 
 export async function updateInit(step: UpdateStep): Promise<void> {
   const work = join(step.folders.data, 'update');
+  const clear = () => rmSync(work, { recursive: true, force: true });
   try {
-    rmSync(work, { recursive: true, force: true });
+    clear();
     mkdirSync(work);
-    await update(step, work);
+    await update(step, work).finally(clear);
   } catch (failure) {
     step.log('Exception Starting', failure);
-  } finally {
-    rmSync(work, { recursive: true, force: true });
   }
   await step.createWindow();
 }
@@ -70,7 +70,7 @@ async function update(step: UpdateStep, work: string): Promise<void> {
   log('update start jar');
   const announced = manifest.data.isMust === true;
   if (announced) await step.show(announcement(manifest));
-  putInPlace(await fetchFiles(step, manifest, work), log);
+  putInPlace(await fetchFiles(step, manifest, address, work), log);
   if (versions === null) configFolder(folders.config).setAsideConfigFile('update.json');
   replaceFile(
     join(folders.config, 'update.json'),
@@ -123,15 +123,17 @@ async function fetchManifest(step: UpdateStep, address: string, work: string): P
 async function fetchFiles(
   step: UpdateStep,
   { data, file = [] }: Manifest,
+  address: string,
   work: string,
 ): Promise<FileChange[]> {
   const others = new AbortController();
   const fetched = file
     .filter(({ type }) => type !== 'asar')
-    .map(async ({ filename, destpath, type }, index): Promise<FileChange> => {
-      const target = pathInside(resolve(step.folders.program, destpath), filename);
+    .map(async ({ filename, destpath, type, ...described }, index): Promise<FileChange> => {
+      const target = targetOf(step.folders.program, destpath, filename);
       const source = join(work, String(index));
-      await fetchFile(step, data.url + filename, source, filename, others.signal);
+      await fetchFile(step, addressFrom(address, data.url + filename), source, filename, others.signal);
+      if (!(await isAsDescribed(source, described))) throw new Error(`${filename} is not what was announced`);
       step.log(`${filename}Download success!`);
       return { name: destpath + filename, target, source: type === 'delete' ? undefined : source };
     });
@@ -143,6 +145,10 @@ async function fetchFiles(
     throw failure;
   }
 }
+
+/** The server names folder and file; neither leads out of where it belongs. */
+const targetOf = (program: string, destpath: string, filename: string) =>
+  pathInside(program, pathInside(resolve(program, destpath), filename));
 
 function announcement({ data: { qq, message } }: Manifest): Notice {
   const lines = ['系统优化升级 ', '点击立即更新之后，请稍等!', '更新完毕会自动启动 POS'];

@@ -15,7 +15,7 @@ const secretPlaces: Record<string, readonly number[]> = {
 
 /** A field whose name tells of a secret; also inside a JSON text that is itself a value, with its quotes escaped. */
 const secretField =
-  /((\\*")[^"\\]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode)[^"\\]*\2\s*:\s*)(?:\2.*?(?<!\\)\2|[\d.]+)/gis;
+  /((\\*")[^"\\]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode)[^"\\]*\2\s*:\s*)(\2.*?(?<!\\)\2|[\d.]+)/gis;
 
 /** JSON text with the values of its secret fields masked. */
 export const maskedText = (json: string): string => json.replace(secretField, `$1$2${mask}$2`);
@@ -28,4 +28,16 @@ export function maskedCall(call: readonly [string, string, ...BackendArgument[]]
     return typeof argument === 'string' ? maskedText(argument) : argument;
   });
   return [className, methodName, ...masked];
+}
+
+/** What is said of a call that failed, without the secrets that it took: some libraries quote their arguments. */
+export function maskedFailure(methodName: string, args: readonly unknown[], said: string): string {
+  const secrets = args.flatMap((argument, place) => {
+    if (typeof argument !== 'string') return [];
+    if (secretPlaces[methodName]?.includes(place)) return [argument];
+    return [...argument.matchAll(secretField)].map(([, , , value = '']) =>
+      value.replace(/^[\\"]+|[\\"]+$/g, ''),
+    );
+  });
+  return secrets.filter(Boolean).reduce((text, secret) => text.replaceAll(secret, mask), said);
 }

@@ -2,13 +2,16 @@
 import type { ShopAdvert } from '@/backend/contract/global';
 import { readAdverts } from './shared-storage';
 
-/** The page's host serves the files from the program's folder, which the adverts' paths begin from. */
+/**
+ * The page's host serves the files from the program's folder, which the adverts' paths begin from. It asks for the
+ * key in this page's address.
+ */
 export const advertFile = (path: string): string =>
   `/adverts/${path
     .split(/[\\/]+/)
     .filter(Boolean)
     .map(encodeURIComponent)
-    .join('/')}`;
+    .join('/')}${location.search}`;
 
 const of = (adverts: ShopAdvert[], kind: string) =>
   adverts.filter(({ advertType }) => advertType === kind).map(({ advertInfo }) => advertInfo);

@@ -10,6 +10,7 @@ const storage = new Map<string, string>();
 beforeEach(() => {
   vi.useFakeTimers();
   storage.clear();
+  vi.stubGlobal('location', { search: '?key=k' });
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
@@ -53,9 +54,11 @@ test('beside adverts the member is masked, and the newest goods come first', () 
 test('amounts, time and files read as they should', () => {
   expect([240000, 10050, undefined].map(MoneyScale)).toEqual(['¥ 24.00', '¥ 1.01', '¥ 0.00']);
   expect(displayClock(new Date(2024, 0, 7, 9, 5, 7))).toBe('2024-01-07 星期日 09:05:07');
-  expect(advertFile('\\advert\\会员 日.png')).toBe('/adverts/advert/%E4%BC%9A%E5%91%98%20%E6%97%A5.png');
+  expect(advertFile('\\advert\\会员 日.png')).toBe(
+    '/adverts/advert/%E4%BC%9A%E5%91%98%20%E6%97%A5.png?key=k',
+  );
   const logo = (advertInfo: string) => ({ advertType: 'logo', advertInfo });
-  expect(shownAdverts([logo('a.png'), logo('b.png')]).logo).toBe('/adverts/b.png');
+  expect(shownAdverts([logo('a.png'), logo('b.png')]).logo).toBe('/adverts/b.png?key=k');
   storage.set('base_advert_data', 'undefined');
   expect(shownAdverts()).toEqual({ slogans: [], pictures: [], logo: undefined });
 });

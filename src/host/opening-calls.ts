@@ -1,0 +1,34 @@
+import type { StoreConnection } from '../backend/connection';
+
+export interface BackendCall {
+  className: string;
+  methodName: string;
+  args: unknown[];
+}
+
+/**
+ * After these calls the store backend remembers something for the rest of the run: its open database, the till,
+ * the operator, its own loop. A page that outlives its host makes them once only.
+ */
+const opening = [
+  'com.qom.common.jdbc.DataBaseHelper.init',
+  'com.qom.common.config.Global.initGlobalCfg',
+  'com.qom.common.config.Global.putContextMap',
+  'com.qom.pos.login.LoginControl.login',
+  'com.pos.datasyn.DataSynForPos.synCommandProcess',
+];
+
+/** Other logins only prove who somebody is. */
+export const opensStore = ({ className, methodName, args }: BackendCall): boolean =>
+  opening.includes(`${className}.${methodName}`) && (methodName !== 'login' || args[3] === 'login');
+
+/** Makes the calls again that a former host has made; none of them keeps the till from selling. */
+export async function openAgain(store: StoreConnection, calls: BackendCall[]): Promise<void> {
+  for (const { className, methodName, args } of calls) {
+    const made = store
+      .call(className, methodName, args)
+      .catch(() => console.error(`${methodName} could not be made again`));
+    // The loop ends with the run.
+    if (methodName !== 'synCommandProcess') await made;
+  }
+}
