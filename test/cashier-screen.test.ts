@@ -123,6 +123,18 @@ test('a quantity is typed; goods scanned into its field, or into that of the gui
   expect(await till.page.getByLabel('导购').inputValue()).toBe('');
 });
 
+test('after a dialog over another one, typing goes on in the first', async () => {
+  const { page } = till;
+  await press('F7');
+  await page.getByRole('button', { name: '全部' }).first().click();
+  await page.getByPlaceholder('品牌名称').waitFor();
+  await page.keyboard.type('晨');
+  await press('Escape');
+  await page.keyboard.type('6999');
+  expect(await page.locator('input:focus').inputValue()).toBe('6999');
+  await press('Escape');
+});
+
 test('the sale with its guide outlives another screen', async () => {
   const { page } = till;
   await scan(water, apple);

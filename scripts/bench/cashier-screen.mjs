@@ -4,6 +4,7 @@ import { load } from './load.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
+const membersMeasured = 20;
 const scansInBurst = 200;
 const betweenScans = 50;
 
@@ -25,6 +26,27 @@ const timeNextScan = () => {
     addEventListener('keydown', timed, true);
   });
 };
+
+/** Waits for the Enter in the member field and the picture that shows him, in which the cart has his prices too. */
+const timeNextMember = () => {
+  window.memberTime = new Promise((resolve) => {
+    const timed = (event) => {
+      if (event.key !== 'Enter') return;
+      removeEventListener('keydown', timed, true);
+      const look = () =>
+        requestAnimationFrame(() => {
+          if (!document.querySelector('.about')) return look();
+          const painted = new MessageChannel();
+          painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
+          painted.port2.postMessage(null);
+        });
+      look();
+    };
+    addEventListener('keydown', timed, true);
+  });
+};
+
+const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
 
 const cartOnScreen = () =>
   [...document.querySelectorAll('.row')].map((row) => ({
@@ -54,9 +76,12 @@ export async function cashierScreenRows(page, dataFolder) {
     await page.keyboard.type(text);
     await page.keyboard.press('Enter');
   };
-  async function timesWith(lines) {
+  async function fillCart(lines) {
     const present = (await page.evaluate(cartOnScreen)).length;
     for (let place = present; place < lines; place++) await scan(code(place));
+  }
+  async function timesWith(lines, what = 'Scan to painted line') {
+    await fillCart(lines);
     const times = [];
     for (let count = 0; count < scansMeasured; count++) {
       await page.evaluate(timeNextScan);
@@ -66,11 +91,30 @@ export async function cashierScreenRows(page, dataFolder) {
     times.sort((one, other) => one - other);
     const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
     return [
-      [`Scan to painted line, ${lines} lines, median`, at(0.5)],
-      [`Scan to painted line, ${lines} lines, 95th percentile`, at(0.95)],
+      [`${what}, ${lines} lines, median`, at(0.5)],
+      [`${what}, ${lines} lines, 95th percentile`, at(0.95)],
     ];
   }
-  const rows = [...(await timesWith(10)), ...(await timesWith(100))];
+  async function memberTimeWith(lines) {
+    await fillCart(lines);
+    const times = [];
+    for (let count = 0; count < membersMeasured; count++) {
+      await page.keyboard.press('F4');
+      await page.waitForSelector('.about', { hidden: true });
+      await page.evaluate(timeNextMember);
+      await scan(`1390000000${1 + (count % 2)}`);
+      times.push(await page.evaluate(() => window.memberTime));
+    }
+    return [`Member to his painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+  }
+  const rows = [
+    ...(await timesWith(10)),
+    await memberTimeWith(20),
+    ...(await timesWith(100, 'Scan for a member')),
+    await memberTimeWith(100),
+  ];
+  await page.keyboard.press('F4');
+  rows.push(...(await timesWith(100)));
 
   await page.reload();
   await logIn(page);

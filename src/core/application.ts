@@ -83,6 +83,8 @@ export interface Application {
   msMember: Member | null;
   superMemberId: string;
   superInstanceId: string;
+  /** He proved who he is when he was looked up. */
+  isCheckedByQryMode: boolean;
   /** The cart of the cashier screen. */
   salesGoodsList: SalesGoodsLine[];
   /** Closed while a settle action runs; guards every action that must not run twice. */
@@ -118,6 +120,7 @@ export const newApplication = (): Application => ({
   msMember: null,
   superMemberId: '',
   superInstanceId: '',
+  isCheckedByQryMode: false,
   salesGoodsList: [],
   canSales: true,
   memuDeposit: 'true',

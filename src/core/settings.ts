@@ -61,6 +61,16 @@ const wholeNumber = (missing: number, at: Place = {}): Setting<number> => ({
   missing,
 });
 
+/** An amount in yuan or another figure that may have decimals. */
+const decimal = (missing: number, at: Place = {}): Setting<number> => ({
+  ...place(at),
+  read: (value) => {
+    const number = Number.parseFloat(value);
+    return Number.isNaN(number) ? missing : number;
+  },
+  missing,
+});
+
 /** Entries between commas; empty ones count for nothing. */
 const list = (at: Place = {}): Setting<string[]> => ({
   ...place(at),
@@ -70,6 +80,13 @@ const list = (at: Place = {}): Setting<string[]> => ({
       .map((entry) => entry.trim())
       .filter(Boolean),
   missing: [],
+});
+
+/** On while the parameter's text holds this mark. */
+const onByMark = (mark: string, at: Place): Setting<boolean> => ({
+  ...place(at),
+  read: (value) => value.includes(mark),
+  missing: false,
 });
 
 /** A JSON list of host names or addresses; the public one answers wherever there is a network at all. */
@@ -201,6 +218,80 @@ const table = {
   /** What is paid too much by static code may go to the member card. */
   posStaticcodepayTransferMember: onByTrue(),
 
+  /** Ways in which a member proves himself, for each use of his account. Lists name them by code: "2" password, "3" SMS, "4" dynamic code. */
+  superMemberQryByPwd: onByTrue(),
+  superMemberQryBySms: onByMark('3', { key: 'pos.supermemberyh.code.qry' }),
+  superMemberQryByDynCode: onByTrue(),
+  normalMemberQryByPwd: onByTrue(),
+  normalMemberQryBySms: onByTrue(),
+  normalMemberQryByDynCode: onByTrue(),
+  memberPointExCheckPwd: onByTrue({ key: 'pos.membercard.pointExchange.checkpwd' }),
+  memberPointExCheckSms: onByTrue({ key: 'pos.membercard.pointExchange.checksms' }),
+  memberPointExCheckDynCode: onByTrue({ key: 'pos.membercard.pointExchange.checkdyncode' }),
+  memberDepositChecks: list({ key: 'pos.member.deposit.checks' }),
+  memberAcctReturnChecks: list({ key: 'pos.member.acct.return.checks' }),
+  memberPrePickChecks: list({ key: 'pos.member.prepick.checks' }),
+  memberDepositCheckPwd: onByMark('POS_PWD', { key: 'member.deposit.pick.check' }),
+  memberDepositCheckSms: onByMark('POS_SMS', { key: 'member.deposit.pick.check' }),
+  memberDepositCheckDynCode: onByMark('POS_DTM', { key: 'member.deposit.pick.check' }),
+  memberUseServiceCheck: text('', { key: 'member.service.use.check' }),
+  memberGoodsTicketsCheckPwd: onByTrue({ key: 'pos.ms.goodstickets.checkpwd' }),
+  memberGoodsTicketsCheckSms: onByTrue({ key: 'pos.ms.goodstickets.checksms' }),
+  memberGoodsTicketsCheckDynCode: onByTrue({ key: 'pos.ms.goodstickets.checkdyncode' }),
+  posUseTicketNeedAuthMode: list({ key: 'pos.use.ticket.auth.mode' }),
+  posUseTicketNeedAuth: onByTrue({ key: 'pos.use.ticket.need.auth' }),
+  posUseGoodsAuthReturnGoods: list({ key: 'pos.use.goods.auth.returngoods' }),
+  memberDeductionCheckPwd: onByTrue(),
+  memberDeductionCheckSms: onByTrue(),
+  memberDeductionCheckDynCode: onByTrue(),
+  memberUpdateMobileBySms: onByTrue(),
+  memberUpdateMobileByDynCode: onByTrue(),
+  posPointWithdrawAuthMode: list(),
+  memberPayCheckPwd: onByTrue(),
+  memberPayCheckSms: onByTrue(),
+  memberPayCheckDynCode: onByTrue(),
+  pointPayQryByPwd: onByTrue(),
+  pointPayQryBySms: onByTrue(),
+  pointPayQryByDynCode: onByTrue(),
+  staticCodePayQryByPwd: onByTrue(),
+  staticCodePayQryBySms: onByTrue(),
+  staticCodePayQryByDynCode: onByTrue(),
+  /** The way chosen first at a payment: 1 password, 2 SMS, 3 dynamic code, 0 the first that is offered. */
+  defaultCheckWay: wholeNumber(0),
+  /** Minutes for which a proof counts; "0" asks every time. */
+  msMemberVerifyTime: text('5', { key: 'ms.member.verify.time' }),
+  /** With a value, paying with stored value asks every time. */
+  posSalesMemberTime: text(''),
+  /** Uses for which only a proof given for the same use counts. */
+  posMemberUseReconfirm: list(),
+  /** Endings of a sale after which a proof no longer counts: "sales", "hideOrder". */
+  posSalesMemberCancel: list(),
+  /** A paid member who is looked up can't go on as an ordinary one without his proof. */
+  superMemberQryMust: onByTrue({ key: 'pos.membermustyh.code.qry' }),
+  /** Who must prove himself when he is looked up: paid members, and members of these levels. */
+  checkSuperMemberQry: onByTrue(),
+  checkNormalMemberQry: onByTrue(),
+  superMemberQryLevelChk: text('', { key: 'pos.memberlevelyh.code.qry' }),
+  /** The level that counts for a member of such a level who hasn't. */
+  superMemberQryLevelDefault: text('', { key: 'pos.memberlevelydefaulth.code.qry' }),
+  posSalesMemberCheck: onByTrue(),
+  msFaceBindFlag: onByTrue(),
+  posMemberCreditRemind: onByTrue(),
+  /** A mobile that nobody has may be taken as a potential member's in a service sale. */
+  potentialMember: onByTrue({ key: 'pos.service.potentialMember' }),
+  /** The registration proves the new member's mobile by an SMS code. */
+  isAddMemberSMSCheck: onByTrue(),
+  isRegisterBaby: onByTrue(),
+  posMemberDeleteBabyInfo: onByTrue(),
+  babyShowPhysiological: onByTrue(),
+  msRewardOfficeFlag: onByTrue(),
+  /** Youngest and oldest, in years. */
+  msAgeRange: text('0,100'),
+  babyAgeRange: text('0,18'),
+  /** Channels that leave expired books out of a member's total; the till's is "pos". */
+  expiredLedgerBalancesNotDisplayedChannels: list(),
+  enableNotification: onByTrue(),
+
   /** Functions that a shop has or hasn't: they decide over the quick keys and the menu. */
   posCardSalesMenu: onByTrue(),
   isOpenSendHome: onByTrue(),
@@ -220,6 +311,30 @@ const table = {
   posPayTypeDefault: text('cash'),
   /** Scanners end with the Enter of the letter keys, so a sale without a payment code takes that of the number keys. */
   isCheckSalesEnter: onByTrue(),
+  /** The store shares what a member's books pay over the goods, and says what is left for points. */
+  acctPayOpen: onByTrue(),
+  /** Books that pay for certain goods do so in the cart; the pay dialog doesn't offer them. */
+  isMsAcctUseFunc: onByTrue(),
+  /** Such a book pays only when the member's card for it has been read. */
+  isMemberRfCardMode: onByTrue(),
+  /** Gift cards are scanned: so many characters within so many milliseconds, and what separates them. */
+  isCardScan: onByTrue(),
+  cardCheckScanLength: wholeNumber(8),
+  cardCheckScanTime: wholeNumber(5000),
+  posCardPaySplit: text(''),
+  /** The fewest and the most points that pay for one sale. */
+  minPointNumber: wholeNumber(1),
+  maxPointNumber: wholeNumber(Number.POSITIVE_INFINITY),
+  /** Yuan by which receipts of the shop's fixed QR code may miss the amount. */
+  staticCodePayDiff: decimal(0, { key: 'static_code_pay_diff' }),
+  /** Coupons that an unpaid sale holds may be used again. */
+  posTicketUseBoolean: onByTrue({ key: 'pos.ticketUse.boolean' }),
+  /** Deposited goods are fetched in this shop alone. */
+  isCurrentShopDeposit: onByTrue(),
+  /** Types of the shops that hand out each other's deposits. */
+  depositPickShopType: list(),
+  /** The rule for the pick-up shop that is chosen first: "0" to "3". */
+  sendHomeDepositDefault: text('0'),
   /** Copies of a sale's receipt. */
   posPrintNum: wholeNumber(1),
   /** Pay ways that the cashier confirms once more. */

@@ -12,7 +12,6 @@ import { has, runWith } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { encrypt } from '@/services/password-encryption';
-import { memberCodeSending } from './code-sending';
 import { checkAddSalesGrantPermissionsRecord } from './grant-records';
 
 export type AuthorisationWay = 'account' | 'captcha';
@@ -80,7 +79,6 @@ export const isUnable = (right: string): boolean => !has(right) && setting('auth
 export function runWithRight(right: string, run: () => unknown): void {
   if (has(right)) run();
   else if (setting('authorization') === 'true') {
-    memberCodeSending.reset();
     Object.assign(thirdPartyAuthorizationInfo, newRequest({ code: right, run }));
   }
 }
@@ -94,20 +92,23 @@ export function switchBusinessAuthWayTabs(way: AuthorisationWay): void {
   Object.assign(thirdPartyAuthorizationInfo, newRequest(action), { authActive: way });
 }
 
-export function posSendSmsCaptcha(): void {
+/** True when the code is on its way. */
+export function posSendSmsCaptcha(): boolean {
   const { user } = thirdPartyAuthorizationInfo;
   if (!user) {
     showBox({ text: '请选择授权人' });
-    return;
+    return false;
   }
+  let sent = false;
   nodeAjax(['com.qom.common.utils.CommonUtils', 'posSendSmsCaptcha', toJson(user)], {
     alert: true,
     success: () => {
-      memberCodeSending.start();
+      sent = true;
       showBox({ title: '操作提示', text: '短信发送成功', kind: 'success' });
     },
     unreachable: () => refuse(noAnswer),
   });
+  return sent;
 }
 
 const refuse = (text: string) => showBox({ text, kind: 'error' });

@@ -6,35 +6,20 @@ export interface CodeSending {
   readonly sendVerCodeText: string;
   /** A code was sent. */
   start(): void;
-  /** A dialog opens anew: nothing has been sent for it. */
-  reset(): void;
 }
 
+/** For each dialog that opens: nothing has been sent for it yet. */
 export function newCodeSending(): CodeSending {
-  const first = '发送短信验证码';
-  let timer: ReturnType<typeof setTimeout> | undefined;
-
   function count(seconds: number) {
     sending.hasSendVerCode = seconds > 0;
     sending.sendVerCodeText = seconds > 0 ? `${seconds}秒后重新发送` : '重新发送短信验证码';
-    if (seconds > 0) timer = setTimeout(count, 1000, seconds - 1);
+    if (seconds > 0) setTimeout(count, 1000, seconds - 1);
   }
 
   const sending = reactive({
     hasSendVerCode: false,
-    sendVerCodeText: first,
-    start() {
-      clearTimeout(timer);
-      count(60);
-    },
-    reset() {
-      clearTimeout(timer);
-      sending.hasSendVerCode = false;
-      sending.sendVerCodeText = first;
-    },
+    sendVerCodeText: '发送短信验证码',
+    start: () => count(60),
   });
   return sending;
 }
-
-/** Authorisation and member verification share one button's state. */
-export const memberCodeSending = newCodeSending();

@@ -126,17 +126,13 @@ test('the sale and the member go with the operator', async () => {
   expect(opened).toEqual(['/pay/sale-data', '/pay/sale-data?no=1', '/login']);
 });
 
-test('a code can be sent again after a minute; a dialog that opens anew starts at once', () => {
+test('a code can be sent again after a minute', () => {
   const sending = newCodeSending();
   sending.start();
   vi.advanceTimersByTime(2000);
   expect(sending).toMatchObject({ hasSendVerCode: true, sendVerCodeText: '58秒后重新发送' });
   vi.advanceTimersByTime(58_000);
   expect(sending).toMatchObject({ hasSendVerCode: false, sendVerCodeText: '重新发送短信验证码' });
-  sending.start();
-  sending.reset();
-  vi.advanceTimersByTime(5000);
-  expect(sending).toMatchObject({ hasSendVerCode: false, sendVerCodeText: '发送短信验证码' });
 });
 
 test('the clock in the header', () => {

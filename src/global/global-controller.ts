@@ -8,6 +8,7 @@ import { setting } from '@/core/settings';
 import { logout as endSession } from '@/core/start/operator-session';
 import { TemporaryData } from '@/core/temporary-data';
 import { getAdvert } from '@/services/adverts';
+import { getMemberCash, setMsMember } from '@/services/current-member';
 import { loadSmsAuthorisers } from './authorisation';
 import { loadFunctionMenu } from './function-menu';
 import { lockScreen } from './lock-screen';
@@ -43,6 +44,7 @@ export function redirectPath(address: string, whole: unknown = false): void {
     showBox({ title: '操作提示', text: '请先输入会员', kind: 'error' });
     return;
   }
+  if (address === '/pay/recharge') getMemberCash();
   const path = address.replace(/^#/, '');
   openScreen(whole ? path : path.replace(/\?.*/, ''));
 }
@@ -50,6 +52,8 @@ export function redirectPath(address: string, whole: unknown = false): void {
 /** The sale and the member at hand go with the operator. */
 export function logout(): void {
   TemporaryData.unfinishedSale = null;
-  Object.assign(app, { msMember: null, salesGoodsList: [] });
+  app.salesGoodsList = [];
+  // Without an operator nobody prices the cart anew for the member who leaves.
   endSession();
+  setMsMember(null);
 }

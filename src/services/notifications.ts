@@ -1,7 +1,21 @@
 /** Notices that the store sends to members. Nobody waits for them, and their failures only reach the log. */
-import type { MethodArguments } from '@/backend/contract';
-import { nodeAjaxLater } from '@/core/calls/backend';
+import { type MethodArguments, toJson } from '@/backend/contract';
+import { type BackendReply, nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
+
+const logged = (reply: BackendReply | null, failure: Error | null): void => {
+  if (failure) console.error('通知发送失败', failure);
+  else console.log('通知', reply?.info);
+};
+
+/** About his account. The notice code names the template that the parameters fill. */
+export function member(mobile: string, noticeCode: string, parameters: Record<string, unknown>): void {
+  if (!setting('enableNotification')) return;
+  nodeAjaxLater(
+    ['com.qom.common.utils.CommonUtils', 'posNotice', mobile, noticeCode, toJson(parameters)],
+    logged,
+  );
+}
 
 /** The store first has to finish what the notice is about. */
 const storeSettles = 2000;
@@ -13,12 +27,6 @@ export function memberTicket(
   const [memberId, , noticeType, parameters] = notice;
   if (!setting('enableNotificationTicket') || !memberId || !noticeType || !parameters) return;
   setTimeout(() => {
-    nodeAjaxLater(
-      ['com.qom.pos.promotion.GoodsTicketService', 'memberTicket', ...notice],
-      (reply, failure) => {
-        if (failure) console.error('通知发送失败', failure);
-        else console.log('通知', reply?.info);
-      },
-    );
+    nodeAjaxLater(['com.qom.pos.promotion.GoodsTicketService', 'memberTicket', ...notice], logged);
   }, storeSettles);
 }

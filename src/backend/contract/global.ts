@@ -97,6 +97,8 @@ export interface Global {
   authReCheck(operatorId: string, token: string): boolean;
   /** The node's settings; `config` is the text of the function switches. */
   loadCenterData(programFolder: string, key: string, secret: string): { config?: string };
+  /** A new pay id, for money that is taken before its document is saved. */
+  getPaySeqNo(): string;
   autoPrepaidH2DB(shopId: string, tillCode: string): boolean;
   getJvmMemorySnapshot(): { heapUsedMB: number; heapTotalMB: number; heapMaxMB: number };
   /** Refused when the till has no room left to save a sale. */

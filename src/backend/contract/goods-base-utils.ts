@@ -1,7 +1,8 @@
-import type { GoodsBaseRecord, SalesGoodsLine } from './goods-record';
+import type { GoodsBaseRecord, GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
+import type { StaticCodeReceipt } from './pay-parts';
 import type { GoodsSales, GoodsSalesPay } from './sales-record';
 import type { GoodsSettlement, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 
@@ -88,6 +89,40 @@ export interface GoodsBaseUtils {
   queryGoodsKinds(name: string): GoodsKind[];
 
   queryCurrentOrderAmount(lines: JsonText<SalesGoodsLine[]>, amount: JsonText<number>): PointsForCash;
+  /** What points may still pay for the goods, beside the shares that the lines have. */
+  calRemainCanExchangePoint(
+    lines: JsonText<SalesGoodsLine[]>,
+    goodsMoney: JsonText<number>,
+  ): { remainOrderExchangeAmount: number };
+  /** Shares what points pay over the lines and the freight; each gets back all its shares. */
+  calPointExchangeList(
+    lines: JsonText<SalesGoodsLine[]>,
+    money: JsonText<number>,
+    points: number,
+    goodsMoney: JsonText<number>,
+    freight: JsonText<number>,
+    freightShares: JsonText<GoodsSalesPayDetail[]>,
+  ): { salesGoodsList: LineShares[] };
+  /** Payments to the shop's fixed QR code that a sale can still use; times are "yyyy-MM-dd HH:mm:ss". */
+  selectStaticCodePayList(
+    shopId: string,
+    begin: string,
+    end: string,
+    text: string,
+    channelOrderNo: string | null,
+    memberMobile: string | null,
+  ): StaticCodeReceipt[];
+  /** All of them; amounts are texts of whole units, and what is empty doesn't narrow the list. */
+  getStaticCodeData(
+    shopId: string,
+    begin: string,
+    end: string,
+    channelOrderNo: string,
+    id: string,
+    receiveMoney: string,
+    surplusSettlementMoney: string,
+    memberMobile: string,
+  ): StaticCodeReceipt[];
   queryGoodsDiscountPrice(operatorId: string, discountType: string): BargainingRecord | null;
   queryExpressageCompany(
     nothing: '',
@@ -120,7 +155,7 @@ export interface GoodsBaseUtils {
     tradeId: string,
     payWay: PayWayArgument,
     settlementType: string,
-    purpose: '订单支付',
+    purpose: string,
     parameters: JsonText<Record<string, unknown>>,
     orderTradeNo: string,
   ): boolean;

@@ -29,7 +29,9 @@ export interface GoodsBaseRecord extends LevelPrices {
   goodsName: string;
   goodsFullName?: string;
   articleNo?: string;
+  brandId?: string;
   brandName?: string;
+  kindId?: string;
   kindName?: string;
   /** What one piece is called, and its size. */
   unit?: string;
@@ -99,15 +101,27 @@ export interface SecurityCodeRow {
   newSecurityCode?: string;
 }
 
-/** A line's share of one pay way. */
+/** What one pay way pays for one line of the cart, or for the freight. */
 export interface GoodsSalesPayDetail {
   payWay: string;
   goodsId: string;
   payMoney: number;
+  /** The line. */
   info2?: string;
+  /** The pay way, or the brand of a coupon. */
   info3?: string;
+  /** The member's book, or the coupon. */
   info4?: string;
 }
+
+/** The shares of one line by its id. */
+export interface LineShares {
+  id: string;
+  goodsSalesPayDetailList: GoodsSalesPayDetail[];
+}
+
+/** The freight among the shares of the lines. */
+export const FREIGHT_LINE = 'logistics_goods';
 
 /** One line of the cart. */
 export interface SalesGoodsLine extends GoodsBaseRecord {
@@ -190,6 +204,7 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   deliveryMode?: string;
   checkWmsQuantity?: boolean;
   goodsSalesPayDetailList?: GoodsSalesPayDetail[];
+  /** Set on goods that points may pay for. */
   pointDeductionCfg?: unknown;
 }
 

@@ -3,6 +3,8 @@ import type { DepositDetail } from './goods-record';
 import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
 export interface GoodsSalesRefundExchangeUtils {
+  /** "fail": the sale is being exchanged already, and that payment wasn't finished. */
+  checkGoodsSalesRefundExchangeStatus(salesNo: string): { orderFlag: string; exchangeNo?: string };
   getMemberSalesCurPoints(
     exchangeNo: string,
     memberId: string,

@@ -15,6 +15,13 @@ export interface GuideRecord {
   userType?: string;
 }
 
+/** A shop of the chain. */
+export interface UseableShop {
+  id: string;
+  name: string;
+  shopType: string;
+}
+
 export interface LoginControl {
   /**
    * The operator with the stored password, which the caller compares itself; null when there is no such
@@ -38,6 +45,10 @@ export interface LoginControl {
   /** An account with its stored password, guides included; null when there is none. */
   authUser(loginName: string, nothing: ''): Operator | null;
   queryUser(id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null;
+
+  /** The shops for which a telesales till may sell. */
+  getZyUseableShop(): UseableShop[];
+  getAllUseableShop(): UseableShop[];
 
   /** Guides by number or part of the name; "", null and "ALL_GUIDE_SHOW" give all. */
   queryGuider(guide: string | null): GuideRecord[];

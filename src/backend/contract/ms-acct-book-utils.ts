@@ -1,17 +1,75 @@
-import type { SalesGoodsLine } from './goods-record';
+import type { GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
+import type { MemberPayEntry } from './pay-parts';
 
-/** Stored value that pays for certain goods only; the kind is "G" for goods and "S" for services. */
+/** A member's stored value that pays for certain goods of the cart. All its fields go back to the store. */
+export interface GoodsAcctBook {
+  defId: string;
+  name: string;
+  /** "origin": the goods that it pays for sell at their retail price. */
+  usePriceMode: string;
+  msAcctBookGoodsList: GoodsAcctBookGoods[];
+  /** What it pays for this cart; it may be more than it holds. */
+  goodsMoney: number;
+  totalBalance: number;
+  /** Set once the member's card for this book was read. */
+  validName?: string;
+  [field: string]: unknown;
+}
+
+export interface GoodsAcctBookGoods {
+  goodsId: string;
+  /** The book pays for these goods. */
+  acctBookUse: boolean;
+  [field: string]: unknown;
+}
+
+export interface GoodsAcctBooks {
+  msAcctBookList: GoodsAcctBook[];
+  /** What they pay for the cart together. */
+  totalGoodsMoney: number;
+}
+
+/** How books share an amount among themselves, the cart and the freight. */
+export interface MemberPaySplit {
+  /** What they pay together: at most what was wanted. */
+  totalGoodsMoney: number;
+  /** The books, each with its `useMoney`. */
+  selectedMemberPayList: MemberPayEntry[];
+  /** The stored-value shares of each line. */
+  salesGoodsList: LineShares[];
+  freightPayDetailList: GoodsSalesPayDetail[];
+  /** What points may still pay for the goods. */
+  remainOrderExchangeAmount: number;
+}
+
+/** The kind of a sale is "G" for goods and "S" for services. */
 export interface MsAcctBookUtils {
-  queryMsAcctBookInfos(
-    memberId: string,
-    kind: 'G' | 'S',
-    lines: JsonText<SalesGoodsLine[]>,
-  ): { msAcctBookList: unknown[]; totalGoodsMoney: number };
+  queryMsAcctBookInfos(memberId: string, kind: 'G' | 'S', lines: JsonText<SalesGoodsLine[]>): GoodsAcctBooks;
   /** Whether the goods that the books cover have changed. */
   validateMsAcctGoodsChange(
     kind: 'G' | 'S',
-    books: JsonText<unknown[]>,
+    books: JsonText<GoodsAcctBook[]>,
     lines: JsonText<SalesGoodsLine[]>,
   ): { changeFlag: boolean };
+  /** The books after the cashier has changed for which goods one of them pays. */
+  calGoodsAcctBook(
+    use: boolean,
+    kind: 'G' | 'S',
+    book: JsonText<GoodsAcctBook>,
+    books: JsonText<GoodsAcctBook[]>,
+  ): GoodsAcctBooks & { msAcctBookItem: GoodsAcctBook };
+  /** The books, none of which pays any more. */
+  cancelGoodsAcctBook(books: JsonText<GoodsAcctBook[]>): GoodsAcctBooks;
+
+  /** What is still open comes without what was paid before: the last amount. */
+  calMemberCardList(
+    books: JsonText<MemberPayEntry[]>,
+    lines: JsonText<SalesGoodsLine[]>,
+    wanted: JsonText<number>,
+    goodsOpen: JsonText<number>,
+    freightOpen: JsonText<number>,
+    paidBefore: JsonText<number>,
+  ): MemberPaySplit;
+  selectPointPayFreight(): boolean;
 }

@@ -23,6 +23,7 @@ export interface MemberBook {
   entityType: string;
   balance: number;
   giftBalance: number;
+  /** Since when he has it. */
   effTime?: string;
   createDate: string;
   openCardOfficeName: string;
@@ -30,10 +31,150 @@ export interface MemberBook {
   useEndtime?: string;
 }
 
+/** A book with what limits it as a means of payment. A limit that is missing or null doesn't hold; 0 does. */
+export interface PayingBook extends MemberBook {
+  /** The brands, kinds or goods for which it pays, and its kinds of service: ids between commas. */
+  goodsList?: string;
+  serviceList?: string;
+  /** The most for one sale: "1" an amount, "2" a percentage of the sale. */
+  singleLimitType?: string | null;
+  singleLimitValue?: number | null;
+  /** The sale from which it pays. */
+  singleFullMoney?: number | null;
+  /** The percentage that it pays of the goods it covers, and what these must come to. */
+  entityLimitRate?: number | null;
+  entityLimitFullMoney?: number | null;
+  /** Of a credit book, whose balance is the credit still free. */
+  creditLimit?: number;
+  availableCredit?: number;
+  usedCredit?: number;
+}
+
 /** Whom to ask when the member isn't there; the id is the contact's mobile. */
 export interface MemberContact {
   id: string;
   name: string;
+}
+
+/** The same contact as the forms show and change him. */
+export interface ContactRow {
+  /** Missing on a new one. */
+  id?: string;
+  /** False takes him out. */
+  checked: boolean;
+  /** A key of the dictionary `ms_relation`. */
+  relation: string;
+  name: string;
+  mobile: string;
+  birthday: string;
+  birthdayType?: Calendar;
+}
+
+export type Calendar = 'gregorian' | 'lunar';
+
+export interface BabyRecord {
+  id?: string;
+  /** "1" to "5"; "0" for a child that is expected. */
+  seq: string;
+  babyName: string | null;
+  babySex?: string;
+  /** "yyyy-MM-dd". */
+  babyBirth: string | null;
+  birthdayType?: Calendar;
+  feedingMethod: string | null;
+}
+
+/** A baby as the form sends it; an unchecked one that the store knows is taken out. */
+export interface SentBaby extends BabyRecord {
+  checked: boolean;
+  /** The lunar text of his birthday. */
+  babyBirthCalendar: string;
+  /** The expected child. */
+  mabyBaby?: boolean;
+}
+
+/** What a registration brings: "T" coupons, "G" goods, "L" points. */
+export interface RegistrationGift {
+  rewardType: string;
+  rewardValue: string;
+}
+
+export interface MemberForm {
+  name: string;
+  alias: string;
+  mobile: string;
+  /** "yyyy-MM-dd". */
+  birthday: string;
+  /** The birthday's calendar, and its lunar text. */
+  exField15: Calendar;
+  birthdayCalendar: string;
+  sex: string;
+  address: string;
+  remarks: string;
+  webchat: string;
+  qq: string;
+  email: string;
+  provinceNo: string;
+  cityNo: string;
+  district: string;
+  professional: string;
+  hearfrom: string;
+  /** The id of the member who brought him. */
+  introducer: string;
+  salesmanId: string;
+  /** Encrypted, but for an edit with `needEncryptPwd`; empty for none or for the old one. */
+  password: string;
+  exField18?: string;
+  exField19?: string;
+  /** Pregnant: "1". */
+  exField11: string;
+  moreRelation: ContactRow[];
+  /** His pictures; a new one as a data address. */
+  imgInfoList: string[];
+  sendTicket?: boolean;
+  sendGoods?: boolean;
+  sendPoint?: boolean;
+  beforeMobile?: string;
+  beforePassword?: string;
+  needEncryptPwd?: boolean;
+}
+
+/** A member with all that the form shows. */
+export interface MemberDetails {
+  superMember: {
+    gradeName: string;
+    expiredDate: string;
+    accountStartDate: string;
+    accountEndDate: string;
+    consumeLimit: number;
+    remainderConsumeLimit: number;
+  } | null;
+  msMember: Member & Partial<MemberForm> & { salesmanName?: string; totalPointAmount?: number };
+  introducer: { mobile: string; name: string } | null;
+  msMbmberBaby: BabyRecord[];
+}
+
+/** A face that the till's camera has seen. */
+export interface CapturedFace {
+  url: string;
+  uid: string;
+}
+
+export interface MemberApproval {
+  platinumFlag: string;
+  status: string;
+  /** "true": his name may be changed. */
+  msMemberNameEdit: string;
+}
+
+/** A card of the member that a reader has read. */
+export interface MemberRfCard {
+  /** "1": nobody has bound it yet, so its printed number is asked for. */
+  needBindCard: '0' | '1';
+  cardNo: string;
+  cardSeq: string;
+  /** The book that the card pays from; empty before it is bound. */
+  msAcctBookDefId: string;
 }
 
 export interface MsMemberUtils {
@@ -55,5 +196,46 @@ export interface MsMemberUtils {
     withBooks: boolean,
   ): { msMemberInfo: Member; msAcctBookList: MemberBook[] };
   getMsMemberLinkman(mobile: string): MemberContact[];
+  /** The member's contacts by his mobile, for changing them. */
+  getMsMemberLinkman2(mobile: string): { msMember: Member; linkmanList: ContactRow[] };
+  editMsMemberLinkman(memberId: string, contacts: JsonText<ContactRow[]>): unknown;
+  getMsMemberRelation(memberId: string): ContactRow[];
+
+  /** A customer of whom only the mobile is known. */
+  addPotentialMsMember(mobile: string): Member;
+  updateMsMobile(memberId: string, cardNo: string, mobile: string): Member;
+  queryMemberApprove(condition: string): MemberApproval;
+  showMsMember(superMemberId: string, memberId: string, cardNo: string): MemberDetails;
+  initAddMemberInfo(kind: 'L1'): {
+    hearfrom: { id: string; value: string }[];
+    reward: RegistrationGift[];
+  };
+  /** Whether a member may have this mobile. */
+  checkMsMobile(mobile: string, editing: boolean): unknown;
+  modifyMemberMobileToYZCheck(memberId: string, mobile: string): unknown;
+  /** The member who brings a new one, by his mobile. */
+  msMemberMobile(mobile: string): { id: string; name: string };
+  addNewMsMember(
+    member: JsonText<MemberForm>,
+    babies: JsonText<SentBaby[]>,
+    gifts: JsonText<RegistrationGift[]>,
+  ): Member;
+  updateMsMember(
+    memberId: string,
+    cardNo: string,
+    member: JsonText<MemberForm>,
+    babies: JsonText<SentBaby[]>,
+  ): { id: string };
+
+  /** The member's books that can pay now, beside his card. */
+  queryMemberCardPay(memberId: string, acctPayOpen: boolean): PayingBook[];
+  /** What points are worth, in yuan. */
+  countSalesMemberPointAmount(member: JsonText<Member>, due: number, points: number): number;
+  queryMemberCreditRmainderMoney(memberId: string): { remainderMoney: number };
+  queryCurrFace(): CapturedFace[];
+  updateFaceId(memberId: string, uid: string): unknown;
+  readMemberRfCard(memberId: string, cardNo: string): MemberRfCard;
+  bindMemberRfCard(memberId: string, typedNo: string, cardSeq: string): { msAcctBookDefId: string };
+
   addMsMemberCertificationRecord(record: JsonText<MemberCertificationRecord>): boolean;
 }

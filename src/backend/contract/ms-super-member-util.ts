@@ -1,3 +1,4 @@
+import type { SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { PayWayArgument, SettlementResult } from './settlement';
 
@@ -10,6 +11,12 @@ export interface SuperMemberSale {
 }
 
 export interface MsSuperMemberUtil {
+  /** In yuan: what the cart comes to at the prices of the membership, and what is left to buy when that is less. */
+  validateSuperMemberBalance(
+    memberId: string,
+    superInstanceId: string,
+    lines: JsonText<SalesGoodsLine[]>,
+  ): { superPriceTotal: number; outLimit?: number };
   settlementSupperMember(
     requestId: string,
     superMemberId: string,

@@ -8,6 +8,8 @@ export interface PickedGoods extends SoldLine {
 }
 
 export interface PreSalesOrderUtils {
+  /** "fail": the order has become a sale whose payment wasn't finished. */
+  checkPreSalesOrderStatus(orderId: string): { orderFlag: string; orderSalesId?: string };
   settlementPreSales(...order: [...GoodsSettlement, activity: JsonOrEmpty<unknown>]): SettlementResult;
   queryPreSalesOrderPickInfo(pickId: string): { pickGoodsList: PickedGoods[] } | null;
 }

@@ -1,8 +1,10 @@
 /**
  * How a finished sale goes to the store backend and what comes back. Amounts are whole money units.
  */
-import type { SecurityCodeRow } from './goods-record';
+import type { GoodsSalesPayDetail, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
+import type { GoodsAcctBook } from './ms-acct-book-utils';
+import type { OtherPayInfo, StaticCodeReceipt } from './pay-parts';
 
 /** The header of a sale, of a pre-sale order, of a gift-card or service sale. */
 export interface SalesInfo {
@@ -27,6 +29,7 @@ export interface SalesInfo {
   /** The sum of the lines before rounding. */
   duePay: number;
   discount: number;
+  /** The points that pay; the pay map has their worth under "pointpay". */
   salesMemberPoint?: number;
   usedPointAmount?: number | string;
   /** Change goes to the member card. */
@@ -35,18 +38,23 @@ export interface SalesInfo {
 
   remarks?: string;
   pickType?: string | null;
+  /** Where deposited goods may be fetched: "0" here, "1" in shops of some types, "2" in one shop, "3" in groups. */
   desShopType?: string | null;
+  /** The types, the shop or the groups, by id between commas. */
   desShopValue?: string | null;
   delivery?: boolean;
   superMemberCode?: string | null;
   superMemberChecked?: boolean | null;
-  msAcctBookList?: unknown;
+  /** Books that pay for certain goods, and what they pay together: a part of `realPay` that no pay way brings. */
+  msAcctBookList?: GoodsAcctBook[];
   msAcctBookGoodsMoney?: number;
   goodsSalesDetailSecurityList?: Record<string, SecurityCodeRow[]>;
   prepareGoods?: unknown;
-  receivePaymentDefList?: unknown[];
+  /** The receipts behind "static_code_pay"; they may miss its amount by up to a yuan. */
+  receivePaymentDefList?: StaticCodeReceipt[];
   promotionAcctBookList?: unknown[];
-  offOnlinePayOtherInfoList?: unknown[];
+  /** The payments behind pay ways that ask for a reference. */
+  offOnlinePayOtherInfoList?: OtherPayInfo[];
 
   sendHomeFlag?: boolean;
   saveSendParams?: Record<string, unknown>;
@@ -58,19 +66,20 @@ export interface SalesInfo {
   freightPriceReason?: string | null;
   freightTemplateId?: string | null;
   freightRuleId?: string | null;
-  freightPayDetailList?: unknown[];
+  freightPayDetailList?: GoodsSalesPayDetail[];
   defaultDeliveryModeWms?: string | null;
   logisticsSendType?: string | null;
 
   /** The released pre-sale order, with what was paid for it before. */
-  preSalesOrder?: { payMoney?: number } | null;
+  preSalesOrder?: { id?: string; payMoney?: number } | null;
   refundPayWay?: string | null;
-  oriExchangeGoodsSales?: unknown;
+  oriExchangeGoodsSales?: { salesNo?: string } | null;
   /** The lines of the sale that is exchanged, with the units that come back. */
   oriExchangeGoodsSalesDetailList?: { goodsId: string; salesReturnNo?: number }[];
   exchangePayMoney?: number;
   exchangeDepositType?: string;
   currentRefundPointAmount?: number;
+  /** The shop for which a telesales till sells. */
   salesDepartId?: string;
   salesPickType?: string;
   /** Received now for a pre-sale. */
@@ -96,7 +105,7 @@ export interface SoldLine {
   totalPrice: number;
 }
 
-/** A pay-way key, or for several ways the JSON text of a map from key to amount or entries. */
+/** A pay-way key, or for several ways the JSON text of a `SettlementPayMap`. */
 export type PayWayArgument = string;
 
 /** A coupon that the sale granted. */

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 4;
+export const SCHEMA_VERSION = 6;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -30,6 +30,7 @@ create table operator (
   password text not null,
   mobile text not null,
   userType text not null,
+  shopId text not null,
   rightsJson text not null
 );
 
@@ -46,7 +47,12 @@ create table goods (
   salesPrice integer not null,
   memberPrice1 integer not null,
   memberPrice2 integer not null,
-  quantity integer not null
+  memberPrice3 integer not null,
+  -- For holders of the paid membership; null where they pay their member price.
+  superSalesPrice integer,
+  quantity integer not null,
+  -- 0 for goods that points can't pay for.
+  pointsPay integer not null default 1
 );
 create index goodsByNo on goods (no);
 create index goodsByBarCode on goods (barCode);
@@ -77,13 +83,108 @@ create table member (
   no text not null unique,
   name text not null,
   mobile text not null unique,
+  -- Encrypted with the mobile for an account name; empty without one.
   password text not null,
   levelId text not null,
   status text not null,
+  -- "00": only his mobile is known.
+  typeId text not null default '01',
   balance integer not null,
   exchangeBalance integer not null,
   points integer not null,
+  createDate text not null,
+  -- The guide who won him.
+  salesmanId text not null default '',
+  -- The face by which he is known, and "1" for who may not buy goods.
+  exField23 text not null default '',
+  exField31 text not null default '',
+  profileJson text not null default '{}',
+  picturesJson text not null default '[]'
+);
+
+create table membership (
+  superInstanceId text primary key,
+  memberId text not null unique references member (id),
+  superMemberId text not null,
+  startDate text not null,
+  endDate text not null,
+  consumeLimit integer not null
+);
+
+create table memberContact (
+  id text primary key,
+  memberId text not null references member (id),
+  relation text not null,
+  name text not null,
+  mobile text not null,
+  birthday text not null,
+  birthdayType text not null,
+  unique (memberId, mobile)
+);
+
+create table memberBaby (
+  id text primary key,
+  memberId text not null references member (id),
+  seq text not null,
+  babyName text,
+  babySex text,
+  babyBirth text,
+  birthdayType text,
+  feedingMethod text,
+  unique (memberId, seq)
+);
+
+-- Money of a member beside his card. A credit book holds none, but what he has still to repay. A limit that is null
+-- doesn't hold.
+create table memberBook (
+  id text primary key,
+  memberId text not null references member (id),
+  name text not null,
+  acctType text not null,
+  entityType text not null,
+  balance integer not null default 0,
+  giftBalance integer not null default 0,
+  creditLimit integer not null default 0,
+  usedCredit integer not null default 0,
+  -- The brands, kinds or goods for which it pays, between commas; "origin" has these sell at their retail price.
+  goodsList text not null default '',
+  usePriceMode text not null default '',
+  singleLimitType text,
+  singleLimitValue integer,
+  singleFullMoney integer,
+  entityLimitRate integer,
+  entityLimitFullMoney integer,
+  createDate text not null,
+  openCardOfficeName text not null,
+  -- Empty where nothing limits it.
+  useStartTime text not null default '',
+  useEndtime text not null default ''
+);
+create index memberBookByMember on memberBook (memberId);
+
+-- Cards for a reader. Each pays from the book to which it is bound.
+create table rfCard (
+  cardNo text primary key,
+  cardSeq text not null unique,
+  printedNo text not null,
+  bookId text references memberBook (id)
+);
+
+create table memberTicket (
+  no text primary key,
+  memberId text not null references member (id),
+  name text not null,
   createDate text not null
+);
+create index memberTicketByMember on memberTicket (memberId);
+
+create table capturedFace (uid text primary key, url text not null);
+
+-- Goods for which new customers take part in an activity of the mini program.
+create table jointActivity (
+  goodsId text primary key references goods (id),
+  startDate text not null,
+  endDate text not null
 );
 
 create table giftCard (
@@ -91,6 +192,16 @@ create table giftCard (
   cardName text not null,
   amount integer not null,
   balance integer not null
+);
+
+-- What customers paid to the shop's fixed QR code, with the mobile of those who are known.
+create table staticCodeReceipt (
+  id text primary key,
+  channelOrderNo text not null,
+  memberMobile text not null default '',
+  receiveMoney integer not null,
+  surplusSettlementMoney integer not null,
+  receiveTime text not null
 );
 
 create table sale (

@@ -74,6 +74,12 @@ export type Answer<D> =
   | { end: 'refused'; data: unknown; info: string }
   | { end: 'unknown' };
 
+/** What to tell the cashier when the store hasn't done it; null when it has. */
+export function refusalIn(answer: Answer<unknown>): string | null {
+  if (answer.end === 'done') return null;
+  return (answer.end === 'refused' && answer.info) || '请求失败';
+}
+
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */
 export function answerTo<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,

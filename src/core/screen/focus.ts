@@ -24,6 +24,17 @@ export function focusHomeIfLost(): void {
   if (!at || at === document.body || !at.isConnected) focusHome();
 }
 
+/**
+ * A dialog that closes gives the focus back to a field, but takes the caret with it when it stood in one of its own:
+ * what is typed next would go nowhere.
+ */
+export function placeCaret(): void {
+  const at = document.activeElement;
+  if (!(at instanceof HTMLInputElement || at instanceof HTMLTextAreaElement)) return;
+  // Fields for dates and the like have no caret.
+  if (at.selectionStart !== null) at.setSelectionRange(at.selectionStart, at.selectionEnd);
+}
+
 export const isField = (element: Element | null): boolean =>
   Boolean(element?.closest?.('input, select, textarea'));
 
@@ -36,8 +47,10 @@ export function keepFocusOnPress(page: Document): void {
 
 /** Enter in a filled field goes on to the next one while that is empty. False when there is nothing to go on to. */
 export function goOnToEmptyField({ target }: Event): boolean {
-  if (!(target instanceof HTMLInputElement) || !target.value) return false;
-  const fields = [...(target.closest('form, dialog')?.querySelectorAll('input') ?? [])];
+  if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement) || !target.value)
+    return false;
+  const around = target.closest('form, dialog');
+  const fields = [...(around?.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select') ?? [])];
   const next = fields[fields.indexOf(target) + 1];
   if (!next || next.value) return false;
   next.focus();

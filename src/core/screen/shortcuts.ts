@@ -45,6 +45,7 @@ export function readShortcuts(table: Record<string, unknown>): Shortcut[] {
 const fixed = {
   f2: { showinput: { id: 'showinput', name: 'showinput', type: 'fun', as: '修改数量' } },
   f3: { focusStaff: { id: 'focusStaff', name: 'focusStaff', type: 'fun', as: '查询导购员' } },
+  f4: { resetAccount: { id: 'resetAccount', name: 'resetAccount', type: 'fun', as: '会员' } },
   del: { delTr: { id: 'delTr', name: 'delGoodsList', type: 'fun', as: '删除商品' } },
   'ctrl+down': {
     printLastReceipt: { id: 'printLastReceipt', name: 'printLastReceipt', type: 'fun', as: '重打印小票' },

@@ -4,9 +4,8 @@
  * by name (`offerOperations`), so that keys, buttons and other parts reach them with `runOperation`.
  */
 import { type InjectionKey, inject, provide, reactive } from 'vue';
-import type { GuideRecord, GuideType } from '@/services/guides';
 import type { GoodsCondition } from './goods/scanned-code';
-import { type GoodsBaseRecord, newSale, type Sale, type SalesGoodsLine } from './sale-state';
+import { type GoodsBaseRecord, newSale, type Sale } from './sale-state';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -28,6 +27,15 @@ declare module '@/core/screen/operations' {
     printLastReceipt(): void;
     saveCurrentData(paid?: boolean): void;
     openIframePage(path: string): void;
+    /** The member key: whoever is served is taken off, and the next one can be typed. */
+    resetAccount(): void;
+    /** Asks who buys, before his first goods. */
+    inputMemberInfo(): Promise<void>;
+    newMsMemberAdd(): void;
+    viewUserInfo(): void;
+    getMemberTotalBalance(): void;
+    syncMsMember(): void;
+    updateMsMobile(): void;
     /** Codes that aren't goods, and the orders that customers scanned themselves: each waits for its part. */
     selectMsMemberTicket(code: string): unknown;
     addSmgGoods(code: string): unknown;
@@ -43,14 +51,16 @@ export interface GoodsChoice {
   count?: number;
 }
 
-/** Guides offered for the sale, or for some of its lines. */
-export interface GuideChoice {
-  type: GuideType;
-  guides: GuideRecord[];
-  lines: SalesGoodsLine[];
-  /** Lines without a guide get the chosen one too. */
-  forAllWithout: boolean;
+/** The last search for a member. */
+interface SearchedMember {
+  /** For whom the store is being asked; empty once it has answered. */
+  text: string;
+  /** When it began, by `performance.now()`. */
+  at: number;
 }
+
+/** An impatient Enter means the search that has just begun. */
+export const isSecondPress = ({ at }: SearchedMember): boolean => performance.now() - at < 1000;
 
 /** What stands on the screen beside the sale. A dialog is open while its record is there. */
 interface CashierView {
@@ -58,8 +68,9 @@ interface CashierView {
   barCode: string;
   /** Why the last scan or key did nothing; read near the scan field. */
   notice: string;
-  /** The member input. */
-  msCondition: string;
+  memberSearch: SearchedMember;
+  /** The first goods of a sale wait until their customer is known, and the next ones for their turn. */
+  asksMember: boolean;
   /** How many sales are held. */
   hideSalesNum: number;
   /** The newest of them, by their ids. */
@@ -67,9 +78,6 @@ interface CashierView {
   goodsChoice: GoodsChoice | null;
   /** The goods search, with the text that it begins with and the units wanted. */
   goodsSearch: GoodsCondition | null;
-  guideChoice: GuideChoice | null;
-  /** A chosen guide who has to give his password first. */
-  guideCheck: { guide: GuideRecord; accepted: () => void } | null;
 }
 
 export interface Cashier {
@@ -79,16 +87,15 @@ export interface Cashier {
   focusCode(): void;
 }
 
-const newView = (): CashierView => ({
+export const newView = (): CashierView => ({
   barCode: '',
   notice: '',
-  msCondition: '',
+  memberSearch: { text: '', at: Number.NEGATIVE_INFINITY },
+  asksMember: false,
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,
   goodsSearch: null,
-  guideChoice: null,
-  guideCheck: null,
 });
 
 const key: InjectionKey<Cashier> = Symbol('cashier');

@@ -1,30 +1,20 @@
 /** An unfinished sale outlives a visit to another screen: kept at every leaving, back at every entry. */
 import { app } from '@/core/application';
 import { TemporaryData } from '@/core/temporary-data';
+import { setMsMember } from '@/services/current-member';
 import { currentBuyer } from './cart/line-pricing';
 import { withoutCoupons, withoutPromotions } from './cart/released-lines';
 import { whatOutlives } from './sale-endings';
 import { isPreSale, type Member, replaceSale, type Sale } from './sale-state';
 
-/** The member at hand, as prices see him. */
-interface KeptMember {
-  msMember: Member | null;
-  superMemberId: string;
-  superInstanceId: string;
-}
-
 interface KeptSale {
   sale: Partial<Sale>;
-  member: KeptMember;
+  msMember: Member | null;
+  /** He had proved who he is. */
+  proved: boolean;
 }
 
-const asMember = (msMember: Member | null): KeptMember => ({
-  msMember,
-  superMemberId: msMember?.superMemberId ?? '',
-  superInstanceId: msMember?.superInstanceId ?? '',
-});
-
-const nothing = (): KeptSale => ({ sale: {}, member: asMember(null) });
+const nothing = (): KeptSale => ({ sale: {}, msMember: null, proved: false });
 
 /** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
 export function leaveSale(sale: Sale): void {
@@ -35,20 +25,20 @@ export function leaveSale(sale: Sale): void {
 
 function unfinished(sale: Sale): KeptSale {
   if (!app.currentUser || sale.returned?.exchange) return nothing();
+  const proved = app.isCheckedByQryMode;
   if (sale.mode === 'return')
-    return { sale: whatOutlives(sale, 'leaveReturn'), member: asMember(sale.goodsMember) };
-  const { msMember, superMemberId, superInstanceId } = app;
-  const member = { msMember, superMemberId, superInstanceId };
-  if (!isPreSale(sale)) return { sale: whatOutlives(sale, 'leave'), member };
+    return { sale: whatOutlives(sale, 'leaveReturn'), msMember: sale.goodsMember, proved };
+  const { msMember } = app;
+  if (!isPreSale(sale)) return { sale: whatOutlives(sale, 'leave'), msMember, proved };
   // The promotions and coupons of a pre-sale go with its mode.
   const buyer = currentBuyer();
   const salesGoodsList = withoutCoupons(withoutPromotions(sale.salesGoodsList, buyer), buyer);
-  return { sale: { ...whatOutlives(sale, 'leavePreSale'), salesGoodsList }, member };
+  return { sale: { ...whatOutlives(sale, 'leavePreSale'), salesGoodsList }, msMember, proved };
 }
 
-/** Puts the kept sale back, with its member. */
+/** Puts the kept sale back, with its member and the prices that he had. */
 export function restoreSale(sale: Sale): void {
   const kept = (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing();
-  Object.assign(app, kept.member);
+  setMsMember(kept.msMember, { proved: kept.proved, keepsPrices: true });
   replaceSale(sale, kept.sale);
 }

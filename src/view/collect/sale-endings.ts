@@ -1,5 +1,8 @@
 /** How a sale ends, and what outlives it. Everything that isn't named here for an ending begins anew. */
 import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import { forgetProof } from '@/global/member-proof/proofs';
+import { setMsMember } from '@/services/current-member';
 import { type LastOrder, replaceSale, type Sale } from './sale-state';
 
 type Ending =
@@ -51,12 +54,17 @@ export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): v
   replaceSale(sale, { ...whatOutlives(sale, ending), ...next });
 }
 
+/** What `posSalesMemberCancel` calls the endings after which a member has to prove himself anew. */
+const occasions = { paid: 'sales', hold: 'hideOrder', records: '' };
+
 /** The member leaves with his sale, and the next customer comes. */
 export function serveNextCustomer(
   sale: Sale,
   ending: 'paid' | 'hold' | 'records',
   lastOrder: LastOrder | null = null,
 ): void {
-  Object.assign(app, { msMember: null, superMemberId: '', superInstanceId: '' });
+  if (app.msMember && setting('posSalesMemberCancel').includes(occasions[ending])) forgetProof(app.msMember);
+  // The cart goes first: nobody has to price it anew.
   endSale(sale, ending, { lastOrder });
+  setMsMember(null);
 }

@@ -15,6 +15,7 @@ import type {
 } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
+import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SaleStage } from './saving/sale-stage';
 
@@ -136,7 +137,7 @@ export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {} });
 
 /** The member's cards that pay for certain goods of the cart. */
 export interface StoredValue {
-  msAcctBookList: unknown[];
+  msAcctBookList: GoodsAcctBook[];
   totalGoodsMoney: number;
 }
 

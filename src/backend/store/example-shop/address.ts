@@ -1,3 +1,5 @@
+import type { UseableShop } from '@/backend/contract/login-control';
+
 /** The example shop itself. */
 export const SHOP = {
   officeId: 'shop-1001',
@@ -9,3 +11,28 @@ export const SHOP = {
   areaId: '330102',
   shopStockSwitch: '1',
 };
+
+/** Sells by phone for the other shops. */
+export const TELESALES = {
+  ...SHOP,
+  officeId: 'shop-7001',
+  shopCode: '7001',
+  shopName: '春风生活馆电话销售',
+  shopType: '7',
+};
+
+/** All shops of the chain. */
+export const SHOPS: UseableShop[] = [
+  { id: SHOP.officeId, name: SHOP.shopName, shopType: SHOP.shopType },
+  { id: TELESALES.officeId, name: TELESALES.shopName, shopType: TELESALES.shopType },
+  { id: 'shop-1002', name: '春风生活馆西湖店', shopType: '1' },
+  { id: 'shop-1003', name: '春风生活馆滨江店', shopType: '2' },
+  { id: 'shop-1004', name: '春风生活馆萧山店', shopType: '2' },
+];
+
+/** Groups of shops in which deposited goods may be fetched; one group is no longer offered. */
+export const PICK_UP_GROUPS = [
+  { id: 'group-1', name: '主城区门店', defaultSelect: true },
+  { id: 'group-2', name: '江南门店', defaultSelect: false },
+];
+export const FORMER_PICK_UP_GROUPS = [{ id: 'group-0', name: '老城区门店' }];

@@ -8,10 +8,17 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
     memberpay: '会员卡支付',
     pointpay: '积分抵现',
     card_pay: '礼金卡支付',
+    membercredit: '信用支付',
+    static_code_pay: '静态码支付',
+    voucher: '代金券',
+    transfer: '对公转账',
   },
-  sex: { '1': '男', '2': '女' },
-  babySex: { '1': '男', '2': '女', '3': '未知' },
-  ms_relation: { '1': '本人', '2': '配偶', '3': '父母', '4': '其他' },
+  /** The child ways of paying by voucher. */
+  voucher_type: { mall: '商场代金券', community: '社区代金券' },
+  shop_type: { '1': '直营店', '2': '加盟店' },
+  sex: { '1': '男', '2': '女', '3': '未知' },
+  babySex: { '1': '男', '2': '女', '3': '双胞胎', '4': '未知' },
+  ms_relation: { '1': '配偶', '2': '父母', '3': '子女', '4': '其他' },
   ms_professional: { '1': '职员', '2': '教师', '3': '自由职业', '4': '其他' },
   ms_slimming: { '1': '需要', '2': '不需要' },
   feeding_method: { '1': '母乳', '2': '奶粉', '3': '混合' },
@@ -25,7 +32,26 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
 export const MEMBER_LEVELS = {
   '1': { id: '1', name: '普通会员' },
   '2': { id: '2', name: '金卡会员' },
+  '3': { id: '3', name: '铂金会员' },
+};
+export type MemberLevel = keyof typeof MEMBER_LEVELS;
+export const LOWEST_LEVEL: MemberLevel = '1';
+export const PLATINUM: MemberLevel = '3';
+
+/** Members of these levels may pay with points. */
+export const LEVELS_WITH_POINTS: MemberLevel[] = ['2', '3'];
+/** What a yuan costs. */
+export const POINTS_FOR_A_YUAN = 100;
+
+/** Paid memberships by id. */
+export const MEMBERSHIPS = {
+  'grade-1': { gradeName: '悦享年卡', superMemberLevel: '1' },
 };
 
 /** Where deposited goods may be picked up. */
-export const PICK_UP_SCOPES = [{ key: '1', value: '本店' }];
+export const PICK_UP_SCOPES = [
+  { key: '0', value: '限本门店' },
+  { key: '1', value: '指定门店类型' },
+  { key: '2', value: '指定门店' },
+  { key: '3', value: '指定门店分组' },
+];

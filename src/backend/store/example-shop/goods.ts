@@ -1,6 +1,6 @@
+import dayjs from 'dayjs';
 import { type Db, insert } from '../database';
-
-const YUAN = 10000;
+import { units } from '../money';
 
 const kinds = {
   '01': '食品',
@@ -78,12 +78,28 @@ const boxes = [
 /** Automatic discounts by buyer, in yuan. */
 const discounts = [
   { id: 'zk-01', of: '6999010100036', prices: { unlimited: 3 } },
-  { id: 'zk-02', of: '6999020300020', prices: { '1': 35.9, '2': 32.9 } },
+  { id: 'zk-02', of: '6999020300020', prices: { '1': 35.9, '2': 32.9, '3': 29.9 } },
 ];
+
+/** What holders of the paid membership pay, in yuan. */
+const superPrices: Record<string, number> = {
+  '6999010100043': 2.9,
+  '6999010300023': 109,
+  '6999020200030': 29.9,
+  '6999030100016': 208,
+  '6999030200013': 75,
+};
+
+/** For these new customers are sent to the mini program. */
+const jointActivities = ['6999030100030'];
 
 export const SHOPPING_BAG = '6999090100018';
 
-export const units = (yuan: number): number => Math.round(yuan * YUAN);
+/** Formula and bags can't be paid with points. */
+const withoutPoints = ['6999030100016', '6999030100023', SHOPPING_BAG];
+
+/** Platinum members pay five per cent less than gold ones, in whole fen. */
+const platinumPrice = (goldPrice: number) => Math.round(goldPrice * 95) / 100;
 
 export function addGoods(db: Db): void {
   for (const [kindCode, kindName] of Object.entries(kinds)) insert(db, 'goodsKind', { kindCode, kindName });
@@ -100,6 +116,9 @@ export function addGoods(db: Db): void {
       salesPrice: units(salesPrice),
       memberPrice1: units(memberPrice1),
       memberPrice2: units(memberPrice2),
+      memberPrice3: units(platinumPrice(memberPrice2)),
+      superSalesPrice: barCode in superPrices ? units(superPrices[barCode]!) : null,
+      pointsPay: withoutPoints.includes(barCode) ? 0 : 1,
     });
   });
 
@@ -109,5 +128,9 @@ export function addGoods(db: Db): void {
       Object.fromEntries(Object.entries(prices).map(([buyer, yuan]) => [buyer, units(yuan)])),
     );
     insert(db, 'autoDiscount', { id, goodsId: idOf.get(of)!, pricesJson });
+  }
+  for (const barCode of jointActivities) {
+    const [startDate, endDate] = [dayjs(), dayjs().add(1, 'year')].map((day) => day.format('YYYY-MM-DD'));
+    insert(db, 'jointActivity', { goodsId: idOf.get(barCode)!, startDate: startDate!, endDate: endDate! });
   }
 }

@@ -1,17 +1,27 @@
 import { type Db, insert } from '../database';
+import { units } from '../money';
 import { type PasswordSettings, storedPassword } from '../password';
-import { units } from './goods';
+import type { MemberLevel } from './dictionaries';
 
-const FROZEN = '0';
-const IN_USE = '1';
+export const FROZEN = '0';
+export const IN_USE = '1';
 
 /** Card number, name, mobile, level, state, yuan on the card, yuan given to it, points. */
-const members: [string, string, string, string, string, number, number, number][] = [
+const members: [string, string, string, MemberLevel, string, number, number, number][] = [
   ['80000001', '陈静', '13900000001', '1', IN_USE, 200, 0, 1280],
   ['80000002', '刘洋', '13900000002', '2', IN_USE, 1000, 100, 5600],
   ['80000003', '张伟', '13900000003', '1', IN_USE, 0, 0, 36],
   ['80000004', '张伟', '13900000004', '2', IN_USE, 350.5, 0, 920],
   ['80000005', '赵敏', '13900000005', '1', FROZEN, 50, 0, 0],
+  ['80000006', '沈悦', '13900000006', '1', IN_USE, 500, 0, 3200],
+  ['80000007', '郑浩', '13900000007', '3', IN_USE, 800, 50, 9800],
+  ['80000008', '冯磊', '13900000008', '1', IN_USE, 0, 0, 0],
+  ['80000009', '何丽', '13900000009', '1', IN_USE, 60, 0, 410],
+  ['80000010', '许晴', '13900000010', '2', IN_USE, 120, 30, 760],
+  ['80000011', '林芳', '13900000011', '1', IN_USE, 0, 0, 150],
+  ['80000012', '高翔', '13912345678', '1', IN_USE, 0, 0, 20],
+  ['80000013', '韩雪', '13900000013', '2', IN_USE, 100, 0, 5000],
+  ['80000014', '唐宁', '13900000014', '1', IN_USE, 300, 0, 2000],
 ];
 
 const giftCards = [

@@ -1,5 +1,6 @@
 import { type Db, insert } from '../database';
 import { type PasswordSettings, storedPassword } from '../password';
+import { SHOP, TELESALES } from './address';
 
 type Rights = Record<string, string | number | boolean>;
 
@@ -81,6 +82,10 @@ const cashierRights: Rights = {
 const operators = [
   { loginName: '1001', name: '李小梅', mobile: '13800001001', userType: CASHIER, rights: cashierRights },
   { loginName: '9001', name: '王建国', mobile: '13800009001', userType: MANAGER, rights: ALL_RIGHTS },
+  {
+    ...{ loginName: '7001', name: '何敏', mobile: '13800007001', userType: CASHIER, rights: cashierRights },
+    shopId: TELESALES.officeId,
+  },
   { loginName: '2001', name: '孙丽', mobile: '13800002001', userType: GUIDE, rights: {} },
   { loginName: '2002', name: '周强', mobile: '13800002002', userType: GUIDE, rights: {} },
   { loginName: '2003', name: '吴倩', mobile: '13800002003', userType: GUIDE, rights: {} },
@@ -89,6 +94,7 @@ const operators = [
 export function addOperators(db: Db, settings: PasswordSettings): void {
   for (const { rights, ...operator } of operators) {
     insert(db, 'operator', {
+      shopId: SHOP.officeId,
       ...operator,
       id: `op-${operator.loginName}`,
       no: operator.loginName,

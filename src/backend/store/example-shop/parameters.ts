@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { PosParamItem } from '@/backend/contract/global';
 import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
+import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
 import { SHOPPING_BAG } from './goods';
 import { SLIP_TEMPLATES } from './slip-templates';
 
@@ -15,6 +16,13 @@ const payWays: Record<string, Item> = {
   memberpay: { itemName: '会员卡支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '5' },
   pointpay: { itemName: '积分抵现', itemValue: 'false', ext1: '', ext9: '6' },
   card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext9: '7' },
+  membercredit: { itemName: '信用支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '8' },
+  static_code_pay: { itemName: '静态码支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '9' },
+  voucher: {
+    ...{ itemName: '代金券', itemValue: 'true', ext1: 'offOnline', ext9: '10' },
+    ...{ ext2: 'parents', ext3: 'voucher_type', ext4: '0' },
+  },
+  transfer: { itemName: '对公转账', itemValue: 'true', ext1: 'offOnline', ext9: '11' },
 };
 
 const templates = Object.fromEntries(
@@ -37,6 +45,18 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     posRepeatTimes: { itemName: '在线支付查询次数', itemValue: '1' },
     posSmsCaptchaAuthUser: { itemName: '短信业务授权', itemValue: 'true' },
     'pos.print.remark': { itemName: '小票备注', itemValue: '谢谢惠顾，欢迎再次光临！' },
+    posOffonlineOtherinfoList: { itemName: '需填写第三方信息的支付方式', itemValue: 'transfer' },
+    acctPayOpen: { itemName: '储值卡自动分摊', itemValue: 'true' },
+    depositPickShopType: { itemName: '可提取寄存商品的门店类型', itemValue: '1,2' },
+    babyShowPhysiological: { itemName: '会员资料显示孕期', itemValue: 'true' },
+    checkSuperMemberQry: { itemName: '付费会员查询验证', itemValue: 'true' },
+    superMemberQryByPwd: { itemName: '付费会员密码验证', itemValue: 'true' },
+    superMemberQryByDynCode: { itemName: '付费会员动态码验证', itemValue: 'true' },
+    checkNormalMemberQry: { itemName: '指定等级会员查询验证', itemValue: 'true' },
+    normalMemberQryByPwd: { itemName: '指定等级会员密码验证', itemValue: 'true' },
+    normalMemberQryByDynCode: { itemName: '指定等级会员动态码验证', itemValue: 'true' },
+    'pos.memberlevelyh.code.qry': { itemName: '需验证的会员等级', itemValue: PLATINUM },
+    'pos.memberlevelydefaulth.code.qry': { itemName: '未验证会员的等级', itemValue: LOWEST_LEVEL },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
   },

@@ -23,6 +23,10 @@ const counts = [
 ];
 const due = { name: '{{realM}}', as: '应收', size: '2' };
 const paid = [{ name: '{{total}}', as: '实收' }, { name: '{{paytype}}' }, { name: '{{dibsM}}', as: '找零' }];
+const points = [
+  { name: '{{memberPoint}}', as: '本次积分', row: true },
+  { name: '{{memberPointTotal}}', as: '积分余额', row: true },
+];
 const remark = plain('{{remark}}');
 const remarks = [
   { name: '{{printRemarks}}', as: '备注' },
@@ -32,11 +36,11 @@ const remarks = [
 const sale = [...counts, due, ...paid];
 
 export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer', object[]>> = {
-  sales: { header: [...head, ...document], body: [goods], footer: [...sale, ...remarks] },
+  sales: { header: [...head, ...document, member], body: [goods], footer: [...sale, ...points, ...remarks] },
   reSales: {
-    header: [...head, centred('{{reprintRemark}}'), ...document],
+    header: [...head, centred('{{reprintRemark}}'), ...document, member],
     body: [goods],
-    footer: [...sale, ...remarks],
+    footer: [...sale, ...points, ...remarks],
   },
   returnsales: {
     header: [...head, ...document],

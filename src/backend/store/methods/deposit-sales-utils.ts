@@ -1,6 +1,7 @@
 import type { DepositSalesUtils } from '@/backend/contract/deposit-sales-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
+import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS } from '../example-shop/address';
 import { stockOf } from '../records/catalogue';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
 import { saveDocument } from '../records/settlement';
@@ -13,6 +14,10 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
   refreshStock: (lines) =>
     fromJson(lines).map(({ goodsId }) => ({ goodsId, quantity: stockOf(shop.db, goodsId) })),
   queryLimitByOfficeId: () => ({ maxTimeLimit: LONGEST_DEPOSIT }),
+  queryPickShopGroupList: () => ({
+    groupList: PICK_UP_GROUPS,
+    groupHistoryList: [...PICK_UP_GROUPS, ...FORMER_PICK_UP_GROUPS],
+  }),
   checkSingleDeposit: () => true,
   checkSingleDepositLimit: () => true,
   mediumUnitLimit: () => '',

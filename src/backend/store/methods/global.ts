@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { statfsSync } from 'node:fs';
 import type { Global, PosConfiguration } from '@/backend/contract/global';
 import { fromJson } from '@/backend/contract/json-text';
@@ -38,7 +39,7 @@ export const global = (shop: Shop): Answering<Global> => {
       ),
       mapMsLevl: MEMBER_LEVELS,
       desShopTypeDictList: PICK_UP_SCOPES,
-      mapUsableDict: {},
+      mapUsableDict: { voucher_type: DICTIONARIES.voucher_type! },
       mapUserToken: rights,
       usableTokenList: Object.keys(ALL_RIGHTS),
       userTokenList: Object.keys(rights),
@@ -71,6 +72,8 @@ export const global = (shop: Shop): Answering<Global> => {
     FlushData: () => new Reply(true, { info: '数据同步完成' }),
     autoPrepaidH2DB: () => new Reply(true, { info: '门店数据检查完成' }),
     stopCheck: () => true,
+
+    getPaySeqNo: () => `${Date.now()}${randomInt(100000, 1000000)}`,
 
     getNoticeMsg: () => [],
     getShopAdvert: () => ADVERTS,

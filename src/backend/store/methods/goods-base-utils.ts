@@ -2,20 +2,18 @@ import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal } from '../answer';
 import { codeFor } from '../codes';
-import { brandPage, findGoods, goodsPage, kindTree } from '../records/catalogue';
+import { units } from '../money';
+import { brandPage, findGoods, goodsPage, kindTree, withPointMarks } from '../records/catalogue';
+import { checkFunds } from '../records/funds';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
 import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/held-sales';
 import { memberById } from '../records/members';
 import { waysOfPaying } from '../records/pay-lines';
+import { openForPoints, sharePoints } from '../records/pay-shares';
 import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales-records';
-import {
-  bookOnlinePayment,
-  checkFunds,
-  checkPaid,
-  recordFailedPayment,
-  saveDocument,
-} from '../records/settlement';
+import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
+import { receiptsOf } from '../records/static-code-receipts';
 
 export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
   const { db } = shop;
@@ -28,11 +26,43 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     queryGoodsBrandPage: (name, page, size) => brandPage(db, name, page, size),
     queryGoodsKinds: (name) => kindTree(db, name),
 
-    // Points may pay for all of it.
-    queryCurrentOrderAmount: (lines, amount) => ({
-      remainOrderExchangeAmount: fromJson(amount),
-      salesGoodsList: fromJson(lines),
+    queryCurrentOrderAmount: (lines, amount) => {
+      const salesGoodsList = withPointMarks(db, fromJson(lines));
+      return {
+        remainOrderExchangeAmount: openForPoints(salesGoodsList, fromJson(amount)),
+        salesGoodsList,
+      };
+    },
+    calRemainCanExchangePoint: (lines, goodsMoney) => ({
+      remainOrderExchangeAmount: openForPoints(withPointMarks(db, fromJson(lines)), fromJson(goodsMoney)),
     }),
+    calPointExchangeList: (lines, money, _points, goodsMoney, freight, freightShares) => ({
+      salesGoodsList: sharePoints({
+        lines: withPointMarks(db, fromJson(lines)),
+        money: fromJson(money),
+        goodsMoney: fromJson(goodsMoney),
+        freight: fromJson(freight),
+        freightShares: fromJson(freightShares),
+      }),
+    }),
+
+    // By number, or by the amount in yuan that the customer names.
+    selectStaticCodePayList: (_shopId, begin, end, text, channelOrderNo, memberMobile) =>
+      receiptsOf(db, begin, end, memberMobile).filter(
+        (receipt) =>
+          receipt.surplusSettlementMoney > 0 &&
+          receipt.channelOrderNo.includes(channelOrderNo ?? '') &&
+          (receipt.channelOrderNo.includes(text) || receipt.receiveMoney === units(Number(text))),
+      ),
+    // The last amount asks for receipts with so much left, 0 for those with anything left.
+    getStaticCodeData: (_shopId, begin, end, channelOrderNo, id, received, left, memberMobile) =>
+      receiptsOf(db, begin, end, memberMobile).filter(
+        (receipt) =>
+          receipt.channelOrderNo.includes(channelOrderNo) &&
+          receipt.id.includes(id) &&
+          (!received || receipt.receiveMoney === Number(received)) &&
+          (!left || receipt.surplusSettlementMoney >= Math.max(1, Number(left))),
+      ),
     queryGoodsDiscountPrice: () => null,
     queryExpressageCompany: () => [
       { expressageCode: '1', expressageName: '同城快送', dockingWay: 'manual' },

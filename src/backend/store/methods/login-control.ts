@@ -2,7 +2,7 @@ import type { LoginControl } from '@/backend/contract/login-control';
 import { type Answering, Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { first, insert } from '../database';
-import { SHOP } from '../example-shop/address';
+import { SHOPS } from '../example-shop/address';
 import { accountOf, guides, operatorOf, personById } from '../records/operators';
 import type { Shop } from '../records/shop';
 
@@ -17,25 +17,32 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
     },
 
     queryLoginFromShop: (loginName) => {
-      if (!operatorOf(db, loginName)) throw new Refusal('不存在该用户或该用户禁止登录！');
-      return { shopType: SHOP.shopType };
+      const operator = operatorOf(db, loginName);
+      if (!operator) throw new Refusal('不存在该用户或该用户禁止登录！');
+      return { shopType: operator.shopType };
     },
 
     posRegister: (loginName, encrypted, type) => {
-      if (operatorOf(db, loginName)?.password !== encrypted) throw new Refusal('账号或密码不正确！');
+      const operator = operatorOf(db, loginName);
+      if (operator?.password !== encrypted) throw new Refusal('账号或密码不正确！');
       const { tills } = first<{ tills: number }>(db, 'select count(*) as tills from till')!;
-      const code = `${SHOP.shopCode}${String(tills + 1).padStart(3, '0')}`;
+      const { officeId: shopId, shopCode } = operator;
+      const code = `${shopCode}${String(tills + 1).padStart(3, '0')}`;
       insert(db, 'till', {
-        ...{ code, shopId: SHOP.officeId },
+        ...{ code, shopId },
         registeredBy: loginName,
         registeredAt: dateTimeText(),
       });
-      return { 'pos.code': code, 'pos.shopId': SHOP.officeId, ...(type ? { 'pos.tax': type } : {}) };
+      return { 'pos.code': code, 'pos.shopId': shopId, ...(type ? { 'pos.tax': type } : {}) };
     },
 
     loginQom: () => {
       throw new Refusal('演示门店没有后台系统');
     },
+
+    // Franchised shops sell for themselves.
+    getZyUseableShop: () => SHOPS.filter(({ shopType }) => shopType === '1'),
+    getAllUseableShop: () => SHOPS,
 
     authUser: (loginName) => accountOf(db, loginName),
     queryUser: (id) => personById(db, id),

@@ -1,8 +1,21 @@
+import { fromJson } from '@/backend/contract/json-text';
 import type { MsMemberJointUtils } from '@/backend/contract/ms-member-joint-utils';
-import type { Answering } from '../answer';
+import { type Answering, Refusal } from '../answer';
+import { qrPicture } from '../qr-picture';
+import { fileRecord } from '../records/filed-records';
+import { activitiesByBarCode, activityFor } from '../records/joint-activities';
+import type { Shop } from '../records/shop';
 
-/** The example shop takes part in no activity of a mini program. */
-export const msMemberJointUtils = (): Answering<MsMemberJointUtils> => ({
-  pullStoreMemberJointData: () => ({}),
-  checkGoodsMemberJoint: () => null,
+export const msMemberJointUtils = ({ db }: Shop): Answering<MsMemberJointUtils> => ({
+  pullStoreMemberJointData: () => activitiesByBarCode(db),
+  checkGoodsMemberJoint: (memberId, line) => activityFor(db, memberId, fromJson(line).goodsId),
+  getMemberJointQrcode: (activity, guideNo) => {
+    const { goodsName, endDate } = fromJson(activity);
+    return { memberJointMinApp: qrPicture(`${goodsName} ${endDate} ${guideNo ?? ''}`.trim()) };
+  },
+  jointMemberActivityTips: (member, line) => {
+    const [{ id }, { goodsId }] = [fromJson(member), fromJson(line)];
+    if (!activityFor(db, id, goodsId)) throw new Refusal('该商品没有会员可参与的活动');
+    return fileRecord(db, 'jointActivityTip', JSON.stringify({ memberId: id, goodsId }));
+  },
 });

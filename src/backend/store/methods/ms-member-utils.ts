@@ -1,8 +1,27 @@
+import { fromJson } from '@/backend/contract/json-text';
 import type { Member } from '@/backend/contract/member';
 import type { MsMemberUtils } from '@/backend/contract/ms-member-utils';
-import type { Answering } from '../answer';
+import { type Answering, Refusal, Reply } from '../answer';
+import { PLATINUM } from '../example-shop/dictionaries';
+import { FROZEN } from '../example-shop/members';
+import { REGISTRATION_GIFTS, SOURCES } from '../example-shop/registration';
+import { YUAN } from '../money';
 import { fileRecord } from '../records/filed-records';
-import { findMembers, memberById, memberByNo } from '../records/members';
+import { worthOfPoints } from '../records/funds';
+import {
+  bindRfCard,
+  creditToRepay,
+  memberBooks,
+  payingBooks,
+  readRfCard,
+  storedValue,
+} from '../records/member-books';
+import { memberDetails } from '../records/member-details';
+import { bindFace, strangeFaces } from '../records/member-faces';
+import { contactChoices, contactsOf, saveContacts } from '../records/member-family';
+import { checkFreeMobile } from '../records/member-mobile';
+import { changeMobile, edit, potentialMember, register } from '../records/member-registration';
+import { findMembers, memberById, memberByMobile, memberByNo, memberToChange } from '../records/members';
 import type { Shop } from '../records/shop';
 
 export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
@@ -18,13 +37,81 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     queryMsMemberByConditionSync: look,
     queryMsMemberByMemberId: (memberId) => memberById(db, memberId),
     queryMsMemberByNo: (memberNo) => memberByNo(db, memberNo),
-    queryMemberTicketCount: (memberId) => ({ memberTicketCount: 0, msMember: memberById(db, memberId) }),
+    queryMemberTicketCount: (memberId) => {
+      const msMember = memberById(db, memberId);
+      return { memberTicketCount: msMember.ticketCount ?? 0, msMember };
+    },
 
-    // The members of the example shop have their cards and no further books.
-    getMsMemberAcctBookRemain: () => [],
-    getMemberCash: () => [],
-    queryCardPayWithMbr: (memberId) => ({ msMemberInfo: memberById(db, memberId), msAcctBookList: [] }),
-    getMsMemberLinkman: () => [],
+    getMsMemberAcctBookRemain: (memberId) => storedValue(db, memberId),
+    getMemberCash: (memberId) => memberBooks(db, memberId),
+    queryCardPayWithMbr: (memberId) => ({
+      msMemberInfo: memberById(db, memberId),
+      msAcctBookList: memberBooks(db, memberId),
+    }),
+    queryMemberCardPay: (memberId) => payingBooks(db, memberId),
+    countSalesMemberPointAmount: (_member, _due, points) => worthOfPoints(points) / YUAN,
+    queryMemberCreditRmainderMoney: (memberId) => ({ remainderMoney: creditToRepay(db, memberId) }),
+    readMemberRfCard: (memberId, cardNo) => readRfCard(db, memberId, cardNo),
+    bindMemberRfCard: (memberId, typedNo, cardSeq) => ({
+      msAcctBookDefId: bindRfCard(db, memberId, typedNo, cardSeq),
+    }),
+
+    getMsMemberLinkman: (mobile) => contactChoices(db, memberByMobile(db, mobile).id),
+    getMsMemberLinkman2: (mobile) => {
+      const msMember = memberByMobile(db, mobile);
+      return { msMember, linkmanList: contactsOf(db, msMember.id) };
+    },
+    getMsMemberRelation: (memberId) => new Reply(contactsOf(db, memberId), { success: true }),
+    editMsMemberLinkman: (memberId, contacts) => {
+      const { mobile = '' } = memberToChange(db, memberId);
+      db.transaction(() => saveContacts(db, memberId, mobile, fromJson(contacts)))();
+      return true;
+    },
+
+    initAddMemberInfo: () => ({ hearfrom: SOURCES, reward: REGISTRATION_GIFTS }),
+    checkMsMobile: (mobile) => {
+      checkFreeMobile(db, mobile);
+      return true;
+    },
+    modifyMemberMobileToYZCheck: (memberId, mobile) => {
+      memberToChange(db, memberId);
+      checkFreeMobile(db, mobile, memberId);
+      return true;
+    },
+    msMemberMobile: (mobile) => {
+      const { id, name = '' } = memberByMobile(db, mobile);
+      return { id, name };
+    },
+    addPotentialMsMember: (mobile) => potentialMember(db, mobile),
+    addNewMsMember: (member, babies, gifts) =>
+      register(db, fromJson(member), fromJson(babies), fromJson(gifts)),
+    updateMsMember: (memberId, cardNo, member, babies) => {
+      edit(db, memberId, cardNo, fromJson(member), fromJson(babies));
+      return { id: memberId };
+    },
+    updateMsMobile: (memberId, cardNo, mobile) => {
+      changeMobile(db, memberToChange(db, memberId, cardNo), mobile);
+      return memberById(db, memberId);
+    },
+
+    showMsMember: (superMemberId, memberId) =>
+      new Reply(memberDetails(db, memberId, superMemberId), { success: true }),
+    queryMemberApprove: (condition) => {
+      const [member, ...others] = findMembers(db, condition);
+      if (!member || others.length > 0) throw new Refusal('未找到该会员信息');
+      const isPlatinum = member.levelId === PLATINUM;
+      return {
+        platinumFlag: isPlatinum ? 'Y' : 'N',
+        status: isPlatinum ? 'approved' : 'waiting',
+        msMemberNameEdit: String(member.status !== FROZEN),
+      };
+    },
+
+    queryCurrFace: () => strangeFaces(db),
+    updateFaceId: (memberId, uid) => {
+      bindFace(db, memberId, uid);
+      return true;
+    },
 
     addMsMemberCertificationRecord: (record) => fileRecord(db, 'certification', record),
   };

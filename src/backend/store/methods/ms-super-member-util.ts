@@ -1,10 +1,20 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSuperMemberUtil } from '@/backend/contract/ms-super-member-util';
 import type { Answering } from '../answer';
+import { YUAN } from '../money';
+import { membershipLimit } from '../records/memberships';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
 export const msSuperMemberUtil = (shop: Shop): Answering<MsSuperMemberUtil> => ({
+  validateSuperMemberBalance: (memberId, _superInstanceId, lines) => {
+    const total = fromJson(lines).reduce(
+      (sum, { superSalesPrice, salesNumber }) => sum + (superSalesPrice ?? 0) * salesNumber,
+      0,
+    );
+    const limit = membershipLimit(shop.db, memberId);
+    return { superPriceTotal: total / YUAN, ...(total > limit && { outLimit: limit / YUAN }) };
+  },
   settlementSupperMember: (requestId, superMemberId, membership, payWay, combinationPay) =>
     saveDocument(shop, {
       ...{ kind: 'supermember', requestId, payWay, combinationPay },

@@ -1,7 +1,7 @@
 import type { PreSalesOrderUtils } from '@/backend/contract/pre-sales-order-utils';
 import type { Answering } from '../answer';
 import { goodsDocument } from '../records/goods-settlement';
-import { soldLines } from '../records/sales-records';
+import { soldLines, unpaidSaleOf } from '../records/sales-records';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
@@ -12,6 +12,10 @@ const PICKED_AT_ONCE = '2';
 const PICK_UP = 'T';
 
 export const preSalesOrderUtils = (shop: Shop): Answering<PreSalesOrderUtils> => ({
+  checkPreSalesOrderStatus: (orderId) => {
+    const orderSalesId = unpaidSaleOf(shop.db, 'preSalesOrder.id', orderId);
+    return { orderFlag: orderSalesId ? 'fail' : 'success', orderSalesId };
+  },
   settlementPreSales: (...order) => {
     const document = goodsDocument('preSales', order);
     const saved = saveDocument(shop, document);

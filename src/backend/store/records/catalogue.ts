@@ -1,6 +1,6 @@
 /** The goods of the shop: found by a scan, by a name, or page by page. */
 import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contract/goods-base-utils';
-import type { GoodsBaseRecord } from '@/backend/contract/goods-record';
+import type { GoodsBaseRecord, SalesGoodsLine } from '@/backend/contract/goods-record';
 import { Refusal } from '../answer';
 import { all, change, type Db, first } from '../database';
 
@@ -10,8 +10,9 @@ const MOST_HITS = 200;
 const RECORD = `
   select goods.id as goodsId, goods.id, goods.no, goods.barCode, goods.goodsName, goods.goodsName as goodsFullName,
     goods.articleNo, goods.unitName as unit, goods.spec, goods.kindCode, goods.quantity, goods.salesPrice,
-    goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, 1 as manageMode,
-    brand.brandName, goodsKind.kindName
+    goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, goods.memberPrice3,
+    goods.superSalesPrice, 1 as manageMode,
+    goods.brandId, brand.brandName, goods.kindCode as kindId, goodsKind.kindName
   from goods
   left join brand on brand.id = goods.brandId
   left join goodsKind on goodsKind.kindCode = goods.kindCode`;
@@ -116,6 +117,16 @@ export function kindTree(db: Db, name: string): GoodsKind[] {
 
 export const stockOf = (db: Db, goodsId: string): number =>
   first<{ quantity: number }>(db, 'select quantity from goods where id = ?', goodsId)?.quantity ?? 0;
+
+/** The lines with a mark on the goods that points may pay for. */
+export const withPointMarks = (db: Db, lines: SalesGoodsLine[]): SalesGoodsLine[] =>
+  lines.map((line) => {
+    const goods = first<{ pointsPay: number }>(db, 'select pointsPay from goods where id = ?', line.goodsId);
+    return { ...line, pointDeductionCfg: goods?.pointsPay === 1 };
+  });
+
+export const goodsIdByName = (db: Db, goodsName: string): string =>
+  first<{ id: string }>(db, 'select id from goods where goodsName = ?', goodsName)?.id ?? '';
 
 export function takeFromShelf(db: Db, goodsId: string, units: number): void {
   const known = change(db, 'update goods set quantity = quantity - ? where id = ?', units, goodsId);

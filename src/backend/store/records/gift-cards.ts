@@ -8,8 +8,6 @@ export const giftCard = (db: Db, cardNo: string): GiftCard | undefined =>
     cardNo,
   );
 
-/** Gives what is left on the card. */
-export function takeFromGiftCard(db: Db, cardNo: string, money: number): number {
+export const takeFromGiftCard = (db: Db, cardNo: string, money: number): void => {
   change(db, 'update giftCard set balance = balance - ? where cardNo = ?', money, cardNo);
-  return giftCard(db, cardNo)?.balance ?? 0;
-}
+};

@@ -1,7 +1,7 @@
 /** Fills a store with as many goods as a large shop has, to measure the till against. */
 import { type Db, first, openDatabase } from '../database';
 import { fillExampleShop } from '../example-shop/fill';
-import { units } from '../example-shop/goods';
+import { units } from '../money';
 
 const BRANDS = ['b01', 'b02', 'b03', 'b04', 'b05', 'b06'];
 const KINDS = ['0101', '0102', '0103', '0201', '0202', '0203', '0301', '0302', '0303'];
@@ -33,7 +33,8 @@ function insertGoods(db: Db, count: number): void {
   )!;
   const add = db.prepare(
     `insert into goods (id, no, barCode, goodsName, articleNo, brandId, kindCode, unitName, spec, salesPrice,
-       memberPrice1, memberPrice2, quantity) values (?, ?, ?, ?, ?, ?, ?, '件', '标准', ?, ?, ?, 100000)`,
+       memberPrice1, memberPrice2, memberPrice3, quantity)
+     values (?, ?, ?, ?, ?, ?, ?, '件', '标准', ?, ?, ?, ?, 100000)`,
   );
   for (let index = present; index < count; index++) {
     const no = String(500000 + index);
@@ -41,7 +42,7 @@ function insertGoods(db: Db, count: number): void {
     const name = `${picked(WORDS, index)}${picked(THINGS, index)}${no}`;
     add.run(
       ...[`many-${no}`, no, manyGoodsBarCode(index), name, `MG-${no}`],
-      ...[picked(BRANDS, index), picked(KINDS, index), price, price, price],
+      ...[picked(BRANDS, index), picked(KINDS, index), price, price, price, price],
     );
   }
 }

@@ -1,7 +1,15 @@
 import type { Member } from '@/backend/contract/member';
 import { Refusal } from '../answer';
-import { all, change, type Db, first } from '../database';
-import { MEMBER_LEVELS } from '../example-shop/dictionaries';
+import { dateTimeText } from '../clock';
+import { codeFor } from '../codes';
+import { all, change, type Db, first, insert } from '../database';
+import { LEVELS_WITH_POINTS, MEMBER_LEVELS, type MemberLevel } from '../example-shop/dictionaries';
+import { FROZEN } from '../example-shop/members';
+import { moneyInBooks } from './member-books';
+import { membershipOf } from './memberships';
+
+/** The type of a member of whom only the mobile is known. */
+export const POTENTIAL = '00';
 
 interface Row {
   id: string;
@@ -9,47 +17,91 @@ interface Row {
   name: string;
   mobile: string;
   password: string;
-  levelId: keyof typeof MEMBER_LEVELS;
+  levelId: MemberLevel;
   status: string;
+  typeId: string;
   balance: number;
   exchangeBalance: number;
   points: number;
   createDate: string;
+  salesmanId: string;
+  exField23: string;
+  exField31: string;
+  profileJson: string;
 }
 
-const described = ({ points, ...row }: Row): Member => ({
+/** Without his pictures, which only his form shows. */
+const ROW = `select id, no, name, mobile, password, levelId, status, typeId, balance, exchangeBalance, points,
+  createDate, salesmanId, exField23, exField31, profileJson from member`;
+
+const ticketCount = (db: Db, memberId: string): number =>
+  first<{ tickets: number }>(db, 'select count(*) as tickets from memberTicket where memberId = ?', memberId)!
+    .tickets;
+
+const described = (db: Db, { points, profileJson, ...row }: Row): Member => ({
+  ...JSON.parse(profileJson),
   ...row,
   levelName: MEMBER_LEVELS[row.levelId].name,
+  normalMemberLevelCfg: LEVELS_WITH_POINTS.includes(row.levelId) ? MEMBER_LEVELS[row.levelId] : undefined,
+  memberTypeIdCfg: row.typeId === POTENTIAL ? undefined : row.typeId,
+  // A member stays with the guide who won him.
+  exField10: row.salesmanId,
   remainPointAmount: points,
-  acctBalance: 0,
+  acctBalance: moneyInBooks(db, row.id),
+  ticketCount: ticketCount(db, row.id),
+  ...membershipOf(db, row.id),
 });
 
-/** By card number, mobile or id; a text that is none of these is looked for in the names. */
+/**
+ * By card number, mobile or id, or by the dynamic code on his phone, which proves him. A text that is none of these
+ * is looked for in the names.
+ */
 export function findMembers(db: Db, condition: string): Member[] {
   const exact = all<Row>(
     db,
-    'select * from member where no = ? or mobile = ? or id = ?',
-    condition,
-    condition,
-    condition,
+    `${ROW} where no = ? or mobile = ? or id = ?`,
+    ...[condition, condition, condition],
   );
-  const rows =
-    exact.length > 0
-      ? exact
-      : all<Row>(db, 'select * from member where instr(name, ?) > 0 order by no limit 100', condition);
-  return rows.map(described);
+  if (exact.length > 0) return exact.map((row) => described(db, row));
+  const shown = byDynamicCode(db, condition);
+  if (shown) return [{ ...described(db, shown), dtmMember: true }];
+  return all<Row>(db, `${ROW} where instr(name, ?) > 0 order by no limit 100`, condition).map((row) =>
+    described(db, row),
+  );
+}
+
+/** A code that two members have tells nobody. */
+function byDynamicCode(db: Db, code: string): Row | undefined {
+  const rows = all<Row>(db, `${ROW} where mobile like '%' || ?`, code).filter(
+    ({ mobile }) => codeFor(mobile) === code,
+  );
+  return rows.length === 1 ? rows[0] : undefined;
 }
 
 export function memberById(db: Db, id: string): Member {
-  const row = first<Row>(db, 'select * from member where id = ?', id);
+  const row = first<Row>(db, `${ROW} where id = ?`, id);
   if (!row) throw new Refusal('不存在此会员');
-  return described(row);
+  return described(db, row);
 }
 
 export const memberByNo = (db: Db, no: string): Member | null => {
-  const row = first<Row>(db, 'select * from member where no = ?', no);
-  return row ? described(row) : null;
+  const row = first<Row>(db, `${ROW} where no = ?`, no);
+  return row ? described(db, row) : null;
 };
+
+export function memberByMobile(db: Db, mobile: string): Member {
+  const row = first<Row>(db, `${ROW} where mobile = ?`, mobile);
+  if (!row) throw new Refusal('该手机号码不是会员');
+  return described(db, row);
+}
+
+/** A frozen account stays as it is. */
+export function memberToChange(db: Db, id: string, cardNo?: string): Member {
+  const member = memberById(db, id);
+  if (cardNo !== undefined && cardNo !== member.no) throw new Refusal('会员卡号与会员不符');
+  if (member.status === FROZEN) throw new Refusal('该会员已冻结，不能修改资料');
+  return member;
+}
 
 /** The member's own money pays before what was given to him. */
 export function takeFromMemberCard(db: Db, memberId: string, money: number): void {
@@ -68,3 +120,11 @@ export const putOnMemberCard = (db: Db, memberId: string, money: number): void =
 export const addPoints = (db: Db, memberId: string, points: number): void => {
   change(db, 'update member set points = points + ? where id = ?', points, memberId);
 };
+
+/** Coupon numbers begin with their day. */
+export function addTicket(db: Db, memberId: string, name: string): void {
+  const now = dateTimeText();
+  const { tickets } = first<{ tickets: number }>(db, 'select count(*) as tickets from memberTicket')!;
+  const no = now.replace(/\D/g, '') + String(tickets + 1).padStart(8, '0');
+  insert(db, 'memberTicket', { no, memberId, name, createDate: now });
+}

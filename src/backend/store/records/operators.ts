@@ -2,7 +2,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Operator } from '@/backend/contract/operator';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { all, type Db, first } from '../database';
-import { SHOP } from '../example-shop/address';
+import { SHOP, TELESALES } from '../example-shop/address';
 import { GUIDE, MANAGER } from '../example-shop/operators';
 
 interface Row {
@@ -13,6 +13,7 @@ interface Row {
   password: string;
   mobile: string;
   userType: string;
+  shopId: string;
   rightsJson: string;
 }
 
@@ -20,8 +21,8 @@ interface Row {
 export function accountOf(db: Db, loginName: string): Operator | null {
   const row = first<Row>(db, 'select * from operator where loginName = ?', loginName);
   if (!row) return null;
-  const { rightsJson, ...account } = row;
-  return { ...SHOP, ...account };
+  const { rightsJson, shopId, ...account } = row;
+  return { ...(shopId === TELESALES.officeId ? TELESALES : SHOP), ...account };
 }
 
 /** Somebody who may work at a till. */

@@ -1,5 +1,6 @@
 import type { ParameterGroup, PosEnv } from '@/backend/contract/global';
-import { all, type Db } from '../database';
+import { all, type Db, first } from '../database';
+import type { PasswordSettings } from '../password';
 
 const GROUPS = [
   'qom-pos.properties',
@@ -31,4 +32,10 @@ export function parameterGroups(db: Db): PosEnv {
     if (group) group[item.itemKey] = { ...item, ...JSON.parse(moreJson) };
   }
   return groups;
+}
+
+export function passwordSettings(db: Db): PasswordSettings {
+  const read = (itemKey: string) =>
+    first<{ itemValue: string }>(db, 'select itemValue from parameter where itemKey = ?', itemKey)!.itemValue;
+  return { salt: read('cryptos.salt'), iv: read('cryptos.iv') };
 }

@@ -1,5 +1,5 @@
 /** How a document is paid: one line for each way, and for each card or book that pays. */
-import type { PayWayArgument } from '@/backend/contract/settlement';
+import type { PayWayArgument, SalesInfo } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
 
 export interface PayLine {
@@ -52,6 +52,12 @@ export const waysOfPaying = ({
     ? Object.entries(JSON.parse(payWay)).flatMap(([key, value]) => linesOfWay(key, value))
     : [line(payWay, due)];
 
+/** Books that paid for certain goods before any way of paying was chosen. */
+export const goodsBookLines = ({ msAcctBookList = [] }: Partial<SalesInfo>): PayLine[] =>
+  msAcctBookList
+    .filter(({ goodsMoney }) => goodsMoney > 0)
+    .map(({ defId, name, goodsMoney }) => line('memberpay', goodsMoney, { info4: defId, payName: name }));
+
 export function payLines(payment: Payment): PayLine[] {
   const { combinationPay, due, change, toMemberCard } = payment;
   const ways = waysOfPaying(payment);
@@ -69,11 +75,14 @@ function withoutChange(ways: PayLine[], due: number, change: number): PayLine[] 
   return paid;
 }
 
+/** Their entries name a book of the member, or none for his card. */
+const FROM_BOOKS = ['memberpay', 'membercredit'];
+
 function linesOfWay(payWay: string, value: unknown): PayLine[] {
   if (typeof value !== 'object' || value === null) return [line(payWay, Math.round(Number(value)))];
   return (Object.values(value) as PayEntry[]).map(({ useMoney, id, key, cardNo, name, openCardOfficeName }) =>
     line(payWay, Math.round(Number(useMoney)), {
-      info4: cardNo ?? (payWay === 'memberpay' ? id : key) ?? '',
+      info4: cardNo ?? (FROM_BOOKS.includes(payWay) ? id : key) ?? '',
       payName: name ?? '',
       openCardOfficeName: openCardOfficeName ?? '',
     }),

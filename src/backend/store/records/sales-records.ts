@@ -107,6 +107,18 @@ export const giftCardsOfSale = (db: Db, salesNo: string) =>
     salesNo,
   );
 
+/** The document that came of another one, by its place in the header, and was left unpaid. */
+export const unpaidSaleOf = (
+  db: Db,
+  origin: 'preSalesOrder.id' | 'oriExchangeGoodsSales.salesNo',
+  value: string,
+): string | undefined =>
+  first<{ salesNo: string }>(
+    db,
+    'select salesNo from sale where completed = 0 and json_extract(infoJson, ?) = ? order by rowid desc',
+    ...[`$.${origin}`, value],
+  )?.salesNo;
+
 export const countSales = (db: Db, salesNo: string): number =>
   first<{ sales: number }>(db, 'select count(*) as sales from sale where salesNo = ?', salesNo)!.sales;
 

@@ -7,15 +7,14 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first, insert } from '../database';
 import { SHOP } from '../example-shop/address';
+import { YUAN } from '../money';
 import { takeFromShelf } from './catalogue';
-import { giftCard, takeFromGiftCard } from './gift-cards';
+import { checkFunds, takeFunds } from './funds';
 import { dropHeldSale } from './held-sales';
-import { addPoints, memberById, putOnMemberCard, takeFromMemberCard } from './members';
-import { type PayLine, payLines } from './pay-lines';
+import { addPoints, putOnMemberCard } from './members';
+import { differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
 import { hasPaidOnline, paidTrade } from './payment-provider';
 import type { Shop } from './shop';
-
-const YUAN = 10000;
 
 /** The figures of a header that every kind of document has. */
 export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
@@ -62,7 +61,7 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
         return resultOf(db, known);
       }
       const sale = insertSale(shop, document);
-      addPayLines(db, sale.salesNo, linesToPay(db, document));
+      addPayLines(db, sale.salesNo, linesToPay(document));
       for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
@@ -106,41 +105,31 @@ function nextSalesNo(db: Db, salesDate: string): string {
 /** An unpaid document that is sent again takes its new ways of paying, unless the customer has paid meanwhile. */
 function payAnew(db: Db, sale: SaleRow, document: DocumentToSave): void {
   if (sale.completed || hasPaidOnline(db, sale.salesNo)) return;
-  const lines = linesToPay(db, document);
+  const { info, lines } = document;
   change(db, 'delete from payLine where salesNo = ?', sale.salesNo);
-  change(db, 'update sale set infoJson = ? where salesNo = ?', JSON.stringify(document.info), sale.salesNo);
-  addPayLines(db, sale.salesNo, lines);
+  // The lines carry their shares of the new ways.
+  change(
+    db,
+    'update sale set infoJson = ?, linesJson = ? where salesNo = ?',
+    ...[JSON.stringify(info), JSON.stringify(lines), sale.salesNo],
+  );
+  addPayLines(db, sale.salesNo, linesToPay(document));
   completeWhenPaid(db, sale.salesNo);
 }
 
-function linesToPay(db: Db, { info, payWay, combinationPay }: DocumentToSave): PayLine[] {
+function linesToPay({ info, payWay, combinationPay }: DocumentToSave): PayLine[] {
   const missing = info.returnChange ?? 0;
   if (missing > 0) throw new Refusal('收款金额不足');
+  const fromGoodsBooks = goodsBookLines(info);
+  const booked = fromGoodsBooks.reduce((sum, { payMoney }) => sum + payMoney, 0);
+  if (differ(booked, info.msAcctBookGoodsMoney ?? 0)) throw new Refusal('储值卡支付金额与单据不符');
   const lines = payLines({
     ...{ payWay, combinationPay },
     due: amountDue(info),
     change: -missing,
     toMemberCard: info.returnMemberCard ? (info.returnMemberMoney ?? 0) : 0,
   });
-  checkFunds(db, info, lines);
-  return lines;
-}
-
-export function checkFunds(db: Db, info: Partial<SalesInfo>, lines: PayLine[]): void {
-  const sumOf = (payWay: string) =>
-    lines.filter((line) => line.payWay === payWay).reduce((sum, line) => sum + line.payMoney, 0);
-  if (sumOf('memberpay') > 0) {
-    const { balance, exchangeBalance } = memberById(db, info.memberId ?? '');
-    if (sumOf('memberpay') > Number(balance) + Number(exchangeBalance)) throw new Refusal('会员卡余额不足');
-  }
-  if (sumOf('pointpay') > 0) {
-    const { remainPointAmount = 0 } = memberById(db, info.memberId ?? '');
-    if ((info.salesMemberPoint ?? 0) > remainPointAmount) throw new Refusal('会员积分不足');
-  }
-  for (const { payWay, info4, payMoney } of lines) {
-    if (payWay === 'card_pay' && payMoney > (giftCard(db, info4)?.balance ?? 0))
-      throw new Refusal('礼金卡余额不足');
-  }
+  return [...lines, ...fromGoodsBooks];
 }
 
 interface PayWayRow {
@@ -189,21 +178,24 @@ function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
   };
 }
 
-/** With the last payment a member's cards and points change hands, once. */
+/** With the last payment stored value, cards, points and receipts change hands, once; until then nothing moves. */
 function completeWhenPaid(db: Db, salesNo: string): void {
   const lines = payLinesOf(db, salesNo);
-  if (lines.some(({ paid }) => !paid)) return;
   const sale = saleOf(db, salesNo);
   const info: DocumentInfo = JSON.parse(sale.infoJson);
-  for (const { payId, payWay, payMoney, info1, info4 } of lines) {
-    if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
-    else if (payWay === 'memberpay') takeFromMemberCard(db, sale.memberId, payMoney);
-    else if (payWay === 'pointpay') addPoints(db, sale.memberId, -(info.salesMemberPoint ?? 0));
-    else if (payWay === 'card_pay') {
-      const left = takeFromGiftCard(db, info4, payMoney);
-      change(db, 'update payLine set cardBalance = ? where payId = ?', left, payId);
-    }
+  if (lines.some(({ paid }) => !paid)) {
+    checkFunds(db, info, lines);
+    return;
   }
+  takeFunds(db, info, lines);
+  change(
+    db,
+    `update payLine set cardBalance = (select balance from giftCard where cardNo = info4)
+     where salesNo = ? and payWay = 'card_pay'`,
+    salesNo,
+  );
+  for (const { payMoney, info1 } of lines)
+    if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);

@@ -1,5 +1,6 @@
 /** The one step through which priced goods join the cart. */
 import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { doGwdPrice } from '@/services/codes';
 import type { Sale, SalesGoodsLine } from '../sale-state';
@@ -102,6 +103,7 @@ function join(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): 
     Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId, guideRules()));
     lines.push(goods);
     for (const [place, line] of lines.entries()) line.goodsIndex = place;
+    runIfOffered('checkGoodsMemberJoint');
   }
   choose(sale, equal ?? (lines.at(-1) as SalesGoodsLine));
   return true;

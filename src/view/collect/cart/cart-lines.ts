@@ -35,6 +35,20 @@ export function findEqualLine(
   );
 }
 
+/** Lines that have become equal join; the first keeps its place. A coupon stands for itself. */
+export function joined(lines: readonly SalesGoodsLine[], rules: GuideRules): SalesGoodsLine[] {
+  const merged: SalesGoodsLine[] = [];
+  for (const line of lines) {
+    const equal = merged[findEqualLine(merged, line, rules)];
+    if (!equal || line.ticketFlag) merged.push(line);
+    else {
+      equal.salesNumber += line.salesNumber;
+      equal.checked ||= line.checked;
+    }
+  }
+  return merged;
+}
+
 type GuideFields = Pick<SalesGoodsLine, 'guideId' | 'guideNo' | 'guideName' | 'exField2'>;
 
 /** The guide fields that a new line takes from the sale's guide or from the last line that has one. */

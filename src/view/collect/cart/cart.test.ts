@@ -3,7 +3,7 @@ import { type EffectScope, effectScope, nextTick, reactive } from 'vue';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import type { Cashier } from '../cashier';
+import { type Cashier, newView } from '../cashier';
 import { queryBase, selectGoodsfunction } from '../goods/goods-entry';
 import { showSelectGuide } from '../guides/guide-choice';
 import { leaveSale, restoreSale } from '../kept-sale';
@@ -56,8 +56,7 @@ beforeEach(() => {
       JSON.stringify({ result: 'success', data: answers[method]!(...(args as string[])) }),
     callAsync: () => {},
   });
-  const screen = { barCode: '', notice: '' } as Cashier['screen'];
-  cashier = { sale: reactive(newSale()), screen: reactive(screen), focusCode: () => {} };
+  cashier = { sale: reactive(newSale()), screen: reactive(newView()), focusCode: () => {} };
   living = effectScope();
   living.run(() => followCart(cashier.sale));
 });

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { nodeAjax } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
+import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   automaticPrice,
   type Buyer,
@@ -34,27 +34,28 @@ export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
 
 function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
   let priced = false;
-  nodeAjax(
-    [
-      'com.qom.pos.promotion.GoodsSalesController',
-      'autoGetPromotionPrice',
-      toJson(line),
-      app.msMember?.id ?? '',
-      app.superMemberId,
-      app.currentUser?.officeId ?? '',
-      isPreSale(sale) ? toJson(sale.preSalesActivity) : '',
-      sale.preSalesOrder?.id ?? '',
-    ],
-    {
-      alert: true,
-      success: ({ data }) => {
-        Object.assign(line, data?.autoDiscountGoods);
-        priced = true;
-      },
+  nodeAjax(automaticPriceCall(sale, line), {
+    alert: true,
+    success: ({ data }) => {
+      Object.assign(line, data?.autoDiscountGoods);
+      priced = true;
     },
-  );
+  });
   return priced;
 }
+
+/** Asks the store what it takes off the line by itself for the buyer at hand. */
+export const automaticPriceCall = (sale: Sale, line: SalesGoodsLine) =>
+  [
+    'com.qom.pos.promotion.GoodsSalesController',
+    'autoGetPromotionPrice',
+    toJson(line),
+    app.msMember?.id ?? '',
+    app.superMemberId,
+    app.currentUser?.officeId ?? '',
+    isPreSale(sale) ? toJson(sale.preSalesActivity) : '',
+    sale.preSalesOrder?.id ?? '',
+  ] as const;
 
 /**
  * Prices lines for the current member's level; nothing happens without a member or in a return against an
@@ -67,6 +68,10 @@ export function shiftAccountByLevel(
 ): void {
   const { member, ...others } = currentBuyer();
   if (!member || lines.length === 0 || (sale.mode === 'return' && sale.returned?.sale)) return;
-  if (!isLevelReadable(priceLevel(member))) showBox({ text: '会员等级价格配置错误，请联系管理员！' });
+  warnOfLevel(member);
   for (const line of lines) Object.assign(line, pricedByLevel(line, { member, ...others }, choices));
+}
+
+export function warnOfLevel(member: Member): void {
+  if (!isLevelReadable(priceLevel(member))) showBox({ text: '会员等级价格配置错误，请联系管理员！' });
 }

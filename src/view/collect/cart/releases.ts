@@ -10,7 +10,7 @@ import {
   type Sale,
   type SalesGoodsLine,
 } from '../sale-state';
-import { findEqualLine, type GuideRules } from './cart-lines';
+import { type GuideRules, joined } from './cart-lines';
 import { autoManage, currentBuyer } from './line-pricing';
 import { withoutCoupons, withoutPromotions } from './released-lines';
 
@@ -33,8 +33,7 @@ export async function resetDiscountFn(
   noCancel = false,
 ): Promise<boolean> {
   if (sale.salesGoodsList.length === 0) return false;
-  const deposits = sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
-  const agreed = await confirmed(`${reason}，将导致所有已选优惠促销取消${deposits}`, {
+  const agreed = await confirmed(`${reason}，将导致所有已选优惠促销取消${depositsToo(sale)}`, {
     noEscape: true,
     ...(noCancel && { cancel: undefined }),
   });
@@ -46,19 +45,52 @@ export async function resetDiscountFn(
   return true;
 }
 
-/** Lines that have become equal join; each is asked for its automatic price anew. */
+const depositsToo = ({ handOver }: Sale): string =>
+  handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+
+/** Each line is asked for its automatic price anew; those that have become equal join. */
 function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
-  const merged: SalesGoodsLine[] = [];
-  for (const line of lines) {
-    if (!isClickSendGoods(line)) autoManage(sale, line);
-    const equal = merged[findEqualLine(merged, line, guideRules())];
-    if (!equal || line.ticketFlag) merged.push(line);
-    else {
-      equal.salesNumber += line.salesNumber;
-      equal.checked ||= line.checked;
-    }
-  }
-  return merged;
+  for (const line of lines) if (!isClickSendGoods(line)) autoManage(sale, line);
+  return joined(lines, guideRules());
+}
+
+/** Asks once, then takes all chosen promotions and coupons off the cart. */
+export async function resetTicketDiscountFn(
+  sale: Sale,
+  reason = '切换会员或者删除信息',
+  noCancel = false,
+): Promise<boolean> {
+  if (sale.salesGoodsList.length === 0) return false;
+  const agreed = await confirmed(`${reason}，将导致所有已选促销和优惠券取消${depositsToo(sale)}`, {
+    noEscape: true,
+    ...(noCancel && { cancel: undefined }),
+  });
+  if (!agreed) return false;
+
+  sale.handOver = newHandOver();
+  resetGoodsTicketFn(sale);
+  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
+  sale.promotions = newPromotions();
+  return true;
+}
+
+/** What the cashier has chosen for this cart; what the store takes off by itself is neither. */
+export function chosenFor({ salesGoodsList }: Sale): { promotions: boolean; coupons: boolean } {
+  const lines = salesGoodsList.filter((line) => !isClickSendGoods(line));
+  return {
+    promotions: lines.some(
+      (line) => line.ispromotion === '1' || (line.inPromotion && !line.autoDiscount && !line.autoPackageDis),
+    ),
+    coupons: lines.some((line) => line.inTicketFlag || line.ticketFlag),
+  };
+}
+
+/** Asks once, for whatever the cashier has chosen. False when he keeps it. */
+export async function releaseChosen(sale: Sale, reason: string): Promise<boolean> {
+  const { promotions, coupons } = chosenFor(sale);
+  if (promotions && coupons) return resetTicketDiscountFn(sale, reason);
+  if (promotions) return resetDiscountFn(sale, reason);
+  return coupons ? resetTicketsFn(sale, reason) : true;
 }
 
 /** Asks, then takes all coupons off the cart. */

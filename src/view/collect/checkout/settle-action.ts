@@ -188,7 +188,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const notice = saved ? `销售单${saved.document.salesNo}${paymentState(saved)}，已留在销售记录中` : '';
     closePayDialog();
     serveNextCustomer(sale, 'records');
-    Object.assign(cashier.screen, { msCondition: '', notice });
+    cashier.screen.notice = notice;
     runOperation('redirectPath', '/pay/sale-data');
   }
 

@@ -2,14 +2,14 @@
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { hasOperation, runOperation } from '@/core/screen/operations';
+import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { guidesFor } from '@/services/guides';
 import { combineGoods, type OrderLine } from '../cart/add-to-cart';
 import { isGuidePerLine } from '../cart/cart-lines';
 import { autoManage, shiftAccountByLevel } from '../cart/line-pricing';
 import { guideRules } from '../cart/releases';
-import type { Cashier } from '../cashier';
+import { type Cashier, isSecondPress } from '../cashier';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isBoxCode, isInvoicedElsewhere, isSoldHere, lineFromHit } from './goods-hits';
 import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
@@ -34,12 +34,28 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   const { sale, screen } = cashier;
   screen.notice = '';
   screen.barCode = cleanCode(screen.barCode);
-  // Enter was pressed once too often for the last payment, and its change must stay in view.
-  if (!screen.barCode && sale.lastOrder) return;
-  if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return')
+  // Enter was pressed once too often for the last payment, whose change must stay in view, or for the member.
+  if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch))) return;
+  if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return') {
     refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
-  else await invalidQueryBase(cashier).catch(tellFailure(cashier));
+    return;
+  }
+  const code = screen.barCode;
+  if (code && beginsUnnamed(sale)) {
+    Object.assign(screen, { asksMember: true, barCode: '' });
+    await runIfOffered('inputMemberInfo');
+    screen.barCode = code;
+  }
+  await invalidQueryBase(cashier).catch(tellFailure(cashier));
+  screen.asksMember = false;
 }
+
+/** Some shops ask who buys before the first goods of a sale. */
+const beginsUnnamed = ({ mode, returned, totals }: Sale): boolean =>
+  setting('isInputMemberInfo') &&
+  !app.msMember &&
+  totals.totalCount === 0 &&
+  (mode !== 'return' || Boolean(returned?.sale));
 
 /** Parts of the screen that take codes of their own. Without its part a code is looked for among the goods. */
 const takers = {
@@ -94,20 +110,30 @@ const longestShown = 60;
 
 /** The hits that this till may sell; nothing when there are none, which the cashier has then been told by the code. */
 function findGoods(cashier: Cashier, condition: string, source: GoodsSource): GoodsBaseRecord[] | undefined {
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'queryGoodsByCondition',
-    condition,
-    String(app.netOnline),
-    app.superMemberId,
-    source.order?.goodsId ?? source.package?.goodsId ?? '',
-  ]);
+  const answer = askForGoods(condition, source.order?.goodsId ?? source.package?.goodsId);
   if (answer.end === 'done' && answer.data?.length) return soldByThisTill(cashier, answer.data);
   const code = condition.length > longestShown ? `${condition.slice(0, longestShown)}…` : condition;
   const reason = (answer.end === 'refused' && answer.info) || '没有查找到数据';
   if (answer.end === 'unknown') refuse(cashier, { text: `请求失败：${code}`, kind: 'error' });
   else refuse(cashier, { title: '操作提示', text: `${reason}：${code}`, kind: 'warning' });
   return undefined;
+}
+
+const askForGoods = (condition: string, goodsId = '') =>
+  answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryGoodsByCondition',
+    condition,
+    String(app.netOnline),
+    app.superMemberId,
+    goodsId,
+  ]);
+
+/** Whether a code that was scanned elsewhere belongs into the scan field. */
+export function isForCart(code: string): boolean {
+  if (codeKind(code) !== 'goods') return true;
+  const answer = askForGoods(code);
+  return answer.end === 'done' && Boolean(answer.data?.length);
 }
 
 function soldByThisTill(cashier: Cashier, hits: GoodsBaseRecord[]): GoodsBaseRecord[] | undefined {

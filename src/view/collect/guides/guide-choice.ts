@@ -1,18 +1,13 @@
 /** Guides are chosen for the sale or for single lines, and credited with them. */
-import { nextTick } from 'vue';
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/guides';
+import { pickGuide } from '@/global/guide-picker';
+import type { GuideRecord, GuideType } from '@/services/guides';
 import { isGuidePerLine, mayHaveGuide } from '../cart/cart-lines';
 import { guideRules } from '../cart/releases';
-import type { Cashier, GuideChoice } from '../cashier';
+import type { Cashier } from '../cashier';
 import { checkedLine, getBaseList, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
-
-/** The first record of each key. */
-const unique = <T>(records: readonly T[], key: (record: T) => unknown): T[] =>
-  records.filter((record, place) => records.findIndex((other) => key(other) === key(record)) === place);
 
 /** The lines that the cashier has marked for a guide, or else the one on which he stands. */
 function linesForGuide(sale: Sale): SalesGoodsLine[] {
@@ -23,75 +18,49 @@ function linesForGuide(sale: Sale): SalesGoodsLine[] {
 
 const isForWholeSale = (sale: Sale): boolean => !setting('shopContainer') || !sellsGoods(sale);
 
-/** Enter in the guide field: a single match is taken at once, several are offered. */
-export function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): void {
+/** Whom the guide is credited with: the whole sale, or these lines of it. */
+interface Credit {
+  type: GuideType;
+  lines: SalesGoodsLine[];
+  /** Lines without a guide get the chosen one too. */
+  forAllWithout: boolean;
+}
+
+/** Enter in the guide field. */
+export function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): Promise<void> {
   const { sale } = cashier;
   const type = isForWholeSale(sale) ? 'shop' : 'container';
   const lines = type === 'shop' ? [] : linesForGuide(sale);
-  search(cashier, { type, lines, forAllWithout: true }, text, false);
-}
-
-/** The search within the open guide dialog always leaves its hits in the list. */
-export function selectStaffModal(cashier: Cashier, text: string): void {
-  if (text && cashier.screen.guideChoice) search(cashier, cashier.screen.guideChoice, text, true);
+  return choose(cashier, { type, lines, forAllWithout: true }, text);
 }
 
 /** The guide of one line. */
-export function selectGoodsGuideModal(
+export const selectGoodsGuideModal = (
   cashier: Cashier,
   line: SalesGoodsLine,
   type: GuideType = 'container',
-): void {
-  search(cashier, { type, lines: [line], forAllWithout: false }, '', type === 'recommended');
-}
+): Promise<void> => choose(cashier, { type, lines: [line], forAllWithout: false });
 
-type Wanted = Omit<GuideChoice, 'guides'>;
-
-function search(cashier: Cashier, wanted: Wanted, text: string, list: boolean): void {
-  const { sale, screen } = cashier;
-  const ofOneLine = !text && !wanted.forAllWithout;
-  const found = getGuide({
-    type: wanted.type,
-    guideNo: text,
-    goodsInfoList: unique(wanted.lines, (line) => line.barCode),
-    alert: ofOneLine,
-  });
-  if (found === null) showBox({ text: '没有找到营业员' });
-  if (!found || (ofOneLine && found.length === 0)) return;
-  if (found.length === 0) {
-    const missing = text ? '未查询到导购信息' : '该门店没有配置导购员,请配置';
-    showBox({ title: '操作提示', text: missing, kind: 'warning' });
-    return;
-  }
+async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<void> {
+  const { sale } = cashier;
   const noTechnicians = sale.mode === 'card' && setting('isAllowServiceGuide');
-  const guides = unique(found, (guide) => guide.id).filter(
-    (guide) => !(noTechnicians && guide.userType === '9'),
-  );
-  const [only] = guides;
-  if (only && found.length === 1 && !list) chooseGuide(cashier, wanted, only);
-  else if (only) screen.guideChoice = { ...wanted, guides };
-}
-
-/** Credits the guide, once he has given his password where the shop wants it. */
-export function chooseGuide(cashier: Cashier, wanted: Wanted, guide: GuideRecord): void {
-  const { sale, screen } = cashier;
-  const accepted = async () => {
-    screen.guideChoice = null;
-    screen.guideCheck = null;
-    showSelectGuide(sale, wanted, guide);
-    // The dialogs go first, and give the cursor back to the guide field.
-    await nextTick();
-    cashier.focusCode();
-    if (wanted.type === 'shop' && sale.collectContinue) runOperation('settlementModal', false);
-  };
-  if (needsGuidePassword(sale.mode === 'return')) screen.guideCheck = { guide, accepted };
-  else accepted();
+  const guide = await pickGuide({
+    type: credit.type,
+    lines: credit.lines,
+    text,
+    returns: sale.mode === 'return',
+    refuses: ({ userType }) => (noTechnicians && userType === '9' ? '' : null),
+  });
+  if (!guide) return;
+  showSelectGuide(sale, credit, guide);
+  cashier.focusCode();
+  if (credit.type === 'shop' && sale.collectContinue) runOperation('settlementModal', false);
 }
 
 /** Writes a guide into the sale or into its lines. */
 export function showSelectGuide(
   sale: Sale,
-  { type, lines, forAllWithout }: Wanted,
+  { type, lines, forAllWithout }: Credit,
   guide: GuideRecord,
 ): void {
   const isOutsider = guide.officeId !== app.currentUser?.officeId;

@@ -57,6 +57,9 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   oriSMmberPrice: line.memberPrice || 0,
   totalPrice: line.dealPrice * line.salesNumber,
   checked: place === 0,
+  // Activities may have ended since.
+  activityFlag: undefined,
+  activityDto: undefined,
 });
 
 export const isPromoted = ({ goodssalesDetail }: HeldSale): boolean =>

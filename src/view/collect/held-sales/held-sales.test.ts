@@ -6,7 +6,7 @@ import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
-import type { Cashier } from '../cashier';
+import { type Cashier, newView } from '../cashier';
 import { type Fault, openCheckout } from '../checkout/checkout-fixture';
 import type { Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
@@ -58,11 +58,7 @@ beforeEach(() => {
   vi.stubGlobal('localStorage', { getItem: () => null, removeItem: () => {} });
   till = openCheckout();
   sale = till.sale;
-  cashier = {
-    sale,
-    screen: { barCode: '', notice: '', msCondition: '', hideSalesNum: 0, heldIds: [] as string[] },
-  } as Cashier;
-  cashier.focusCode = () => {};
+  cashier = { sale, screen: newView(), focusCode: () => {} };
   heldSales = useHeldSales(cashier);
   answers = {};
   const connection = bridge();

@@ -41,7 +41,6 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   if (answer.data && promotionshowList)
     localStorageH2.setItem(answer.data, JSON.stringify(promotionshowList));
   serveNextCustomer(sale, 'hold');
-  screen.msCondition = '';
   return true;
 }
 

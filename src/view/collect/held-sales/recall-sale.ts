@@ -4,13 +4,15 @@ import { app } from '@/core/application';
 import { ask, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { asServed, queryMsMemberById, setMsMember } from '@/services/current-member';
 import { resetDiscountFn, resetGoodsTicketFn } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { queryGoodsBaseByCondtion } from '../goods/goods-entry';
+import { repriceCart } from '../member/member-change';
 import { endSale } from '../sale-endings';
 import type { PromotionChoice, Sale } from '../sale-state';
-import { takeMember } from './held-member';
 import { heldSaleKind, isPromoted, paymentBegun, recalledSale } from './held-sale';
 
 /** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
@@ -64,20 +66,36 @@ function askFor(id: string): Answer {
   return answer;
 }
 
-function putInPlace({ sale, screen }: Cashier, { id, memberId }: HeldSaleRow, held: HeldSale): void {
+function putInPlace({ sale }: Cashier, { id, memberId }: HeldSaleRow, held: HeldSale): void {
   const { goodssales: header, preSalesActivity } = held;
-  const goodsMember = memberId ? takeMember(memberId) : sale.goodsMember;
-  if (!memberId) Object.assign(app, { superMemberId: '', superInstanceId: '' });
-  screen.msCondition = (memberId && app.msMember?.mobile) || '';
-
   endSale(sale, 'recall', {
     ...recalledSale(id, held, isPromoted(held) ? promotionsOf(id) : []),
-    goodsMember,
     ...(preSalesActivity && {
       preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale) },
     }),
   });
+  takeMember(sale, memberId, header);
   takeGuides(sale, header);
+  runIfOffered('checkGoodsMemberJoint');
+}
+
+/** The member comes with his sale, and with the standing for which it was priced. */
+function takeMember(sale: Sale, memberId: string, { superMemberId, exField6 }: HeldSaleHeader): void {
+  const keepsPrices = true;
+  const member = memberId ? queryMsMemberById(memberId) : null;
+  if (member) {
+    const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
+    setMsMember(asServed(member, false, standing), { keepsPrices });
+  } else if (!memberId && app.msMember) {
+    // Who fetches a sale without a member buys it as it is.
+    const ordinary = { ...app.msMember, superMemberId: undefined, superInstanceId: undefined };
+    setMsMember(ordinary, { keepsPrices, proved: app.isCheckedByQryMode });
+  } else if (memberId) {
+    // The sale must not go to the member who was there before, nor at prices that nobody has.
+    setMsMember(null, { keepsPrices });
+    repriceCart(sale);
+    showBox({ text: '不存在此会员,请重新输入或新建会员！', kind: 'error' });
+  }
 }
 
 /** The promotion list as it was chosen; it may have been lost, which only the log tells. */

@@ -1,0 +1,15 @@
+/** Whether anything lies over the screen shown: what would open by itself waits for it. */
+import { computed, watch } from 'vue';
+import { busyOverlay } from './busy-overlay';
+import { openDialogs } from './dialogs';
+import { messageBoxes } from './message-boxes';
+
+export const isCovered = computed(
+  () => messageBoxes.length > 0 || openDialogs.length > 0 || busyOverlay.shown,
+);
+
+export const uncovered = (): Promise<void> =>
+  new Promise((done) => {
+    if (!isCovered.value) done();
+    else watch(isCovered, () => done(), { once: true });
+  });

@@ -1,0 +1,63 @@
+/** A guide is named or chosen for any screen, and gives his password where the shop wants it. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { showBox } from '@/core/screen/message-boxes';
+import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/guides';
+import { frameDialog } from './frame-dialog';
+
+export interface WantedGuide {
+  type: GuideType;
+  /** The goods that he is to be credited with. */
+  lines?: SalesGoodsLine[];
+  /** His number, or a part of his name. Without it all are offered. */
+  text?: string;
+  /** For a return the shop may want his password where a sale does without. */
+  returns?: boolean;
+  /** Why a guide can't be taken; an empty text leaves him out without a word. Null: he can. */
+  refuses?(guide: GuideRecord): string | null;
+}
+
+export interface GuideQuestion {
+  wanted: WantedGuide;
+  guides: GuideRecord[];
+}
+
+export const {
+  asked: askedGuide,
+  ask,
+  end: endGuideQuestion,
+} = frameDialog<GuideQuestion, GuideRecord | null>(null);
+
+/** A single match is taken at once, but for a recommending guide. Null: nobody was found, or chosen. */
+export async function pickGuide(wanted: WantedGuide): Promise<GuideRecord | null> {
+  const guides = findGuides(wanted, wanted.text);
+  const only = onlyMatch({ wanted, guides });
+  if (guides.length === 0 || (only && !needsPassword(wanted))) return only;
+  return ask({ wanted, guides });
+}
+
+export const onlyMatch = ({ wanted, guides }: GuideQuestion): GuideRecord | null =>
+  (guides.length === 1 && wanted.type !== 'recommended' && guides[0]) || null;
+
+export const needsPassword = ({ returns = false }: WantedGuide): boolean => needsGuidePassword(returns);
+
+/** The guides who may be taken. When there is none, the cashier has been told why. */
+export function findGuides({ type, lines = [], refuses }: WantedGuide, text?: string): GuideRecord[] {
+  const goods = unique(lines, ({ barCode }) => barCode);
+  /** Nobody may sell these goods: the question itself says so. */
+  const alert = text === undefined && goods.length > 0;
+  const found = getGuide({ type, guideNo: text, goodsInfoList: goods, alert });
+  if (found === null) showBox({ text: '没有找到营业员' });
+  if (!found) return [];
+  const guides = unique(found, ({ id }) => id).filter((guide) => (refuses?.(guide) ?? null) === null);
+  const refusal = guides.length === 0 && found.map((guide) => refuses?.(guide)).find(Boolean);
+  if (refusal) showBox({ text: refusal });
+  if (found.length === 0 && !alert) {
+    const missing = text ? '未查询到导购信息' : '该门店没有配置导购员,请配置';
+    showBox({ title: '操作提示', text: missing, kind: 'warning' });
+  }
+  return guides;
+}
+
+/** The first record of each key. */
+const unique = <T>(records: readonly T[], key: (record: T) => unknown): T[] =>
+  records.filter((record, place) => records.findIndex((other) => key(other) === key(record)) === place);

@@ -1,0 +1,35 @@
+/** The question for a member's proof, asked from any screen. */
+import type { Member } from '@/backend/contract/member';
+import type { MemberContact } from '@/backend/contract/ms-member-utils';
+import { frameDialog } from '../frame-dialog';
+import { type ProofUse, proofWays } from './proof-uses';
+import { isProved } from './proofs';
+
+/**
+ * How the question ended. "notAsked": the shop wants no proof for this. "ordinary": at a lookup, he is served without
+ * his paid membership. "none": he isn't served.
+ */
+export type Proof = 'notAsked' | 'proved' | 'ordinary' | 'none';
+
+export interface ProofQuestion {
+  use: ProofUse;
+  member: Member;
+  /** Who may get the SMS code beside him, when the store doesn't know it yet. */
+  contacts?: MemberContact[];
+}
+
+export const {
+  asked: askedProof,
+  ask,
+  end: endProofQuestion,
+} = frameDialog<ProofQuestion, Exclude<Proof, 'notAsked'>>('none');
+
+/** A proof that he has given lately spares him the question. */
+export async function initMemberCheckModal(
+  use: ProofUse,
+  member: Member,
+  contacts?: MemberContact[],
+): Promise<Proof> {
+  if (isProved(use, member)) return 'proved';
+  return proofWays(use, member).length > 0 ? ask({ use, member, contacts }) : 'notAsked';
+}

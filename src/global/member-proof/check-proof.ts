@@ -1,0 +1,41 @@
+/** What a member shows as his proof, and whether it is one. */
+import type { Member } from '@/backend/contract/member';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { encrypt } from '@/services/password-encryption';
+import { missingText, type ProofUse, type ProofWay } from './proof-uses';
+import { rememberProof } from './proofs';
+
+export interface TypedProof {
+  way: ProofWay;
+  text: string;
+  /** The mobile that got the SMS code, when it isn't the member's own. */
+  sentTo?: string;
+}
+
+const noMobile = '请输入手机号码';
+
+/** Sends an SMS code. Returns why it didn't go. */
+export const sendProofCode = (mobile: string): string | null =>
+  mobile ? refusalIn(answerTo(['com.qom.common.utils.CommonUtils', 'posSendSmsCode', mobile])) : noMobile;
+
+const checks: Record<ProofWay, (member: Member, text: string, mobile: string) => string | null> = {
+  memberPayCheckPwd: ({ mobile = '', password }, text) =>
+    password && encrypt(text, mobile) === password ? null : '会员密码错误!',
+  memberPayCheckSms: (_, text, mobile) =>
+    mobile
+      ? refusalIn(answerTo(['com.qom.common.utils.CommonUtils', 'PosCheckSmsCode', mobile, text]))
+      : noMobile,
+  memberPayCheckDynCode: ({ id }, text) =>
+    refusalIn(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkMemberDynamicCode', id, text])),
+};
+
+/** Why it is refused; null: it has passed, and is remembered. */
+export function checkProof(use: ProofUse, member: Member, { way, text, sentTo }: TypedProof): string | null {
+  if (!text) return missingText(use, way);
+  const mobile = sentTo ?? member.mobile ?? '';
+  const refusal = checks[way](member, text, mobile);
+  if (refusal) return refusal;
+  rememberProof(use, member, way, mobile);
+  console.log(`${member.mobile}认证成功`);
+  return null;
+}

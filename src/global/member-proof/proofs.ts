@@ -1,0 +1,73 @@
+/** The proofs that members have given: each spares him the next questions for some minutes. */
+import dayjs from 'dayjs';
+import { shallowReactive } from 'vue';
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { MemberCertificationRecord } from '@/backend/contract/ms-member-utils';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { type ProofUse, type ProofWay, proofUse, proofWays } from './proof-uses';
+
+interface GivenProof {
+  /** In milliseconds. */
+  date: number;
+  record: MemberCertificationRecord;
+}
+
+/** The last proof for each mobile. */
+const given = shallowReactive(new Map<string, GivenProof>());
+
+/** Whoever is registered with a mobile that was proved before brings that proof with him. */
+function proofOf({ id, mobile = '' }: Member): GivenProof | undefined {
+  const proof = given.get(mobile);
+  return proof && ['', id].includes(proof.record.memberId) ? proof : undefined;
+}
+
+/** `sentTo` is the mobile that got the SMS code. Without a mobile of his own a member is asked each time. */
+export function rememberProof(use: ProofUse, member: Member, way: ProofWay, sentTo = member.mobile): void {
+  const { id, mobile } = member;
+  if (!mobile) return;
+  given.set(mobile, {
+    date: Date.now(),
+    record: {
+      memberId: id,
+      certificationWay: way,
+      certificationDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      linkmanMobile: sentTo === mobile ? null : sentTo,
+      reconfirmType: proofUse(use).unnamed ? null : use,
+    },
+  });
+}
+
+/** Whether a proof that he has given before is good for this use. */
+export function isProved(use: ProofUse, member: Member): boolean {
+  const proof = proofOf(member);
+  if (!proof || proofUse(use).asksAnew?.()) return false;
+  const minutes = Math.floor((Date.now() - proof.date) / 60_000);
+  const forThisUseOnly = setting('posMemberUseReconfirm').includes(use);
+  return (
+    minutes < Number(setting('msMemberVerifyTime')) && (!forThisUseOnly || proof.record.reconfirmType === use)
+  );
+}
+
+/** The shop asks for a proof, and none that he has given is good for this use. */
+export const needsProof = (use: ProofUse, member: Member): boolean =>
+  proofWays(use, member).length > 0 && !isProved(use, member);
+
+/** A business for which the shop wanted a proof is done: the store learns who proved himself, and how. */
+export function fileProof(
+  member: Member,
+  business: { businessType: string; businessNo: string; businessDate?: string },
+): void {
+  const proof = proofOf(member);
+  if (!proof) return;
+  const record = { ...proof.record, memberId: member.id, ...business };
+  const refusal = refusalIn(
+    answerTo(['com.qom.pos.msmember.MsMemberUtils', 'addMsMemberCertificationRecord', toJson(record)]),
+  );
+  console.log(business.businessNo + (refusal ?? '认证记录保存成功'));
+}
+
+export function forgetProof({ mobile = '' }: Member): void {
+  given.delete(mobile);
+}

@@ -1,0 +1,136 @@
+/**
+ * The member whom the till serves: with the sale at hand, and for the screens that work on his account. Nobody else
+ * writes him or his paid membership.
+ */
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
+import { answerTo, ask, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+
+/** Who served before, and who serves now; each with his paid membership while it counts. */
+export interface MemberChange {
+  before: Member | null;
+  now: Member | null;
+  /** His prices came with him, as those of a held sale do. */
+  keepsPrices: boolean;
+}
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Offered by the screen that prices goods for him. */
+    memberChanged(change: MemberChange): void;
+  }
+}
+
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+interface Arrival {
+  /** He has proved who he is, at the lookup or not long before. */
+  proved?: boolean;
+  keepsPrices?: boolean;
+}
+
+const hasPaidMembership = (member: Member): boolean =>
+  Boolean(member.superMemberStatus && member.superMemberId && member.superInstanceId);
+
+/** Members of these levels have to prove themselves; else another level counts. */
+const isProvedLevel = ({ levelId = '' }: Member): boolean =>
+  levelId !== '' && setting('superMemberQryLevelChk').includes(levelId);
+
+const named = (member: Member): Member => {
+  const level = app.mapMsLevl[member.levelId ?? ''] as { name?: string } | undefined;
+  return { ...member, levelName: level?.name ?? member.levelName };
+};
+
+/** At a lookup he proves that he is himself, where the shop wants that of members like him. */
+export const provesAtLookup = (member: Member): boolean =>
+  (setting('checkSuperMemberQry') && hasPaidMembership(member)) ||
+  (setting('checkNormalMemberQry') && isProvedLevel(member));
+
+/** Who pays other prices isn't the same buyer, whatever his name. */
+export const isSameBuyer = (one: Member | null, other: Member | null): boolean =>
+  one?.id === other?.id && one?.levelId === other?.levelId && one?.superMemberId === other?.superMemberId;
+
+/** What a member is served with: his paid membership, if any, and his level. */
+type Standing = Pick<Member, 'superMemberId' | 'levelId'>;
+
+/**
+ * As he is served: without a proof where the shop wants one, neither his paid membership nor his level counts. What
+ * he was `granted` before needs no other proof.
+ */
+export function asServed(member: Member, proved: boolean, granted: Standing | null = null): Member {
+  const needsNone = proved || !setting('checkSuperMemberQry') || Boolean(granted?.superMemberId);
+  if (hasPaidMembership(member) && needsNone) return named(member);
+  const ordinary = { ...member, superMemberId: undefined, superInstanceId: undefined };
+  const levelId = setting('superMemberQryLevelDefault');
+  const isDoubted = isProvedLevel(member) && !proved && granted?.levelId !== member.levelId;
+  return named(levelId && isDoubted ? { ...ordinary, levelId } : ordinary);
+}
+
+function write(member: Member | null, proved: boolean): void {
+  app.msMember = member;
+  app.superMemberId = member?.superMemberId ?? '';
+  app.superInstanceId = member?.superInstanceId ?? '';
+  app.isCheckedByQryMode = member !== null && proved;
+}
+
+/** Null: nobody. Who keeps his prices comes as he was served with them. */
+export function setMsMember(
+  member: Member | null,
+  { proved = false, keepsPrices = false }: Arrival = {},
+): void {
+  const before = app.msMember;
+  const now = member && (keepsPrices ? named(member) : asServed(member, proved));
+  write(now, proved);
+  runIfOffered('memberChanged', { before, now, keepsPrices });
+}
+
+/** The same member with a newer record: what he was granted goes on counting. */
+export function renewMsMember(record: Member): void {
+  const before = app.msMember;
+  const proved = app.isCheckedByQryMode;
+  const now = asServed({ msMemberTicket: before?.msMemberTicket, ...record }, proved, before);
+  write(now, proved);
+  if (!isSameBuyer(before, now)) runIfOffered('memberChanged', { before, now, keepsPrices: false });
+}
+
+const figures = ['remainPointAmount', 'balance', 'exchangeBalance', 'acctBalance'] as const;
+const level = ['levelId', 'levelName', 'normalMemberLevelCfg'] as const;
+const membership = [
+  ...(['superMemberId', 'superInstanceId', 'gradeName'] as const),
+  ...(['superMemberLevel', 'superMemberLevelCfg'] as const),
+];
+
+/** Takes over what the member has and is by now. While the store doesn't tell, nobody may count on his money. */
+export function refreshMsMember(): void {
+  const member = app.msMember;
+  if (!member) return;
+  const answer = answerTo([MEMBERS, 'queryMemberTicketCount', member.id]);
+  const told = answer.end === 'done' ? answer.data : null;
+  const known: Partial<Member> = told?.msMember ?? { balance: 0, exchangeBalance: 0 };
+  const kind = told?.msMember ? [...level, ...(app.superMemberId ? membership : [])] : [];
+  const fields = [...figures, ...kind];
+  renewMsMember({
+    ...member,
+    ...Object.fromEntries(fields.map((field) => [field, known[field]])),
+    ticketCount: told?.memberTicketCount ?? member.ticketCount,
+  });
+}
+
+/** Loads a member by his id, for whichever document he belongs to. Null: he doesn't exist, or nobody answered. */
+export function queryMsMemberById(id: string): Member | null {
+  const member = ask([MEMBERS, 'queryMsMemberByMemberId', id], {
+    unreachable: (failure) => console.error(failure),
+  });
+  return member ? named(member) : null;
+}
+
+/** Loads the books into which he can pay, before the screen opens where he does. After a failure he keeps those he had. */
+export function getMemberCash(): void {
+  if (!app.msMember) return;
+  const answer = answerTo([MEMBERS, 'getMemberCash', app.msMember.id]);
+  if (answer.end === 'done') app.msMember.acctBookDefList = answer.data ?? [];
+  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+}

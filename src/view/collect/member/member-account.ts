@@ -1,0 +1,105 @@
+/** The customer at hand is registered, shown, changed. */
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { askText, type TextQuestion } from '@/global/ask-text';
+import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { isProved } from '@/global/member-proof/proofs';
+import { renewMsMember, setMsMember } from '@/services/current-member';
+import { openMemberBalances } from '@/view/members/member-balances';
+import { openMemberForm } from '@/view/members/member-form';
+import type { Sale } from '../sale-state';
+import { lookUp, MEMBERS, mayChangeMember, serve } from './serve-member';
+
+/** The new member is served at once, unless the cashier keeps what he had chosen for another. */
+export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
+  const member = await openMemberForm({ mobile });
+  if (!member) return;
+  const isServed = await mayChangeMember(sale);
+  if (isServed) serve(sale, member, isProved('qryMember', member));
+  const sellsTopUps = app.funConfig.isNeedMemberCard && setting('isNeedMemberCardRechange');
+  if (!isServed || !sellsTopUps) {
+    showBox({ text: '新增成功', kind: 'success', closesAfter: 2000 });
+    return;
+  }
+  const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银' };
+  const answer = await showBox({ title: '新增成功', kind: 'success', ...offer }).answer;
+  if (answer === 'confirm') runOperation('redirectPath', '/pay/recharge');
+}
+
+/** In a service sale a mobile is enough. */
+export async function addPotentialMember(mobile: string): Promise<void> {
+  const question = {
+    ...{ title: '输入潜在会员手机号码', text: '没有查找到数据,转成潜在会员?' },
+    ...{ placeholder: '输入手机号码', value: mobile },
+  };
+  const member = await askForMobile(question, '请输入手机号码！', (typed) =>
+    answerTo([MEMBERS, 'addPotentialMsMember', typed]),
+  );
+  if (!member) return;
+  setMsMember(member);
+  showBox({ text: '新增潜在会员成功!', kind: 'success', closesAfter: 2000 });
+}
+
+/** Asks until the store takes the mobile. Sent once more it changes nothing. */
+async function askForMobile(
+  question: Omit<TextQuestion, 'check'>,
+  missing: string,
+  send: (mobile: string) => Answer<Member>,
+): Promise<Member | null> {
+  const taken: Member[] = [];
+  function check(mobile: string): string | undefined {
+    if (!mobile) return missing;
+    const answer = send(mobile);
+    if (answer.end === 'done' && answer.data) taken.push(answer.data);
+    return refusalIn(answer) ?? undefined;
+  }
+  await askText({ ...question, check });
+  return taken[0] ?? null;
+}
+
+function servedMember(missing = '请先输入会员信息'): Member | null {
+  if (!app.msMember) showBox({ title: '操作提示', text: missing, kind: 'warning' });
+  return app.msMember;
+}
+
+/** His details, where he can be changed too. */
+export async function viewUserInfo(): Promise<void> {
+  const member = servedMember();
+  const changed = member && (await openMemberForm({ edit: member }));
+  if (changed) renewMsMember(changed);
+}
+
+/** His card and his further books. */
+export const getMemberTotalBalance = (): void => openMemberBalances(app.msMember);
+
+export async function updateMsMobile(): Promise<void> {
+  const member = servedMember();
+  if (!member || (await initMemberCheckModal('qryMemberUpdateMobile', member)) === 'none') return;
+  const question = { title: '更新会员手机号码', placeholder: '请输入新的手机号码' };
+  const changed = await askForMobile(question, '手机号码不能为空！', (mobile) =>
+    answerTo([MEMBERS, 'updateMsMobile', member.id, member.no ?? '', mobile]),
+  );
+  if (!changed) return;
+  renewMsMember(changed);
+  showBox({ text: '会员信息更新成功', kind: 'success', closesAfter: 2000 });
+}
+
+/** Takes over what the back office knows of him by now. */
+export async function syncMsMember(sale: Sale): Promise<void> {
+  const member = servedMember('请先查询出需要同步的会员');
+  if (!member || !(await mayChangeMember(sale))) return;
+  const answer = lookUp(member.id);
+  const [found] = answer.end === 'done' ? [answer.data ?? []].flat() : [];
+  const title = '同步提示';
+  if (found) {
+    renewMsMember(found);
+    showBox({ title, text: '会员同步成功！', kind: 'success', closesAfter: 2000 });
+    return;
+  }
+  showBox({ title, text: `会员同步失败！\n${refusalIn(answer) ?? ''}`, kind: 'error' });
+  setMsMember(null);
+}

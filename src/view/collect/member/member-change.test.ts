@@ -1,0 +1,138 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { checkProof } from '@/global/member-proof/check-proof';
+import { forgetProof, needsProof } from '@/global/member-proof/proofs';
+import { refreshMsMember } from '@/services/current-member';
+import { useHeldSales } from '../held-sales/held-sales-list';
+import { holdSale } from '../held-sales/hold-sale';
+import { recallSale } from '../held-sales/recall-sale';
+import { serveNextCustomer } from '../sale-endings';
+import type { SalesGoodsLine } from '../sale-state';
+import { openMemberService } from './member-fixture';
+
+let shop: ReturnType<typeof openMemberService>;
+beforeEach(() => {
+  shop = openMemberService();
+});
+afterEach(() => shop.close());
+
+/** Water, tea with a discount for all, washing liquid with one for each level, milk and oil for paid members. */
+const goods = ['6999010100012', '6999010100036', '6999020300020', '6999010100043', '6999010300023'];
+const buyers = [null, '80000001', '80000002', '80000007', '80000006'];
+
+test('whoever comes, goes or takes another’s place: the cart costs what it costs when he comes first', async () => {
+  const scanned = new Map<string | null, number[]>();
+  for (const buyer of buyers) {
+    shop.sale.salesGoodsList = [];
+    shop.serve(buyer);
+    await shop.scan(...goods);
+    scanned.set(buyer, shop.prices());
+  }
+  expect(new Set([...scanned.values()].map(String)).size).toBe(buyers.length);
+  for (const buyer of [...buyers, ...buyers.toReversed(), null]) {
+    shop.serve(buyer);
+    expect(shop.prices(), `for ${buyer}`).toEqual(scanned.get(buyer));
+  }
+  expect(messageBoxes).toEqual([]);
+});
+
+const line = (place: number, more: Partial<SalesGoodsLine>) =>
+  Object.assign(shop.sale.salesGoodsList[place]!, more);
+
+test('a member who comes ends a manual discount, one who leaves also a scan-to-buy price; equal lines join', async () => {
+  await shop.scan('6999010100012', '6999010100029');
+  const loose = { ...shop.sale.salesGoodsList[0]! };
+  line(0, { manualDiscount: 'DZ', dealPrice: 15000, oriDealPrice: 20000 });
+  line(1, { smgGoodsPrice: true, dealPrice: 30000, oriDealPrice: 30000, remarks: '扫码购折扣价' });
+  shop.sale.salesGoodsList.push({ ...loose }, { ...loose, goodsPackageId: 'p1' });
+  shop.sale.handOver.isDeposit = true;
+
+  shop.serve('80000001');
+  expect(shop.prices()).toEqual([1.9, 3, 1.9]);
+  expect(shop.sale.salesGoodsList.map(({ salesNumber }) => salesNumber)).toEqual([2, 1, 1]);
+  expect(shop.sale.handOver.isDeposit).toBe(true);
+
+  shop.serve(null);
+  expect(shop.prices()).toEqual([2, 4.5, 2]);
+  expect(shop.sale.salesGoodsList[1]).toMatchObject({ smgGoodsPrice: undefined, remarks: undefined });
+  expect(shop.sale.handOver.isDeposit).toBe(false);
+});
+
+test('a store that falls silent in the middle is asked no more: all lines have the new customer’s prices, and one box says so', async () => {
+  await shop.scan(...goods);
+  shop.serve('80000002');
+  const expected = shop.prices();
+  shop.serve('80000001');
+  const asked = vi.spyOn(console, 'error');
+  shop.faults.autoGetPromotionPrice = 'unreachable';
+  shop.calls.length = 0;
+  shop.serve('80000002');
+  expect(shop.prices()).toEqual(expected);
+  expect(shop.calls).not.toContain('autoGetPromotionPrice');
+  expect([asked.mock.calls.length, shop.told()]).toEqual([1, [expect.stringContaining('未能核对自动促销')]]);
+});
+
+test('promotions that have lost their ground go after one question; a silent store takes nobody’s membership', async () => {
+  await shop.scan(...goods);
+  shop.serve('80000006');
+  await shop.followed();
+  shop.faults.queryMemberTicketCount = 'unreachable';
+  refreshMsMember();
+  expect(app.msMember).toMatchObject({ superMemberId: 'grade-1', balance: 0, remainPointAmount: undefined });
+
+  line(3, { inPromotion: true, dealPrice: 10000, oriDealPrice: 35000 });
+  shop.sale.salesGoodsList.push({ ...shop.sale.salesGoodsList[0]!, ispromotion: '1', dealPrice: 0 });
+  shop.serve(null);
+  await vi.waitFor(() =>
+    expect(shop.told()).toEqual(['操作提示删除会员信息，将导致所有已选促销和优惠券取消']),
+  );
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await shop.followed();
+  expect(shop.prices()).toEqual([2, 3, 42.8, 3.5, 129]);
+  expect(messageBoxes).toEqual([]);
+});
+
+test.each([
+  ['membership', '80000006', '1', 'grade-1'],
+  ['level', '80000007', '3', ''],
+])(
+  'a held sale comes back with the prices and the %s that it had, though nobody proves himself again',
+  async (_, no, levelId, superMemberId) => {
+    await shop.scan(...goods);
+    shop.serve(no);
+    const held = shop.prices();
+    Object.assign(shop.sale.handOver, { isDeposit: true });
+    holdSale(shop.cashier);
+    shop.serve('80000002');
+
+    const { list, selectHideOrder } = useHeldSales(shop.cashier);
+    selectHideOrder();
+    shop.calls.length = 0;
+    await recallSale(shop.cashier, list.needSelectGoods![0]!, () => {});
+    await shop.followed();
+    const standing = [app.msMember?.levelId, app.superMemberId, app.isCheckedByQryMode];
+    expect([shop.prices(), standing]).toEqual([held, [levelId, superMemberId, false]]);
+    expect(shop.sale.handOver.isDeposit).toBe(true);
+    expect(shop.calls).not.toContain('autoGetPromotionPrice');
+    expect(messageBoxes).toEqual([]);
+  },
+);
+
+test.each([
+  ['hold', 'hideOrder', true],
+  ['hold', 'sales', false],
+  ['paid', 'sales,hideOrder', true],
+] as const)(
+  'after a sale that ended as %s, a shop with "%s" asks its member anew: %s',
+  (ending, itemValue, asks) => {
+    shop.serve('80000006');
+    const member = app.msMember!;
+    checkProof('qryMember', member, { way: 'memberPayCheckPwd', text: '123456' });
+    (app.settingGroups['qom-pos.properties'] as Record<string, object>).posSalesMemberCancel = { itemValue };
+    serveNextCustomer(shop.sale, ending);
+    expect([app.msMember, needsProof('qryMember', member)]).toEqual([null, asks]);
+    forgetProof(member);
+  },
+);

@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
+import { forgetProof } from '@/global/member-proof/proofs';
+import { endMemberChoice, offeredMembers } from '@/view/members/member-choice';
+import { openMemberService } from './member-fixture';
+import { queryMsMember } from './member-lookup';
+
+let shop: ReturnType<typeof openMemberService>;
+beforeEach(() => {
+  shop = openMemberService();
+});
+afterEach(() => {
+  shop.close();
+  forgetProof({ id: '', mobile: '13900000006' });
+});
+
+const served = () => [app.msMember?.no, app.msMember?.levelId, app.superMemberId];
+const nobody = [undefined, undefined, ''];
+
+const choose = (place: number) => async () => {
+  await vi.waitFor(() => expect(offeredMembers.value).toHaveLength(2));
+  endMemberChoice(offeredMembers.value![place]);
+};
+const prove = (how?: 'proved' | 'ordinary') => async () => {
+  await vi.waitFor(() => expect(askedProof.value?.use).toBe('qryMember'));
+  // The customer before him is served until he is known.
+  expect(app.msMember?.no).toBe('80000001');
+  endProofQuestion(how);
+};
+
+test.each<[string, string, (() => Promise<void>) | null, unknown[], string[]]>([
+  ['by his mobile', '13900000002', null, ['80000002', '2', ''], []],
+  ['by his card, in full-width figures', '８０００0002', null, ['80000002', '2', ''], []],
+  ['as one of several', '张伟', choose(1), ['80000004', '2', ''], []],
+  ['as none of them', '张伟', choose(2), nobody, []],
+  ['with the proof of his paid membership', '13900000006', prove('proved'), ['80000006', '1', 'grade-1'], []],
+  ['by the code on his phone, which is a proof', '000006', null, ['80000006', '1', 'grade-1'], []],
+  ['as an ordinary member without a proof', '13900000006', prove('ordinary'), ['80000006', '1', ''], []],
+  ['and can’t prove himself', '13900000006', prove(), nobody, []],
+  ['with the proof of his level', '13900000007', prove('proved'), ['80000007', '3', ''], []],
+  ['but may buy no goods', '13900000008', null, nobody, ['提示当前会员禁止商品销售，请联系管理员处理。']],
+  ['by nobody', '13900000099', null, nobody, ['操作提示未找到会员信息！\n13900000099']],
+])('a member is found %s', async (_, typed, act, found, told) => {
+  await shop.scan('6999010100012');
+  shop.serve('80000001');
+  const search = queryMsMember(shop.cashier, typed);
+  await act?.();
+  await search;
+  expect([served(), shop.told()]).toEqual([found, told]);
+  expect(shop.prices()).toEqual([{ 1: 1.9, 2: 1.8, 3: 1.71 }[String(found[1])] ?? 2]);
+});
+
+test('while the store doesn’t answer, one box says so, and the sale goes on without a member', async () => {
+  await shop.scan('6999010100012', '6999010100036');
+  shop.serve('80000001');
+  shop.faults.queryMsMemberByConditionSync = 'unreachable';
+  shop.faults.autoGetPromotionPrice = 'unreachable';
+  await queryMsMember(shop.cashier, '13900000002');
+  expect([served(), shop.told()]).toEqual([nobody, ['操作提示未能查询会员：请求失败']]);
+  expect(shop.prices()).toEqual([2, 3]);
+});
+
+test('what was chosen for a member is asked about first; refused, all stays as it was', async () => {
+  await shop.scan('6999010100043', '6999010100012');
+  shop.serve('80000006');
+  const [milk, water] = shop.sale.salesGoodsList;
+  Object.assign(milk!, { inPromotion: true, dealPrice: 10000, oriDealPrice: 33000 });
+  Object.assign(water!, { inTicketFlag: true, dealPrice: 5000 });
+  shop.sale.handOver.isDeposit = true;
+
+  const answer = async (how: 'confirm' | 'cancel') => {
+    const search = queryMsMember(shop.cashier, '13900000002');
+    await vi.waitFor(() =>
+      expect(shop.told()).toEqual(['操作提示修改会员信息，将导致所有已选促销和优惠券取消']),
+    );
+    answerBox(messageBoxes[0]!.id, how);
+    await search;
+  };
+  await answer('cancel');
+  expect([served(), shop.prices()]).toEqual([
+    ['80000006', '1', 'grade-1'],
+    [1, 0.5],
+  ]);
+  expect(shop.sale.handOver.isDeposit).toBe(true);
+
+  await answer('confirm');
+  await shop.followed();
+  expect([served(), shop.prices()]).toEqual([
+    ['80000002', '2', ''],
+    [3.1, 1.8],
+  ]);
+  expect(messageBoxes).toEqual([]);
+});
+
+test('a cart that the store may have saved keeps its member', async () => {
+  await shop.scan('6999010100012');
+  shop.serve('80000001');
+  shop.sale.stage = { cart: '', saved: null, payment: {} } as unknown as typeof shop.sale.stage;
+  for (const typed of ['13900000002', '']) await queryMsMember(shop.cashier, typed);
+  expect([served()[0], shop.told().length]).toEqual(['80000001', 2]);
+});

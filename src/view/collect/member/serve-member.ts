@@ -1,0 +1,36 @@
+/** Who buys. Whatever another customer costs the cart is asked before anything changes. */
+import type { Member } from '@/backend/contract/member';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { setMsMember } from '@/services/current-member';
+import { releaseChosen } from '../cart/releases';
+import { paymentBegun } from '../held-sales/held-sale';
+import { type Sale, sellsGoods } from '../sale-state';
+
+export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+/** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
+export async function mayChangeMember(sale: Sale): Promise<boolean> {
+  if (!sale.stage) return releaseChosen(sale, '修改会员信息');
+  showBox({ text: paymentBegun, kind: 'warning' });
+  return false;
+}
+
+/** False when he stays. */
+export async function takeMemberOff(sale: Sale): Promise<boolean> {
+  const goes = await mayChangeMember(sale);
+  if (goes) setMsMember(null);
+  return goes;
+}
+
+/** The store asks the back office first. */
+export const lookUp = (text: string): Answer<Member | Member[]> =>
+  answerTo([MEMBERS, 'queryMsMemberByConditionSync', text, setting('posSalesMemberCheck')]);
+
+/** Null: nobody. Some members may not buy goods. */
+export function serve(sale: Sale, member: Member | null, proved: boolean): void {
+  const isRefused = member?.exField31 === '1' && sellsGoods(sale) && sale.mode !== 'return';
+  if (isRefused) showBox({ title: '提示', text: '当前会员禁止商品销售，请联系管理员处理。', kind: 'error' });
+  setMsMember(isRefused ? null : member, { proved });
+}

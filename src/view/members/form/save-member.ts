@@ -1,0 +1,135 @@
+/** From the filled form to the store: the checks, the question, the member's proof, and what follows for him. */
+import dayjs from 'dayjs';
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { queryMsMemberById } from '@/services/current-member';
+import { member as notifyMember } from '@/services/notifications';
+import { type AskedMobile, askAboutMobile, missesIntroducer, provesMobile } from './form-checks';
+import { change, draftRefusal, type MemberDraft, type Refusal, registration } from './member-record';
+
+type Sending = () => Answer<{ id: string }>;
+
+/** How far a form has come. */
+export interface SavingState extends AskedMobile {
+  /** Sent without an answer: nobody knows whether the store has done it. Until then the draft stays as it is. */
+  unanswered: Sending | null;
+}
+
+export const newSavingState = (): SavingState => ({
+  asked: { mobile: '', refusal: null },
+  provedMobile: '',
+  unanswered: null,
+});
+
+/** The member as the store has him now, or what has to be mended first. Neither: the cashier thought better of it. */
+export interface SaveEnd {
+  saved?: Member;
+  refusal?: Refusal;
+}
+
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+const refusedAt = (part: Refusal['part'], field: string, text: string): SaveEnd => ({
+  refusal: { part, field, text },
+});
+
+export async function saveMember(draft: MemberDraft, state: SavingState): Promise<SaveEnd> {
+  if (state.unanswered) return sendAgain(draft, state, state.unanswered);
+  const refusal = draftRefusal(draft, datafomat(new Date()));
+  if (refusal) return { refusal };
+  const introducerRefusal = missesIntroducer(draft);
+  if (introducerRefusal) return refusedAt('personal', 'introducer', introducerRefusal);
+  const mobileRefusal = askAboutMobile(draft, state);
+  if (mobileRefusal) return refusedAt('first', 'mobile', mobileRefusal);
+  const send = sendingOf(draft);
+  return (await isConfirmed(draft)) && (await provesMobile(draft, state)) ? settle(draft, state, send) : {};
+}
+
+async function isConfirmed({ known, record }: MemberDraft): Promise<boolean> {
+  const answer = await showBox({
+    title: known ? '确认修改会员信息？' : '确认新增会员？',
+    text: `${record.name}  ${record.mobile}`,
+    cancel: '取消',
+  }).answer;
+  return answer === 'confirm';
+}
+
+/** What is sent is settled now, whatever happens to the draft. */
+function sendingOf(draft: MemberDraft): Sending {
+  if (draft.known) {
+    const call = change(draft, draft.known);
+    return () => answerTo(call);
+  }
+  const call = registration(draft);
+  return () => answerTo(call);
+}
+
+/** Whoever is found under the mobile was registered by what was sent before. */
+function sendAgain(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {
+  if (!draft.known) {
+    const found = lookUp(draft.record.mobile);
+    if (found === 'unknown') return unanswered(draft);
+    if (found) return { saved: welcomed(found) };
+  }
+  return settle(draft, state, send);
+}
+
+function lookUp(mobile: string): Member | null | 'unknown' {
+  const wanted = [mobile, setting('posSalesMemberCheck')] as const;
+  const answer = answerTo([MEMBERS, 'queryMsMemberByConditionSync', ...wanted]);
+  if (answer.end !== 'done') return 'unknown';
+  return [answer.data ?? []].flat().find((member) => member.mobile === mobile) ?? null;
+}
+
+const unanswered = ({ known }: MemberDraft): SaveEnd =>
+  refusedAt(
+    'first',
+    'mobile',
+    known
+      ? '门店没有应答，不知道修改是否已保存，请再试一次。'
+      : '门店没有应答，不知道会员是否已登记。再按一次会先查询，不会重复登记。',
+  );
+
+function settle(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {
+  const { known, record } = draft;
+  const answer = send();
+  const id = known?.id ?? (answer.end === 'done' ? answer.data?.id : '');
+  const isClear = answer.end !== 'unknown' && id !== undefined;
+  state.unanswered = isClear ? null : send;
+  if (!isClear) return unanswered(draft);
+
+  const hadPassword = record.password !== '';
+  record.password = '';
+  draft.password2 = '';
+  const refusal = refusalIn(answer);
+  if (refusal && hadPassword) return refusedAt('personal', 'password', `${refusal}\n请重新输入会员密码`);
+  if (refusal) return refusedAt('first', 'mobile', refusal);
+
+  const saved = queryMsMemberById(id) ?? { ...known, id, name: record.name, mobile: record.mobile };
+  if (!known) return { saved: welcomed(saved) };
+  showBox({ title: '操作提示', text: '修改会员信息成功', kind: 'success', closesAfter: 2000 });
+  return { saved };
+}
+
+/** What a registration brings for the member himself, whoever he is served as. */
+function welcomed(member: Member): Member {
+  const { id, no, name, mobile } = member;
+  addSalesGrantPermissionsRecord('memberAdd', id);
+  if (mobile) {
+    const shop = app.currentUser;
+    notifyMember(mobile, 'registerMember_notice', {
+      ...{ memberName: name || '会员', memberNo: no, memberMobileNo: mobile },
+      operTime: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      shopNo: shop?.shopCode ?? '',
+      shopName: shop?.shopName || '门店',
+      YK_SHOP_NAME_FOR_SMS: shop?.shopName || '门店',
+    });
+  }
+  dealMemberTicketSms(id, 'regist', 'Y', id);
+  return member;
+}

@@ -1,0 +1,102 @@
+/**
+ * Registers a member or changes him, asked for from any screen like a message box. Whoever asks says what becomes of
+ * the member then.
+ */
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Member } from '@/backend/contract/member';
+import type { MemberApproval, MemberDetails, MemberForm } from '@/backend/contract/ms-member-utils';
+import { app } from '@/core/application';
+import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { frameDialog } from '@/global/frame-dialog';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { areaOf, areaTree } from '@/services/areas';
+import { getStaffList } from '@/services/guides';
+import { testInput } from '@/services/validation-rules';
+import { draftOf, type MemberDraft, newDraft } from './form/member-record';
+
+export interface MemberFormQuestion {
+  draft: MemberDraft;
+  /** What the store tells about the member beside his own record. */
+  details: MemberDetails | null;
+  approval: MemberApproval | null;
+  /** Where members have heard of the shop. */
+  sources: string[];
+  guides: GuideRecord[];
+}
+
+const dialog = frameDialog<MemberFormQuestion, Member | null>(null);
+export const { asked: askedMemberForm, end: endMemberForm } = dialog;
+
+interface Wanted {
+  /** What a lookup has found nobody for: a mobile is taken over. */
+  mobile?: string;
+  /** The member to show and to change; without him a new one is registered. */
+  edit?: Member;
+}
+
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+/** The member as the store has him afterwards; null when nobody was registered or changed. */
+export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promise<Member | null> {
+  const details = edit ? detailsOf(edit) : null;
+  if (edit && !details) return null;
+  const lists = answerTo([MEMBERS, 'initAddMemberInfo', 'L1']);
+  if (lists.end === 'unknown') {
+    tell(refusalIn(lists));
+    return null;
+  }
+  const { hearfrom, reward } = (lists.end === 'done' && lists.data) || {};
+  const guides = getStaffList().filter(({ userType }) => userType !== '9' || setting('isAllowServiceGuide'));
+  const member = await dialog.ask({
+    draft: details
+      ? draftOf(details, datafomat(new Date()))
+      : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? []),
+    details,
+    approval: edit ? approvalOf(edit) : null,
+    sources: (hearfrom ?? []).map(({ value }) => value),
+    guides,
+  });
+  // A right that was lent for this registration isn't there for the next.
+  if (!member && !edit) delSalesGrantPermissionsRecord('memberAdd');
+  return member;
+}
+
+/** Most members live where the shop stands. */
+function firstFields(mobile: string): Partial<MemberForm> {
+  const tree = areaTree();
+  const areaId = app.currentUser?.areaId;
+  return {
+    mobile: testInput(mobile, ['mobile']).$error ? '' : mobile,
+    ...(areaId && Object.keys(tree).length > 0 ? areaOf(tree, areaId) : {}),
+  };
+}
+
+function detailsOf({ id, no = '', superMemberId = '' }: Member): MemberDetails | null {
+  let details: MemberDetails | null = null;
+  let refusal = '请求失败';
+  nodeAjax([MEMBERS, 'showMsMember', superMemberId, id, no], {
+    success({ success, data, info }) {
+      if (success) details = data;
+      refusal = info || refusal;
+    },
+    error: ({ info }) => {
+      refusal = info || refusal;
+    },
+    unreachable: (failure) => console.error('showMsMember', failure),
+  });
+  if (!details) tell(refusal);
+  return details;
+}
+
+/** Whether his name may be changed, and how far he is on his way to platinum. Without an answer his name stays. */
+function approvalOf({ id, no, mobile }: Member): MemberApproval {
+  const answer = answerTo([MEMBERS, 'queryMemberApprove', mobile || no || id]);
+  if (answer.end === 'done' && answer.data) return answer.data;
+  showBox({ text: refusalIn(answer) ?? '' });
+  return { platinumFlag: 'N', status: 'waiting', msMemberNameEdit: 'false' };
+}
+
+const tell = (text: string | null) => showBox({ title: '操作提示', text: text ?? '', kind: 'error' });

@@ -1,0 +1,41 @@
+/** A member's card that a reader has read. It stands for one of his books of stored value. */
+import type { Member } from '@/backend/contract/member';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { askText } from '@/global/ask-text';
+
+const members = 'com.qom.pos.msmember.MsMemberUtils';
+
+/**
+ * The id of the book's definition. A card that nobody has bound yet is bound to the member first, by its printed
+ * number. Null: the store refuses the card, or the cashier has given it up.
+ */
+export async function readMemberRfCard({ id }: Member, cardNo: string): Promise<string | null> {
+  const read = () => answerTo([members, 'readMemberRfCard', id, cardNo]);
+  const first = read();
+  if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first) ?? '', kind: 'error' });
+  if (first.end !== 'done' || !first.data) return null;
+  const { needBindCard, cardSeq, msAcctBookDefId } = first.data;
+  if (needBindCard !== '1') return msAcctBookDefId;
+
+  let book: string | null = null;
+  let unanswered = false;
+  function bind(typedNo: string): string | undefined {
+    if (!typedNo) return '请输入会员实体卡号!';
+    if (unanswered) {
+      // Nobody knows what became of the binding before: the card itself tells.
+      const now = read();
+      if (now.end !== 'done') return refusalIn(now) ?? undefined;
+      if (now.data?.needBindCard !== '1') {
+        book = now.data?.msAcctBookDefId ?? null;
+        return undefined;
+      }
+    }
+    const bound = answerTo([members, 'bindMemberRfCard', id, typedNo, cardSeq]);
+    unanswered = bound.end === 'unknown';
+    if (bound.end === 'done') book = bound.data?.msAcctBookDefId ?? null;
+    return refusalIn(bound) ?? undefined;
+  }
+  await askText({ title: '绑定会员实体卡', placeholder: '请输入会员实体卡号', check: bind });
+  return book;
+}
