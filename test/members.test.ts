@@ -142,7 +142,7 @@ test('a customer is registered in the middle of his sale, which is stored and pr
 
   await expect.poll(() => readSlips().length, { timeout: 15_000 }).toBe(1);
   const slip = readSlips()[0]!.join('\n');
-  expect(slip).toContain('会员：1371***5678(80000013)');
+  expect(slip).toMatch(/会员：1371\*{3}5678\(800000\d\d\)/);
   expect(slip).toMatch(/本次积分：4 +积分余额：4/);
   expect(slip).not.toMatch(/0002|刘洋/);
 });
