@@ -17,6 +17,8 @@ export interface ServedTill {
   close(): Promise<void>;
   /** Ends it as a power cut does: all at once. Its folder stays, for the next start. */
   kill(): Promise<void>;
+  /** Ends the page host alone; the till starts a new one, and the page is loaded anew. */
+  killHost(): Promise<void>;
 }
 
 export async function serveTill(
@@ -37,9 +39,10 @@ export async function serveTill(
     }
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }
+  const children = () =>
+    readFileSync(`/proc/${till.pid}/task/${till.pid}/children`, 'utf8').trim().split(' ').map(Number);
   async function kill() {
-    const children = readFileSync(`/proc/${till.pid}/task/${till.pid}/children`, 'utf8').trim().split(' ');
-    for (const id of [till.pid, ...children]) process.kill(Number(id), 'SIGKILL');
+    for (const id of [till.pid!, ...children()]) process.kill(id, 'SIGKILL');
     await browser?.close();
   }
   try {
@@ -48,7 +51,11 @@ export async function serveTill(
     const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
     const page = await context.newPage();
     await page.goto(address);
-    return { page, scan: await scanner(page), folder, close, kill };
+    const killHost = async () => {
+      for (const id of children()) process.kill(id, 'SIGKILL');
+      while (!(await page.goto(address).catch(() => null))) await page.waitForTimeout(100);
+    };
+    return { page, scan: await scanner(page), folder, close, kill, killHost };
   } catch (failure) {
     await close();
     throw failure;

@@ -203,14 +203,30 @@ test('a slip that waits for its pictures keeps its place', async () => {
 });
 
 test.each([
-  ['nobody is logged in', () => sessionStorage.clear()],
-  ['the kind has no template', () => useParameters({ enableNoDriverPrinter: 'true' })],
-  ['the template is damaged', () => useParameters({}, { 'pos.print.sales.tpl': '{"footer":' })],
-])('nothing prints and nobody is disturbed when %s', async (_, spoil) => {
-  spoil();
-  const { printerPos, paper, jobs } = till();
+  ['no JSON', '{"footer":'],
+  ['without a section that it needs', '{"header":[]}'],
+  ['with lines that are none', JSON.stringify({ header: [], body: [null], footer: [] })],
+])(
+  'a damaged template (%s): the drawer opens, and the cashier reads why there is no slip',
+  async (_, text) => {
+    useParameters({ enableNoDriverPrinter: 'true' }, { 'pos.print.sales.tpl': text });
+    const { printerPos, lines } = till();
+    printerPos(sale);
+    printerPos({ ...sale, paytype: 'wxpay' });
+    await settled();
+    expect(lines()).toEqual(['[drawer 0 25 250]']);
+    expect(messageBoxes.map((box) => box.text)).toEqual([expect.stringContaining('小票模板“sales”有误')]);
+  },
+);
+
+test('nothing prints and nobody is disturbed without an operator, or where the shop has no such slip', async () => {
+  const { printerPos, lines } = till();
+  printerPos(sale, 'card');
+  await settled();
+  sessionStorage.clear();
   printerPos(sale);
   await settled();
-  expect([...paper, ...jobs, ...messageBoxes]).toEqual([]);
-  expect(console.error).toHaveBeenCalled();
+  // What was paid in cash still opens the drawer.
+  expect(lines()).toEqual(['[drawer 0 25 250]']);
+  expect(messageBoxes).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { type BoxHandle, showBox } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
 import { newPicturePreparation } from './commands/slip-pictures';
 import type { PrintData } from './content/print-data';
-import { type PrintVariables, tplOption } from './content/print-variables';
+import { tplOption } from './content/print-variables';
 import { drawerPulse, printContent, type SlipPictures } from './content/receipt-layout';
 import { type PrintTemplate, varTpl } from './content/receipt-template';
 import { slipKind } from './content/slip-kinds';
@@ -33,10 +33,12 @@ export interface PrinterService {
 }
 
 interface Slip {
+  /** The template's name and its text. */
+  name: string;
   template: string;
-  variables: PrintVariables;
-  settings: SlipSettings;
-  opensDrawer: boolean;
+  data: PrintData;
+  kind: string;
+  user: Operator;
 }
 
 export interface PrintingParts {
@@ -73,52 +75,62 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   }
 
   /** One notice for all slips that fail while it stands. */
-  function tellCashier(): void {
-    notice ??= showBox({
-      title: '操作提示',
-      text: '小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张，然后重新打印。',
-      kind: 'warning',
-    });
+  function tellCashier(text: string): void {
+    notice ??= showBox({ title: '操作提示', text, kind: 'warning' });
     notice.answer.then(() => {
       notice = null;
     });
   }
 
-  function print({ template, variables, settings, opensDrawer }: Slip): void {
-    const printer = receiptPrinter();
-    const { withDriver } = printer;
+  async function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Promise<Uint8Array[]> {
+    const settings = readSlipSettings();
+    const variables = tplOption(data, kind, { user, settings, lookups, now: dateFormat() });
     const filled = varTpl(template, variables, withDriver);
-    const drawn = preparePictures(filled, settings);
+    const pictures = await preparePictures(filled, settings);
+    const opensDrawer = paidInCash(data);
+    return printContent({ template: filled, pictures, paper: settings, opensDrawer }, withDriver);
+  }
+
+  function print(slip: Slip): void {
+    const printer = receiptPrinter();
+    const content = layOut(slip, printer.withDriver).catch((failure) => {
+      console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
+      tellCashier(
+        `小票模板“${slip.name}”有误，没有打印小票，单据已经保存。请联系管理员修复模板，再重新打印。`,
+      );
+      // The customer gets his change all the same.
+      return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
+    });
     start(
       printer,
-      async () =>
-        printContent({ template: filled, pictures: await drawn, paper: settings, opensDrawer }, withDriver),
-      tellCashier,
+      () => content,
+      () => tellCashier('小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张，然后重新打印。'),
     );
+  }
+
+  function cashDrwa(): void {
+    const printer = receiptPrinter();
+    start(printer, async () => [drawerPulse(printer.withDriver)]);
   }
 
   return {
     printerPos: (data, tplType) => {
-      let variables: PrintVariables | null = null;
       try {
-        const copy = ownCopy(data);
         const user = readStoredJson<Operator>(sessionStorage, 'base_user_info');
         if (!user) throw new Error('请先登录');
         const kind = tplType || 'sales';
-        const settings = readSlipSettings();
-        variables = tplOption(copy, kind, { user, settings, lookups, now: dateFormat() });
-        const template = templateText(slipKind(kind).template ?? kind);
-        if (template) print({ template, variables, settings, opensDrawer: paidInCash(copy) });
-        else console.error('打印失败,打印模板数据不存在');
+        const name = slipKind(kind).template ?? kind;
+        const template = templateText(name);
+        if (template) print({ name, template, kind, user, data: ownCopy(data) });
+        else {
+          console.error('打印失败,打印模板数据不存在');
+          if (paidInCash(data)) cashDrwa();
+        }
       } catch (failure) {
-        console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(variables));
         console.error('[Printer Debug] 打印全局异常日志:', failure);
       }
     },
-    cashDrwa: () => {
-      const printer = receiptPrinter();
-      start(printer, async () => [drawerPulse(printer.withDriver)]);
-    },
+    cashDrwa,
   };
 }
 

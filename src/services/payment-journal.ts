@@ -1,13 +1,13 @@
 /**
- * Payments and refunds that the provider has confirmed and the store may not hold yet. Each list is a file of
- * its own, read and written whole at every step: nothing is kept in memory, so a crash loses nothing.
+ * Payments and refunds that the provider was asked for and the store may not hold yet. Each list is a file of its
+ * own, read and written whole at every step: nothing is kept in memory, so a crash loses nothing.
  */
 import { host } from '@/core/host';
 
 export interface JournalEntry {
-  /** The document that was paid. */
+  /** The document that is paid. */
   salesNo: string;
-  /** The provider's number, by which the payment is asked for later. */
+  /** The provider's number, by which the payment is asked for later; empty until he has confirmed it. */
   trxId: string;
   /** The channel's number. */
   transNo: string;
@@ -16,12 +16,13 @@ export interface JournalEntry {
 export interface PaymentJournal {
   /** Whether one more entry will reach the disk. Asked before money moves. */
   hasRoom(): boolean;
-  /** On the disk when this returns. */
+  /** On the disk when this returns. A confirmed payment takes the place of the one that was asked for. */
   add(entry: JournalEntry): void;
   /** Takes out the first entry of a document that the store holds now. */
   remove(salesNo: string): void;
   /** The provider's number of the document's last payment; empty without one. */
   lastTrxId(salesNo: string): string;
+  entries(): JournalEntry[];
 }
 
 const spareRoom = ' '.repeat(4096);
@@ -39,26 +40,33 @@ export function paymentJournal(fileName: string): PaymentJournal {
         return false;
       }
     },
-    add: (entry) => change(fileName, (entries) => [...entries, entry]),
+    add: (entry) =>
+      change(fileName, (entries) => [
+        ...entries.filter(({ salesNo, trxId }) => salesNo !== entry.salesNo || trxId),
+        entry,
+      ]),
     remove: (salesNo) =>
       change(fileName, (entries) => {
         const place = entries.findIndex((entry) => entry.salesNo === salesNo);
         return place < 0 ? entries : entries.toSpliced(place, 1);
       }),
-    lastTrxId: (salesNo) => {
-      try {
-        return read(fileName).findLast((entry) => entry.salesNo === salesNo)?.trxId ?? '';
-      } catch (failure) {
-        console.error(`${fileName}: `, failure);
-        return '';
-      }
-    },
+    lastTrxId: (salesNo) => entriesOf(fileName).findLast((entry) => entry.salesNo === salesNo)?.trxId ?? '',
+    entries: () => entriesOf(fileName),
   };
 }
 
 export const posOnlinePayDataEnv = 'posOnlinePayData.json';
 
 export const onlinePayJournal = paymentJournal(posOnlinePayDataEnv);
+
+function entriesOf(fileName: string): JournalEntry[] {
+  try {
+    return read(fileName);
+  } catch (failure) {
+    console.error(`${fileName}: `, failure);
+    return [];
+  }
+}
 
 /** Money that was taken is booked even when the journal can't be written any more. */
 function change(fileName: string, step: (entries: JournalEntry[]) => JournalEntry[]): void {

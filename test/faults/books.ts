@@ -23,6 +23,17 @@ export const storedSales = (books: Books) =>
 const paidTrades = (books: Books) =>
   books.read((db) => db.prepare(`select tradeId from trade where state = 'paid'`).pluck().all()) as string[];
 
+/** Sales for which the provider has taken money that the store doesn't know of. */
+export const chargedButUnbooked = (books: Books) =>
+  books.read((db) =>
+    db
+      .prepare(
+        `select documentNo from trade where state = 'paid' and tradeId not in (select tradeId from payLine)`,
+      )
+      .pluck()
+      .all(),
+  ) as string[];
+
 /** What is done later for a sale that was left unpaid: ask the provider, charge what it never took, book it. */
 export async function completeFromRecords(books: Books, authcode: string): Promise<void> {
   for (let tries = 0; tries < 5; tries++) {

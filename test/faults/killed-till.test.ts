@@ -17,7 +17,7 @@ import type { HostApi } from '@/host/host-api';
 import { listen } from '@/host/listen';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { logIn, type ServedTill, serveTill } from '../served-till';
-import { type Books, completeFromRecords, disagreements, storedSales } from './books';
+import { type Books, chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
 
 const folder = mkdtempSync(join(tmpdir(), 'store-'));
 const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
@@ -25,6 +25,8 @@ const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
 /** What befalls the next call of a method: the till is killed before or after it, or the answer takes its time. */
 let incident: { method: string; what: 'killBefore' | 'killAfter' | 'late' } | null = null;
 let killed: Promise<void> | null = null;
+/** The whole till, or its page host alone. */
+let victim: 'kill' | 'killHost' = 'kill';
 let kills = 0;
 
 const service = createServer(async (request, response) => {
@@ -43,9 +45,13 @@ const service = createServer(async (request, response) => {
 
 function kill(response: ServerResponse): void {
   kills++;
-  killed = till.kill();
+  killed = till[victim]();
   response.destroy();
 }
+
+/** The shop's printer, and all that came out of it. */
+const printer = { TILL_LP: join(folder, 'lp') };
+const paper = join(folder, 'paper');
 
 let till: ServedTill;
 let customers = 0;
@@ -64,7 +70,8 @@ const books: Books = {
 };
 
 beforeAll(async () => {
-  till = await serveTill();
+  writeFileSync(printer.TILL_LP, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
+  till = await serveTill(undefined, printer);
   const config = join(till.folder, 'config');
   journal = () => join(config, posOnlinePayDataEnv);
   const debug = { javaDebug: true, javaDebugPort: await listen(service) };
@@ -97,28 +104,49 @@ async function payWithPhone(): Promise<void> {
   await scan('130000000000000000');
 }
 
-test.each([
-  ['settlementSales', 'killBefore'],
-  ['settlementSales', 'killAfter'],
-  ['scanpay', 'killBefore'],
-  ['scanpay', 'killAfter'],
-  ['updateSalesPayParam', 'killBefore'],
-  ['updateSalesPayParam', 'killAfter'],
-  ['checkGoodsSalesPaySuccess', 'killBefore'],
-] as const)('%s, %s: sales, charges and journal agree when the till is back', async (method, what) => {
-  killed = null;
-  incident = { method, what };
-  await payWithPhone().catch(() => {});
-  await expect.poll(() => killed).not.toBeNull();
-  await killed;
+/** Finishes each payment that the till names after its start, one press for each. */
+async function finishNamed(): Promise<void> {
+  const { page } = till;
+  const named = page.getByLabel('尚未入账的手机收款');
+  const unbooked = chargedButUnbooked(books);
+  for (const salesNo of unbooked) await named.getByText(salesNo).waitFor();
+  for (const _ of unbooked) await page.keyboard.press('Control+PageDown');
+  await named.waitFor({ state: 'detached' });
+  expect(chargedButUnbooked(books)).toEqual([]);
+  for (const salesNo of unbooked)
+    await expect.poll(() => existsSync(paper) && readFileSync(paper, 'latin1')).toContain(salesNo);
+}
 
-  if (method === 'updateSalesPayParam') expect(books.journal()).not.toEqual([]);
-  if (storedSales(books).length < customers) customers--;
-  till = await serveTill(till.folder);
-  await logIn(till.page);
-  await completeFromRecords(books, '130000000000000000');
-  expect(disagreements(books, customers)).toEqual([]);
-});
+test.each([
+  ['settlementSales', 'killBefore', 'kill'],
+  ['settlementSales', 'killAfter', 'kill'],
+  ['scanpay', 'killBefore', 'kill'],
+  ['scanpay', 'killAfter', 'kill'],
+  ['updateSalesPayParam', 'killBefore', 'kill'],
+  ['updateSalesPayParam', 'killAfter', 'kill'],
+  ['checkGoodsSalesPaySuccess', 'killBefore', 'kill'],
+  ['scanpay', 'killAfter', 'killHost'],
+  ['updateSalesPayParam', 'killBefore', 'killHost'],
+] as const)(
+  '%s, %s, %s: sales, charges and journal agree when the till is back',
+  async (method, what, whom) => {
+    killed = null;
+    victim = whom;
+    incident = { method, what };
+    await payWithPhone().catch(() => {});
+    await expect.poll(() => killed).not.toBeNull();
+    await killed;
+
+    if (method === 'updateSalesPayParam') expect(books.journal()).not.toEqual([]);
+    if (storedSales(books).length < customers) customers--;
+    if (whom === 'kill') till = await serveTill(till.folder, printer);
+    await logIn(till.page);
+    await finishNamed();
+    await completeFromRecords(books, '130000000000000000');
+    expect(disagreements(books, customers)).toEqual([]);
+    await expect.poll(books.journal).toEqual([]);
+  },
+);
 
 test('an answer that comes late pays once, however often Enter is pressed', async () => {
   incident = { method: 'scanpay', what: 'late' };

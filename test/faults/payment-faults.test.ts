@@ -11,7 +11,8 @@ import { replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { completeFromRecords, disagreements, storedSales } from './books';
+import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
+import { chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
 import { life, step } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
@@ -85,6 +86,7 @@ async function serve({ codes, failures = [], diesAt = Number.POSITIVE_INFINITY }
     life.counts = false;
     if (dead) {
       startAnew(shop);
+      await finished(finishNamed(shop, wrong));
       if (storedSales(shop).length > 0) await finished(completeFromRecords(shop, pays));
       else {
         shop.putInCart();
@@ -150,7 +152,21 @@ function startAnew({ sale }: Shop): void {
   life.dead = false;
   closePayDialog();
   messageBoxes.length = 0;
+  unbookedPayments.length = 0;
   replaceSale(sale);
+}
+
+/** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */
+async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
+  await findUnbookedPayments();
+  const named = unbookedPayments.map(({ salesNo }) => salesNo);
+  const unnamed = chargedButUnbooked(shop).filter((salesNo) => !named.includes(salesNo));
+  for (let press = 0; press < 2; press++)
+    for (const payment of [...unbookedPayments]) await finishSale(payment);
+  wrong.push(
+    ...unnamed.map((salesNo) => `${salesNo} is paid and not named`),
+    ...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and couldn’t be finished`),
+  );
 }
 
 /** Calls that no failure excuses. */

@@ -3,7 +3,7 @@ import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePa
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { StaticCodeReceipt } from './pay-parts';
-import type { GoodsSales, GoodsSalesPay } from './sales-record';
+import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from './sales-record';
 import type { GoodsSettlement, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 
 /** What the cashier screen needs to know when it opens. */
@@ -63,6 +63,12 @@ export interface LastPrintData {
   goodssalesDetail: SalesGoodsLine[];
   /** An empty record without a member. */
   msMember: Partial<Member>;
+}
+
+/** A stored sale with its lines. */
+export interface StoredSaleDetail {
+  goodssales: GoodsSales;
+  goodssalesDetail: SalesGoodsLine[];
 }
 
 export interface GoodsBaseUtils {
@@ -183,6 +189,14 @@ export interface GoodsBaseUtils {
   /** Nothing when this till hasn't sold yet. */
   createLastPrintData(shopId: string, machineCode: string): LastPrintData | null;
   queryGoodsSalesPay(salesNo: string): GoodsSalesPay[];
+  /** How a document is to be paid, finished or not. */
+  queryGoodsSalesAllGoodsSalesPay(documentNo: string): UnfinishedPayLine[];
+  queryGoodsSalesDetailBySalesNo(
+    thisTill: boolean,
+    salesNo: string,
+    shopId: string,
+    nothing: '',
+  ): StoredSaleDetail;
   GetMemberCurPoints(
     salesNo: string,
     memberId: string,

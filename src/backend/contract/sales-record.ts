@@ -41,3 +41,12 @@ export interface GoodsSalesPay {
   exField1: string;
   openCardOfficeName?: string;
 }
+
+/** The same line with what it takes to finish its payment later. */
+export interface UnfinishedPayLine extends GoodsSalesPay {
+  /** The pay id, under which the payment provider knows it. */
+  id: string;
+  /** The provider's number, once the payment is booked. */
+  info2: string;
+  createDate: string;
+}

@@ -85,10 +85,8 @@ export function answerTo<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): Answer<MethodData<C, M>> {
   let answer = { end: 'unknown' } as Answer<MethodData<C, M>>;
-  const take = ({ result, data, info }: BackendReply<unknown>) => {
-    const told = { data: data ?? null, info: formatErrorInfo(info) };
-    if (result === 'success') answer = { end: 'done', ...told } as Answer<MethodData<C, M>>;
-    if (result === 'error') answer = { end: 'refused', ...told };
+  const take = (reply: BackendReply<unknown>) => {
+    answer = endOf(reply);
   };
   nodeAjax(call, {
     success: take,
@@ -99,6 +97,20 @@ export function answerTo<C extends ClassName, M extends MethodName<C>>(
   if (answer.end === 'refused' && asksForNewStart(answer.info)) tellError(answer.info);
   return answer;
 }
+
+function endOf<D>({ result, data, info }: BackendReply<unknown>): Answer<D> {
+  const told = { data: data ?? null, info: formatErrorInfo(info) };
+  if (result === 'success') return { end: 'done', ...told } as Answer<D>;
+  return result === 'error' ? { end: 'refused', ...told } : { end: 'unknown' };
+}
+
+/** The same question in the background: the cashier goes on meanwhile. */
+export const answerLater = <C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): Promise<Answer<MethodData<C, M>>> =>
+  new Promise((resolve) =>
+    nodeAjaxLater(call, (reply) => resolve(reply ? endOf(reply) : { end: 'unknown' })),
+  );
 
 /** The data of a good answer, or undefined after an error, an empty answer or none at all. */
 export function ask<C extends ClassName, M extends MethodName<C>>(

@@ -18,6 +18,31 @@ export function drawQrCode(content: string): Image {
   return new Image(qrSize, qrSize, picture);
 }
 
+/** A number that is too long for bars, with the number itself below. */
+export function drawQrNumber(number: string, fontSize: number): Image {
+  const code = drawQrCode(number);
+  const canvas = document.createElement('canvas');
+  const font = `${fontSize}px monospace`;
+  const pen = canvas.getContext('2d')!;
+  pen.font = font;
+  canvas.width = Math.max(code.width, Math.ceil(pen.measureText(number).width));
+  canvas.height = code.height + fontSize;
+  Object.assign(pen, { font, textAlign: 'center', textBaseline: 'bottom' });
+  pen.fillText(number, canvas.width / 2, canvas.height);
+  const picture = drawnOn(canvas);
+  const left = Math.floor((canvas.width - code.width) / 2);
+  for (let y = 0; y < code.height; y++)
+    picture.data.set(code.data.subarray(y * code.width, (y + 1) * code.width), y * canvas.width + left);
+  return picture;
+}
+
+/** How many times as wide as its narrowest bar a code is. */
+export function code128Modules(content: string): number {
+  const drawing: { encodings?: { data: string }[] } = {};
+  JsBarcode(drawing, content, { format: 'CODE128' });
+  return drawing.encodings?.[0]?.data.length ?? 0;
+}
+
 export function drawCode128(content: string, options: JsBarcode.Options = {}): Image {
   const canvas = document.createElement('canvas');
   JsBarcode(canvas, content, { ...options, format: 'CODE128' });

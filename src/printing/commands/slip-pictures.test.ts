@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { newPicturePreparation } from './slip-pictures';
+import { barWidth, newPicturePreparation } from './slip-pictures';
 
-const paper = { wide: false, posPrintType: '58' };
+const paper = { wide: false };
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -14,6 +14,18 @@ test('each code gets its own picture', async () => {
   expect(pictures.get(first)!.data).not.toEqual(pictures.get(second)!.data);
   expect([pictures.get(first)!.width, pictures.get(first)!.height]).toEqual([250, 250]);
 });
+
+test.each([
+  ['S00126010500000123', 2, 3],
+  ['1234567890123456789012345', 2, 3],
+  ['12345678901234567890123456789012', 0, 2],
+  ['9f8e7d6c5b4a39281706f5e4d3c2b1a0', 0, 0],
+])(
+  'the bars of %s fit on the paper and are wide enough for a scanner, or are none',
+  (number, narrow, wide) => {
+    expect([barWidth(number, paper), barWidth(number, { wide: true })]).toEqual([narrow, wide]);
+  },
+);
 
 test('a logo that doesn’t come holds up one slip for five seconds, and none after it; once there, it prints', async () => {
   vi.useFakeTimers();

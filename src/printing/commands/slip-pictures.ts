@@ -3,10 +3,10 @@
 import type { SlipPictures } from '../content/receipt-layout';
 import type { PrintTemplate } from '../content/receipt-template';
 import type { SlipSettings } from '../content/slip-settings';
-import { drawCode128, drawnOn, drawQrCode } from './drawn-codes';
+import { code128Modules, drawCode128, drawnOn, drawQrCode, drawQrNumber } from './drawn-codes';
 import type { Image } from './printer-picture';
 
-type Paper = Pick<SlipSettings, 'wide' | 'posPrintType'>;
+type Paper = Pick<SlipSettings, 'wide'>;
 
 type Draw = (content: string, paper: Paper) => Image | Promise<Image | null>;
 
@@ -17,8 +17,8 @@ const paperDots = ({ wide }: Paper) => (wide ? 576 : 384);
 export function newPicturePreparation(): (template: PrintTemplate, paper: Paper) => Promise<SlipPictures> {
   const logos = new Map<string, Promise<Image | null>>();
   const drawings: Record<string, Draw> = {
-    barcode: (name, paper) => drawBarcode(name, paper, true),
-    NoTextBarcode: (name, paper) => drawBarcode(name, paper, false),
+    barcode: (name, paper) => drawNumber(name, paper, true),
+    NoTextBarcode: (name, paper) => drawNumber(name, paper, false),
     qrcode: drawQrCode,
     logo: (address, paper) => logos.get(address) ?? fetchLogo(address, paper),
   };
@@ -74,13 +74,22 @@ function inTime(logo: Promise<Image>): Promise<Image | null> {
   });
 }
 
-function drawBarcode(content: string, { wide, posPrintType }: Paper, displayValue: boolean): Image {
-  const isLong = posPrintType === '58' && content.length > 24;
-  return drawCode128(content, {
-    width: wide ? 3 : isLong ? 1.8 : 2,
-    height: 70,
-    fontSize: isLong ? 23 : 25,
-    displayValue,
+/**
+ * Dots of a code's narrowest bar: whole ones, for bars of uneven width can't be read. Scanners don't tell single
+ * dots on thermal paper apart, so 0 says that the paper has no room for these bars.
+ */
+export function barWidth(content: string, paper: Paper): number {
+  const fits = Math.floor(paperDots(paper) / code128Modules(content));
+  return fits < 2 ? 0 : Math.min(fits, paper.wide ? 3 : 2);
+}
+
+function drawNumber(number: string, paper: Paper, displayValue: boolean): Image {
+  // A letter is less than two thirds as wide as it is high; a text wider than the paper would widen the picture.
+  const fontSize = Math.min(25, Math.floor((paperDots(paper) * 1.6) / number.length));
+  const width = barWidth(number, paper);
+  if (width === 0) return drawQrNumber(number, fontSize);
+  return drawCode128(number, {
+    ...{ width, fontSize, displayValue, height: 70 },
     // The paper's own margins are white enough, and a long number needs its whole width.
     margin: 0,
     marginTop: 10,

@@ -29,26 +29,22 @@ export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promot
   }
 }
 
-/** Null when the store holds the payment. Otherwise the journal keeps its entry, and the cashier reads why. */
-export function bookOnlinePayment(
-  payment: ConfirmedPayment,
-  { paySeqWay, bookedWays, type }: PaidDocument,
-): string | null {
+/** The call that books a payment. */
+export function bookingOf(payment: ConfirmedPayment, { paySeqWay, bookedWays, type }: PaidDocument) {
   const { reqsn, trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = payment;
   const wxPromotionInfo = channelPromotions(payment)
     .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
     .join('');
   const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
   const paid = [toJson(paySeqWay), reqsn, chnltrxid, trxid, bookedWays, type] as const;
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'updateSalesPayParam',
-    ...paid,
-    '订单支付',
-    parameters,
-    ordertrxid,
-  ]);
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam'] as const;
+  return [...call, ...paid, '订单支付', parameters, ordertrxid] as const;
+}
+
+/** Null when the store holds the payment. Otherwise the journal keeps its entry, and the cashier reads why. */
+export function bookOnlinePayment(payment: ConfirmedPayment, document: PaidDocument): string | null {
+  const answer = answerTo(bookingOf(payment, document));
   if (answer.end !== 'done') return reasonOf(answer);
-  onlinePayJournal.remove(reqsn);
+  onlinePayJournal.remove(payment.reqsn);
   return null;
 }

@@ -69,6 +69,8 @@ async function takePayment(payment: OnlinePayment): Promise<Refusal | null> {
   stage.attempts += 1;
   // Until the answer has come, money may have moved.
   stage.uncertain = true;
+  // A till that dies while the customer types his password still knows which sale to ask about.
+  onlinePayJournal.add({ salesNo: document.salesNo, trxId: '', transNo: '' });
   const amount = inYuan(payment.amount);
   const request = { paytype: way, payId: payIdOf(payment), salesNo: document.salesNo, authcode, amount };
   const outcome = await new Promise<Outcome>((resolve) =>
@@ -131,7 +133,7 @@ interface Outcome {
   answer?: ProviderAnswer;
 }
 
-const mayStillComplete = (answer: ProviderAnswer | undefined) =>
+export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
 /** Null: the money was taken, and the journal has it. */
@@ -140,6 +142,7 @@ function learn(payment: OnlinePayment, { taken, answer }: Outcome): Refusal | nu
   if (!taken || !answer) {
     const status = answer?.trxstatus;
     stage.uncertain = !status || status === '0000' || mayStillComplete(answer);
+    if (!stage.uncertain) onlinePayJournal.remove(payment.document.salesNo);
     recordFailure(payment);
     return inLine(status ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!');
   }

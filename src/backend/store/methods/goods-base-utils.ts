@@ -10,7 +10,14 @@ import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/held-sal
 import { memberById } from '../records/members';
 import { waysOfPaying } from '../records/pay-lines';
 import { openForPoints, sharePoints } from '../records/pay-shares';
-import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales-records';
+import {
+  countSales,
+  lastPrintData,
+  payLinesOfSale,
+  pointsAfter,
+  storedSale,
+  unfinishedPayLines,
+} from '../records/sales-records';
 import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { receiptsOf } from '../records/static-code-receipts';
@@ -131,6 +138,8 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
 
     createLastPrintData: (_shopId, tillCode) => lastPrintData(db, tillCode),
     queryGoodsSalesPay: (salesNo) => payLinesOfSale(db, salesNo),
+    queryGoodsSalesAllGoodsSalesPay: (documentNo) => unfinishedPayLines(db, documentNo),
+    queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
     GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
     queryMemberConumeCnt: () => true,
   };

@@ -1,8 +1,9 @@
 /** Saved sales, as they are read back. */
-import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { LastPrintData, StoredSaleDetail } from '@/backend/contract/goods-base-utils';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
-import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SoldLine } from '@/backend/contract/settlement';
+import { Refusal } from '../answer';
 import { all, type Db, first } from '../database';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
@@ -54,13 +55,21 @@ function headerOf(row: Row): GoodsSales {
 /** Kinds whose records tell all that their receipts show. */
 const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
 
+const withCashier = `
+  select sale.*, operator.no as cashierNo, operator.name as cashierName
+  from sale left join operator on operator.id = sale.cashierId`;
+
+export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
+  const row = first<Row>(db, `${withCashier} where salesNo = ?`, salesNo);
+  if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
+  return { goodssales: headerOf(row), goodssalesDetail: JSON.parse(row.linesJson) };
+}
+
 /** The last sale that the till completed. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<Row>(
     db,
-    `select sale.*, operator.no as cashierNo, operator.name as cashierName
-     from sale left join operator on operator.id = sale.cashierId
-     where tillCode = ? and completed = 1
+    `${withCashier} where tillCode = ? and completed = 1
      order by sale.rowid desc limit 1`,
     tillCode,
   );
@@ -96,6 +105,15 @@ export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
     db,
     `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName
      from payLine where salesNo = ? order by rowid`,
+    salesNo,
+  );
+
+export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[] =>
+  all<UnfinishedPayLine>(
+    db,
+    `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName,
+            payId as id, tradeId as info2, salesDate as createDate
+     from payLine join sale using (salesNo) where salesNo = ? order by payLine.rowid`,
     salesNo,
   );
 

@@ -61,7 +61,19 @@ export function openCheckout() {
 
   messageBoxes.length = 0;
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-  useBridge({ callSync: overTheRoad, callAsync: () => {} });
+  useBridge({
+    callSync: overTheRoad,
+    callAsync: (className, methodName, args, answered) => {
+      let answer: string | null;
+      try {
+        answer = overTheRoad(className, methodName, args);
+      } catch (failure) {
+        answered(failure as Error);
+        return;
+      }
+      answered(null, answer);
+    },
+  });
   const files = configFolder(folder);
   const writeConfigFile = (name: string, text: string) => live(() => files.writeConfigFile(name, text));
   useHost({ ...files, writeConfigFile } as HostApi);

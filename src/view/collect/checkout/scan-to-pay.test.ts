@@ -206,7 +206,7 @@ test('one thing is taken out after the phone refused: the cashier reads what is 
 
 test.each([
   ['booked', undefined, '顾客已付款，已经入账', 0],
-  ['told, when the provider can’t be asked', 'queryManyScanpay', '付款结果还不清楚，请在销售记录中处理', 0],
+  ['told, when the provider can’t be asked', 'queryManyScanpay', '付款结果还不清楚，请在销售记录中处理', 1],
   ['told, when the store can’t book it', 'updateSalesPayParam', '已收款但尚未入账，请在销售记录中处理', 1],
 ])('the cart is emptied after a payment of unknown end: it is %s', async (_, fails, text, entries) => {
   till.putInCart();
@@ -305,9 +305,10 @@ test.each(Array.from({ length: 20 }, (_, steps) => steps))(
     const charged = trades().length;
     expect(sales.length).toBeLessThanOrEqual(1);
     expect(charged).toBeLessThanOrEqual(sales.length);
-    // A completed sale is paid. A journal entry stands for money that was taken for the stored sale.
-    expect(sales.filter(({ completed }) => completed).length).toBeLessThanOrEqual(charged);
+    // A completed sale is paid. Money that was taken, and isn't booked, stands in the journal.
+    const completed = sales.filter((sale) => sale.completed).length;
+    expect(completed).toBeLessThanOrEqual(charged);
     for (const entry of till.journal()) expect(entry).toMatchObject({ salesNo: sales[0]?.salesNo });
-    expect(till.journal().length).toBeLessThanOrEqual(charged);
+    expect(till.journal().length).toBeGreaterThanOrEqual(charged - completed);
   },
 );

@@ -8,6 +8,7 @@ import { moneyText } from '@/services/money';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
 import { serveNextCustomer } from '../sale-endings';
 import { getBaseList } from '../sale-state';
@@ -161,6 +162,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
       text = `上一单${number}${end}。`;
     }
     if (stored) sale.lastOrder = lastStoredOrder();
+    else findUnbookedPayments();
     showBox({ title: '操作提示', text, kind: 'warning' });
   }
 
@@ -190,6 +192,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;
     runOperation('redirectPath', '/pay/sale-data');
+    findUnbookedPayments();
   }
 
   async function refuse({ box, goesOn }: Stop): Promise<void> {

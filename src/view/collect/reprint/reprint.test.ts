@@ -1,14 +1,23 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import { SLIP_TEMPLATES } from '@/backend/store/example-shop/slip-templates';
 import { app, type ShopPayWay } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
 import type { PrintData } from '@/printing/content/print-data';
+import { tplOption } from '@/printing/content/print-variables';
+import { varTpl } from '@/printing/content/receipt-template';
+import { readSlipSettings } from '@/printing/content/slip-settings';
+import { noLookups, user } from '@/printing/testing/example-shop';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { printStoredSale } from '@/view/slips/print-stored-sale';
+import { storedReceipt } from '@/view/slips/stored-receipt';
 import { type Fault, openCheckout, setParameters } from '../checkout/checkout-fixture';
 import type { SalesGoodsLine } from '../sale-state';
+import { createSalesPrintData } from './last-sale';
 import { printLastReceipt } from './reprint';
-import { storedReceipt } from './stored-sale';
 
 const slips: { data: PrintData; tplType?: string }[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -19,6 +28,7 @@ let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
   localStorage.clear();
   slips.length = 0;
+  passingNotice.value = '';
   till = openCheckout();
 });
 afterEach(() => till.close());
@@ -42,7 +52,7 @@ describe('the last receipt', () => {
     Object.assign(till.faults, faults);
     printLastReceipt();
     expect(till.calls).toEqual(asked);
-    expect(boxes()).toEqual(['正在打印...']);
+    expect([passingNotice.value, boxes()]).toEqual(['正在打印...', []]);
     const [receipt, again] = slips;
     const { salesNo, totalPrice, receivedPrice, dibsPrice, promotion } = receipt!.data;
     expect(again).toMatchObject({
@@ -50,6 +60,17 @@ describe('the last receipt', () => {
       data: { ...{ salesNo, totalPrice, receivedPrice, dibsPrice, promotion }, isReprint: true },
     });
     expect(receipt!.data.isReprint).toBeUndefined();
+  });
+
+  test('the first receipt of a sale that is finished later reads as at the sale itself', async () => {
+    await sellInCash();
+    printStoredSale(createSalesPrintData() as LastPrintData, false);
+    const template = JSON.stringify(SLIP_TEMPLATES.sales);
+    const surroundings = { user, settings: readSlipSettings(), lookups: noLookups, now: '' };
+    const [atOnce, later] = slips.map(({ data, tplType = '' }) =>
+      varTpl(template, tplOption(data, tplType, surroundings), true),
+    );
+    expect(later).toEqual(atOnce);
   });
 
   test('stays out when nobody can tell how it was paid, and when nothing was sold', async () => {
@@ -84,6 +105,7 @@ function again(header: Partial<GoodsSales>, ...pays: Partial<GoodsSalesPay>[]) {
       ...pay,
     })),
     guide: { no: '2001', name: '周强' },
+    isReprint: true,
   });
 }
 

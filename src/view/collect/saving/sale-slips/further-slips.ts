@@ -5,9 +5,9 @@ import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
+import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import type { Sale } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
-import { buyer, copiesOf, type Slip } from './slip';
 
 export const furtherSlips = (sale: Sale, saved: SavedSale): Slip[] => [
   ...(sale.handOver.isSendHome ? deliverySlips(saved) : []),

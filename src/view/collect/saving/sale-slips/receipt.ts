@@ -4,14 +4,14 @@ import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { type ConfirmedPayment, channelPromotions } from '@/view/pay/online-booking';
+import { depositNote } from '@/view/slips/deposit-note';
+import { goodsToPrint } from '@/view/slips/goods-to-print';
+import { buyer, type Slip } from '@/view/slips/slip';
 import { discountOf } from '../../cart/cart-totals';
 import type { Exchange, PreSalesOrder, ReturnedGoods, Sale, SaleGuide } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { returnChange } from '../sales-order-request';
-import { depositNote } from './deposit-note';
-import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber } from './picked-and-deposited';
-import { buyer, type Slip } from './slip';
 
 export function saleReceipt(sale: Sale, saved: SavedSale): Slip {
   const data = everyReceipt(sale, saved);

@@ -6,11 +6,11 @@ import { ask } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { openCheckout, setParameters } from '../../checkout/checkout-fixture';
 import { newGuide, newHandOver, type Sale, type SalesGoodsLine } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { settlementType } from '../settlement-kind';
-import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber } from './picked-and-deposited';
 import { saleSlips } from './sale-slips';
 

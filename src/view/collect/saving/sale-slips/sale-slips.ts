@@ -1,9 +1,10 @@
 /** What prints after a paid sale, in this order. Built while the sale still stands on the screen. */
+
+import { copiesOf, type Slip } from '@/view/slips/slip';
 import type { Sale } from '../../sale-state';
 import type { SavedSale } from '../sale-stage';
 import { furtherSlips } from './further-slips';
 import { saleReceipt } from './receipt';
-import { copiesOf, type Slip } from './slip';
 
 export interface SaleSlips {
   /** Kept for a reprint, also when the customer wanted none. */

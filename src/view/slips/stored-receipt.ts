@@ -6,15 +6,16 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PaidPart, PrintData } from '@/printing/content/print-data';
-import { discountOf } from '../cart/cart-totals';
-import { goodsToPrint } from '../saving/sale-slips/goods-to-print';
-import { buyer, memberNo, type Slip } from '../saving/sale-slips/slip';
+import { discountOf } from '@/view/collect/cart/cart-totals';
+import { goodsToPrint } from './goods-to-print';
+import { buyer, memberNo, type Slip } from './slip';
 
 export interface StoredSale extends Omit<LastPrintData, 'networkFlag'> {
   pays: GoodsSalesPay[];
   guide?: Pick<GuideRecord, 'no' | 'name'> | null;
   /** Until when deposited goods have to be fetched. */
   depositInfo?: string;
+  isReprint: boolean;
 }
 
 const isReturn = ({ salesType }: GoodsSales) => salesType === '2';
@@ -23,9 +24,10 @@ export const isDeposit = ({ salesChannelId }: GoodsSales): boolean =>
   salesChannelId === 'DEPOSIT' && app.netOnline;
 
 export function storedReceipt(sale: StoredSale): Slip {
-  const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo } = sale;
+  const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, isReprint } = sale;
   const { receivedMoney, realPay, remarks } = goodssales;
   const returnMemberMoney = pays.find((pay) => isChangeToCard(pay, goodssales))?.payMoney ?? 0;
+  const noGuide = isReprint ? '---' : '';
   const data: PrintData = {
     ...goodsToPrint(goodssalesDetail),
     ...buyer(msMember.id ? (msMember as Member) : null),
@@ -39,10 +41,10 @@ export function storedReceipt(sale: StoredSale): Slip {
     salesNo: goodssales.salesNo,
     paytype: paidWays(goodssales, pays),
     shopPayWays: app.shopPayWays,
-    user: guide ? numberAndName(guide.no, guide.name, setting('isPrinterGuideName')) : '---',
+    user: guide ? numberAndName(guide.no, guide.name, setting('isPrinterGuideName')) : noGuide,
     cashier: numberAndName(goodssales.cashierNo, goodssales.cashierName, setting('isPrinterCashierName')),
     date: goodssales.salesDate,
-    isReprint: true,
+    isReprint,
     isReturnMemberCard: returnMemberMoney > 0,
     returnMemberMoney,
     depositInfo,
@@ -53,22 +55,23 @@ export function storedReceipt(sale: StoredSale): Slip {
     printRemarks: remarks,
     remark: isReturn(goodssales) ? remarks : '',
   };
-  return { tplType: template(goodssales), data: { ...data, ...heading(goodssales) } };
+  return { tplType: template(sale), data: { ...data, ...heading(sale) } };
 }
 
 const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
 
-function template(sale: GoodsSales): string {
-  if (sale.isSendHomeFlag === 'Y') return 'sendhome';
-  if (isReturn(sale)) return 'returnsales';
+function template({ goodssales, isReprint }: StoredSale): string {
+  if (!isReprint) return 'sales';
+  if (goodssales.isSendHomeFlag === 'Y') return 'sendhome';
+  if (isReturn(goodssales)) return 'returnsales';
   return setting('reSalesPrint') ? 'reSales' : 'sales';
 }
 
-function heading(sale: GoodsSales): PrintData {
+function heading({ goodssales: sale, isReprint }: StoredSale): PrintData {
   const kind = (isDeposit(sale) && '(寄存)') || (sale.salesChannelId === 'PHONE' && '(电销)') || '';
   return {
     title: isReturn(sale) ? '商品退货小票' : setting('printSalesTitle') + kind,
-    reprintRemark: setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
+    reprintRemark: isReprint && setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
     sendHomeTime: sale.isSendHomeFlag === 'Y' ? sale.sendTiemTotal : undefined,
   };
 }

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { changePayType } from '@/view/pay/pay-way-choice';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { findUnbookedPayments, finishSale, unbookedPayments } from './unbooked-payments';
+
+const slips: unknown[] = [];
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: ({ salesNo }: object & { salesNo: string }) => slips.push(salesNo),
+}));
+
+let till: ReturnType<typeof openCheckout>;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  slips.length = 0;
+  unbookedPayments.length = 0;
+  till = openCheckout();
+});
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
+
+/** The customer's phone has paid, and the store has not heard of it. */
+async function payUnbooked(): Promise<string> {
+  till.putInCart();
+  const pay = till.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = '130000000000000000';
+  till.faults.updateSalesPayParam = 'unreachable';
+  settlePayment(pay);
+  await vi.advanceTimersByTimeAsync(3500);
+  return till.sale.stage!.saved!.document.salesNo;
+}
+
+test('a payment stays named until its sale is booked, and is charged once', async () => {
+  const salesNo = await payUnbooked();
+  till.calls.length = 0;
+  await findUnbookedPayments();
+  const named = () =>
+    unbookedPayments.map((payment) => [payment.salesNo, payment.line?.payMoney, payment.told]);
+  expect(named()).toEqual([[salesNo, 123400, '']]);
+
+  for (const [method, told] of [
+    ['queryGoodsSalesDetailBySalesNo', '暂时无法核对，请稍后再试'],
+    ['query', '支付平台没有应答，请稍后再试'],
+    ['updateSalesPayParam', '已收款，门店没有应答，请稍后再试'],
+  ] as const) {
+    till.faults[method] = 'unreachable';
+    await finishSale(unbookedPayments[0]!);
+    expect(named()).toEqual([[salesNo, 123400, told]]);
+    expect(till.journal()).toHaveLength(1);
+  }
+  await finishSale(unbookedPayments[0]!);
+  expect([named(), till.journal(), slips]).toEqual([[], [], [salesNo]]);
+  expect(till.calls).not.toContain('scanpay');
+});
+
+test('what the store holds already leaves the journal quietly', async () => {
+  await payUnbooked();
+  till.faults.updateSalesPayParam = 'answerLost';
+  await findUnbookedPayments();
+  await finishSale(unbookedPayments[0]!);
+  unbookedPayments.length = 0;
+  expect(till.journal()).toHaveLength(1);
+  await findUnbookedPayments();
+  expect([unbookedPayments, till.journal()]).toEqual([[], []]);
+});

@@ -1,0 +1,125 @@
+/**
+ * Phone payments that the till has asked for and the store doesn't hold: the till or its page ended in between. Each
+ * is named until its sale is finished, so that no customer pays twice.
+ */
+import { reactive } from 'vue';
+import type { StoredSaleDetail } from '@/backend/contract/goods-base-utils';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { type Answer, answerLater } from '@/core/calls/backend';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { onlinePayJournal } from '@/services/payment-journal';
+import { askAboutPayment, bookFoundPayment, onlineLine } from '@/view/pay/unfinished-payment';
+import { printStoredSale } from '@/view/slips/print-stored-sale';
+
+export interface UnbookedPayment {
+  readonly salesNo: string;
+  /** As the store has it; missing while it can't be asked. */
+  readonly line?: UnfinishedPayLine;
+  /** What the cashier has to know of it. */
+  told: string;
+  /** How often it was tried to finish the sale. */
+  tries: number;
+  busy: boolean;
+  /** Nothing is left to do: the next press takes it off the list. */
+  over: boolean;
+}
+
+export const unbookedPayments = reactive<UnbookedPayment[]>([]);
+
+const records = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** Reads the journal against the store. What the store holds already is taken out quietly. */
+export async function findUnbookedPayments(): Promise<void> {
+  const asked = new Set(onlinePayJournal.entries().map(({ salesNo }) => salesNo));
+  keep(({ salesNo, busy }) => busy || asked.has(salesNo));
+  for (const salesNo of asked) {
+    const found = await unbooked(salesNo);
+    const place = unbookedPayments.findIndex((payment) => payment.salesNo === salesNo);
+    if (!found) keep((payment) => payment.salesNo !== salesNo);
+    else if (place < 0) unbookedPayments.push(found);
+  }
+}
+
+function keep(stays: (payment: UnbookedPayment) => boolean): void {
+  unbookedPayments.splice(0, unbookedPayments.length, ...unbookedPayments.filter(stays));
+}
+
+async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
+  const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
+  const paid = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
+  if (paid.end === 'done') return forget(salesNo);
+  const line = onlineLine(await payLinesOf(salesNo));
+  if (!line) return { ...payment, told: '暂时无法核对，请稍后再试' };
+  if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
+  // Nobody has heard whether this customer has paid.
+  const verdict = await askAboutPayment(salesNo, line);
+  if (verdict.end === 'unpaid') return forget(salesNo);
+  return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
+}
+
+/** The store holds the payment, or nobody has paid. */
+function forget(salesNo: string): null {
+  for (const entry of onlinePayJournal.entries())
+    if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
+  return null;
+}
+
+async function payLinesOf(salesNo: string): Promise<UnfinishedPayLine[]> {
+  const lines = await answerLater([records, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
+  return (lines.end === 'done' && lines.data) || [];
+}
+
+/** Why a sale isn't finished. */
+interface Trouble {
+  told: string;
+  over?: true;
+}
+
+/** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
+export async function finishSale(payment: UnbookedPayment): Promise<void> {
+  const { salesNo, busy, over, tries } = payment;
+  if (busy) return;
+  if (!over) Object.assign(payment, { busy: true, tries: tries + 1, told: '正在查询支付结果…' });
+  const trouble = over ? null : await troubleWith(payment);
+  if (trouble) Object.assign(payment, { busy: false, ...trouble });
+  else keep((each) => each.salesNo !== salesNo);
+}
+
+async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
+  const shopId = app.currentUser?.officeId ?? '';
+  const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
+  if (sale.end === 'refused') return { told: `${sale.info}，请在该单据的记录中处理` };
+  const lines = await payLinesOf(salesNo);
+  const line = onlineLine(lines);
+  if (sale.end !== 'done' || !sale.data || !line) return { told: '暂时无法核对，请稍后再试' };
+
+  const verdict = await askAboutPayment(salesNo, line);
+  if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
+    forget(salesNo);
+    return { told: `顾客没有付款：${verdict.text}`, over: true };
+  }
+  if (verdict.end !== 'paid') return { told: verdict.text };
+
+  const booked = await bookFoundPayment(verdict.payment, lines);
+  if (booked.end !== 'done') return { told: reasonOf(booked) };
+  const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
+  if (complete.end !== 'done') return { told: reasonOf(complete) };
+  tellInPassing(`销售单${salesNo}已入账`);
+  printReceipt(sale.data);
+  return null;
+}
+
+const reasonOf = (answer: Answer<unknown>) =>
+  (answer.end === 'refused' && answer.info) || '已收款，门店没有应答，请稍后再试';
+
+async function printReceipt(sale: StoredSaleDetail): Promise<void> {
+  const { memberId, salesNo } = sale.goodssales;
+  const member = memberId
+    ? await answerLater(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])
+    : null;
+  const msMember = (member?.end === 'done' && member.data) || {};
+  printStoredSale({ ...sale, msMember }, false);
+  dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
+}
