@@ -51,6 +51,9 @@ const fixed = {
     printLastReceipt: { id: 'printLastReceipt', name: 'printLastReceipt', type: 'fun', as: '重打印小票' },
   },
   'ctrl+pageup': { openCashDrwa: { id: 'openCashDrwa', name: 'openCashDrwa', type: 'fun', as: '开启钱箱' } },
+  'ctrl+pagedown': {
+    finishUnbookedSale: { id: 'finishUnbookedSale', name: 'finishUnbookedSale', type: 'fun', as: '完成该单' },
+  },
 } satisfies Record<string, Record<string, ShortcutEntry>>;
 
 /** Keys of the cashier screen that are the same in every shop. */

@@ -13,6 +13,12 @@ import { onlinePayJournal } from '@/services/payment-journal';
 import { askAboutPayment, bookFoundPayment, onlineLine } from '@/view/pay/unfinished-payment';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 
+declare module '@/core/screen/operations' {
+  interface Operations {
+    finishUnbookedSale(): void;
+  }
+}
+
 export interface UnbookedPayment {
   readonly salesNo: string;
   /** As the store has it; missing while it can't be asked. */
