@@ -1,6 +1,7 @@
 import { reactive } from 'vue';
 import type { DictionaryEntry, PosEnv } from '@/backend/contract/global';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { UseableShop } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { Operator, Registration } from '@/backend/contract/operator';
 
@@ -57,6 +58,8 @@ export interface Application {
   hideWifi: boolean;
   registration: Registration | null;
   currentUser: Operator | null;
+  /** For which shop a telesales till sells. */
+  selectSalesShop: UseableShop | null;
   /** The operator's rights: token name to value. */
   userToken: Record<string, unknown>;
   /** Rights that another operator has lent, each for the length of one action. */
@@ -102,6 +105,7 @@ export const newApplication = (): Application => ({
   hideWifi: false,
   registration: null,
   currentUser: null,
+  selectSalesShop: null,
   userToken: {},
   accessList: [],
   usableTokenList: [],

@@ -193,7 +193,8 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   ticketUseTimes?: number;
   inTicketDisFlag?: boolean;
   shareTicketMoney?: number;
-  ticketPojoList?: unknown[];
+  /** The coupons of which the line has a share. */
+  ticketPojoList?: { ticketNo?: string; [field: string]: unknown }[];
   ticketNormalPrice?: number;
 
   pickNumber?: number;

@@ -4,6 +4,6 @@ import { openScreen } from '../screen/navigation';
 export const isAuthorized = (): boolean => Boolean(app.currentUser?.id);
 
 export function logout(): void {
-  app.currentUser = null;
+  Object.assign(app, { currentUser: null, selectSalesShop: null });
   openScreen('/login');
 }

@@ -24,6 +24,8 @@ declare module '@/core/screen/operations' {
     selectHideOrder(): void;
     selectHideOrderNum(): void;
     openCashDrwa(): void;
+    /** The member's cards that pay for certain goods. */
+    showGoodsCards(): void;
     printLastReceipt(): void;
     saveCurrentData(paid?: boolean): void;
     openIframePage(path: string): void;

@@ -32,6 +32,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   promotions: ['leave'],
   coupons: ['leave'],
   storedValue: ['leave'],
+  superMemberChecked: ['leave'],
   preSalesActivity: ['clear', 'recall', 'paid', 'hold', 'records'],
   preSalesOrder: ['leave'],
   returned: ['clear'],

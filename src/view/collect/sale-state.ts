@@ -17,6 +17,7 @@ import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { PickUp } from '@/services/pick-up-shops';
 import type { SaleStage } from './saving/sale-stage';
 
 export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow };
@@ -92,6 +93,8 @@ export interface HandOver {
   /** They stay in the shop: the whole order, or single goods of it. */
   isDeposit: boolean;
   depositList: DepositDetail[];
+  /** How they are handed out later; null before the payment has asked. */
+  pickUp: PickUp | null;
   isSalesPick: boolean;
   isSendHome: boolean;
 }
@@ -99,9 +102,14 @@ export interface HandOver {
 export const newHandOver = (): HandOver => ({
   isDeposit: false,
   depositList: [],
+  pickUp: null,
   isSalesPick: false,
   isSendHome: false,
 });
+
+/** Some goods of the sale stay in the shop, or all. */
+export const isAnyDeposit = ({ handOver }: Sale): boolean =>
+  handOver.isDeposit || handOver.depositList.length > 0;
 
 /** Single goods stay in the shop, the others don't. */
 export const isPartDeposit = ({ handOver }: Sale): boolean =>
@@ -187,6 +195,8 @@ export interface Sale {
   promotions: SalePromotions;
   coupons: SaleCoupons;
   storedValue: StoredValue;
+  /** The cart has prices of the member's paid membership, as the store found before the payment. */
+  superMemberChecked: boolean;
 
   /** The activity that a pre-sale sells. */
   preSalesActivity: Record<string, unknown> | null;
@@ -218,6 +228,7 @@ export const newSale = (): Sale => ({
   promotions: newPromotions(),
   coupons: newCoupons(),
   storedValue: newStoredValue(),
+  superMemberChecked: false,
   preSalesActivity: null,
   preSalesOrder: null,
   returned: null,

@@ -9,6 +9,10 @@ export type CartCheck = (sale: Sale) => Stop | null;
 export interface Stop {
   /** What the cashier is told; some refusals need no words. */
   box?: BoxOptions;
+  /** Opens what the cashier has to see to before he settles again. */
+  opens?: () => void;
+  /** An impatient second press must not ask again. */
+  keepsGuard?: true;
   /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
   goesOn?: 'atOnce' | 'withGuide';
 }

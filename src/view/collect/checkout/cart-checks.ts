@@ -3,12 +3,21 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { needSeller } from '@/services/guides';
+import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
+import { couponsAreFree, goodsCardsCover, membershipCovers } from './member-checks';
+import {
+  memberForPreSale,
+  orderNotSoldYet,
+  pickedGoodsAreSold,
+  saleNotExchangedYet,
+} from './pre-sale-checks';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
 /** Each piece that needs a serial or anti-counterfeit code has it. */
@@ -97,6 +106,9 @@ const depositsAndStockFit: CartCheck = (sale) => {
   return fault === null ? null : told('操作提示', fault);
 };
 
+const sellingShopChosen: CartCheck = () =>
+  lacksSellingShop() ? { opens: () => runOperation('selectSalseShop') } : null;
+
 const memberForTelesales: CartCheck = () =>
   isTelesales() && !app.msMember
     ? {
@@ -122,12 +134,20 @@ export const cartChecks: CartCheck[] = [
   linesHaveGuides,
   codesAreGood,
   shiftIsOpen,
+  memberForPreSale,
+  orderNotSoldYet,
+  saleNotExchangedYet,
+  pickedGoodsAreSold,
   memberRequired,
   memberForDeposit,
   depositsAndStockFit,
   cardSaleFits,
   serviceSaleFits,
+  sellingShopChosen,
   memberForTelesales,
   totalNotNegative,
   saleHasGuide,
+  goodsCardsCover,
+  couponsAreFree,
+  membershipCovers,
 ];

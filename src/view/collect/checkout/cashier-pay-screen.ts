@@ -5,6 +5,8 @@ import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
+import { pickUpRefusal } from '@/services/pick-up-shops';
+import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
 import {
@@ -27,7 +29,15 @@ import {
   severalWays,
   type WayCheck,
 } from '@/view/pay/settle-checks';
-import { isPartDeposit, isPreSale, type Sale, type SellingMode, sellsGoods } from '../sale-state';
+import { unreadGoodsCards } from '../goods-cards/goods-cards';
+import {
+  isAnyDeposit,
+  isPartDeposit,
+  isPreSale,
+  type Sale,
+  type SellingMode,
+  sellsGoods,
+} from '../sale-state';
 import { codeFault } from '../saving/code-faults';
 import { paySaleOnline, unknownWays } from '../saving/pay-sale-online';
 import type { SavedSale } from '../saving/sale-stage';
@@ -107,6 +117,8 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     beforeSaving(promotionsStillHold(sale)),
     receivedMoneyFits,
     beforeSaving(depositHasMember(sale)),
+    beforeSaving(pickUpChosen(sale)),
+    beforeSaving(goodsCardsRead(sale)),
     prePaidBefore(sale),
     childPaysComplete,
     eachWay(remarksGiven, paymentCodeFits(sale)),
@@ -114,6 +126,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     selfPayComplete(sale),
     noMoreThanTheChange,
     beforeSaving(codesFilledIn(sale)),
+    sellingShopChosen,
     closingChosen(sale, marks),
   ];
   return checks.map((check) => (pay) => (sale.stage?.saved?.online.confirmed ? null : check(pay)));
@@ -177,6 +190,19 @@ const depositHasMember =
       ? inLine('商品寄存,请先输入会员信息!')
       : null;
 
+const pickUpChosen =
+  (sale: Sale): SettleCheck =>
+  () => {
+    const { pickUp } = sale.handOver;
+    const refusal = pickUp && isAnyDeposit(sale) ? pickUpRefusal(pickUp) : null;
+    return refusal === null ? null : inLine(refusal);
+  };
+
+const goodsCardsRead =
+  (sale: Sale): SettleCheck =>
+  () =>
+    unreadGoodsCards(sale).length > 0 ? inLine('储值卡支付请刷卡核对!') : null;
+
 const prePaidBefore =
   (sale: Sale): SettleCheck =>
   (pay) =>
@@ -205,6 +231,8 @@ const selfPayComplete =
     const deposited = sale.handOver.isDeposit || sale.handOver.depositList.length > 0;
     return deposited && !setting('salesSelfUnpaidDeposit') ? inLine('自助付款订单,不允许寄存') : null;
   };
+
+const sellingShopChosen: SettleCheck = () => (lacksSellingShop() ? inLine('请选择销售门店') : null);
 
 const closingChosen =
   (sale: Sale, marks: ClosingMarks): SettleCheck =>

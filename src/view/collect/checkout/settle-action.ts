@@ -5,13 +5,14 @@ import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { moneyText } from '@/services/money';
+import { initFirstDesShop } from '@/services/pick-up-shops';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
 import { serveNextCustomer } from '../sale-endings';
-import { getBaseList } from '../sale-state';
+import { getBaseList, isAnyDeposit } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { lastStoredOrder } from '../saving/last-order';
 import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
@@ -179,6 +180,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   function openPayment(earlier?: Partial<PayDialogState>): void {
     Object.assign(marks, newClosingMarks());
+    if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved), redirectRepeatPay };
     openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, earlier);
     openGuard();
@@ -195,8 +197,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     findUnbookedPayments();
   }
 
-  async function refuse({ box, goesOn }: Stop): Promise<void> {
-    if (!goesOn) openGuard();
+  async function refuse({ box, opens, keepsGuard, goesOn }: Stop): Promise<void> {
+    if (!goesOn && !keepsGuard) openGuard();
+    opens?.();
     const answer = box ? await showBox(box).answer : 'confirm';
     if (!goesOn || answer !== 'confirm') return;
     if (goesOn === 'atOnce') {

@@ -4,11 +4,13 @@ import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { fen } from '@/services/money';
+import { pickUpFields } from '@/services/pick-up-shops';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
+import { isTelesales } from '@/services/shop-type';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { discountOf } from '../cart/cart-totals';
-import { type Sale, sellsGoods } from '../sale-state';
+import { isAnyDeposit, type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
 
 /** How the cashier closes a sale, where the shop asks for it. */
@@ -30,6 +32,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
   const lines = sale.salesGoodsList;
   const member = app.msMember;
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
+  const { pickUp } = sale.handOver;
   return {
     memberId: member?.id ?? '',
     memberNo: member?.no ?? '',
@@ -50,7 +53,11 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
     remarks: filterEmoji(payment.entered.remarks),
+    ...(pickUp && isAnyDeposit(sale) && pickUpFields(pickUp)),
     delivery: false,
+    // A member who has proved himself at the lookup needs no second proof of his membership.
+    superMemberChecked:
+      sale.superMemberChecked && !(setting('checkSuperMemberQry') && app.isCheckedByQryMode),
     msAcctBookList,
     msAcctBookGoodsMoney: totalGoodsMoney,
     exField10: '',
@@ -61,6 +68,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     freightPrice: payment.freight,
     freightDiscount: payment.freightDiscount,
     preSalesOrder: sale.preSalesOrder,
+    ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
     ...(sellsGoods(sale) && goodsMarks(sale, payment, marks)),
   };
 }

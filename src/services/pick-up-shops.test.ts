@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app, newApplication } from '@/core/application';
+import { useBridge } from '@/core/calls/bridge';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { invalidatePosRuntimeCache } from '@/core/start/runtime-caches';
+import {
+  initFirstDesShop,
+  pickUpChoices,
+  pickUpFields,
+  pickUpRefusal,
+  selectDesShopType,
+} from './pick-up-shops';
+
+const rules = ['0', '1', '2', '3'].map((key) => ({ key, value: `规则${key}` }));
+const city = { id: 'g1', name: '市区', defaultSelect: true };
+const river = { id: 'g2', name: '江南', defaultSelect: false };
+let groupList: (typeof city)[];
+let isDown: boolean;
+const calls: string[] = [];
+
+beforeEach(() => {
+  const kept = new Map([['base_desShopTypeDictList', JSON.stringify(rules)]]);
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => kept.set(key, text),
+    removeItem: (key: string) => kept.delete(key),
+  });
+  calls.length = messageBoxes.length = 0;
+  isDown = false;
+  groupList = [city, river];
+  const shops = ['1', '2', '7'].map((shopType) => ({ id: `s${shopType}`, name: shopType, shopType }));
+  useBridge({
+    callSync: (_, method) => {
+      calls.push(method);
+      if (isDown) return '';
+      const data = method === 'getAllUseableShop' ? shops : { groupList, groupHistoryList: groupList };
+      return JSON.stringify({ result: 'success', data });
+    },
+    callAsync: () => {},
+  });
+  Object.assign(app, newApplication(), { currentUser: { officeId: 's1', shopType: '1' } });
+  invalidatePosRuntimeCache();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function setParameters(values: Record<string, string>): void {
+  const items = Object.entries({ depositPickShopType: '1,2', ...values });
+  app.settingGroups = {
+    'qom-pos.properties': Object.fromEntries(
+      items.map(([itemKey, itemValue]) => [itemKey, { itemKey, itemName: '', itemValue }]),
+    ),
+  };
+}
+
+test.each<[string, Record<string, string>, (typeof city)[], string, string | null]>([
+  ['as the shop’s list begins', {}, [city], '0', null],
+  ['limited to this shop', { sendHomeDepositDefault: '3', isCurrentShopDeposit: 'true' }, [city], '0', null],
+  [
+    'a shop that may not choose',
+    { sendHomeDepositDefault: '3', depositPickShopType: '2' },
+    [city],
+    '0',
+    null,
+  ],
+  ['a default that isn’t offered', { sendHomeDepositDefault: '9' }, [city], '0', null],
+  ['the only type', { sendHomeDepositDefault: '1', depositPickShopType: '1' }, [city], '1', '1'],
+  ['one of two types', { sendHomeDepositDefault: '1' }, [city], '1', null],
+  ['the only group', { sendHomeDepositDefault: '3' }, [river], '3', 'g2'],
+  ['the default group of two', { sendHomeDepositDefault: '3' }, [city, river], '3', 'g1'],
+])('chosen at first: %s', (_, parameters, groups, desShopType, desShopValue) => {
+  setParameters(parameters);
+  groupList = groups;
+  expect(pickUpFields(initFirstDesShop())).toEqual({ pickType: '0', desShopType, desShopValue });
+});
+
+test('each rule that names shops wants a choice; the store is asked once for what it offers', () => {
+  setParameters({});
+  const refusals = ['0', '1', '2', '3'].map((rule) =>
+    pickUpRefusal({ pickType: '0', ...selectDesShopType(rule) }),
+  );
+  expect(refusals).toEqual([null, '请选择门店类型!', '请选择门店!', '请选择门店分组!']);
+  expect(pickUpChoices('2').map(({ key }) => key)).toEqual(['s1', 's2']);
+  expect(pickUpChoices('3')).toHaveLength(2);
+  expect(calls).toEqual(['getAllUseableShop', 'queryPickShopGroupList']);
+});
+
+test('a store that falls silent is asked again, and its groups never stand there twice', () => {
+  setParameters({});
+  isDown = true;
+  expect([pickUpChoices('3'), messageBoxes.length]).toEqual([[], 1]);
+  isDown = false;
+  groupList = [river];
+  expect(pickUpChoices('3')).toHaveLength(1);
+  invalidatePosRuntimeCache();
+  expect(selectDesShopType('3').desShopValue).toEqual([{ key: 'g2', value: '江南' }]);
+});

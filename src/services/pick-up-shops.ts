@@ -1,0 +1,132 @@
+/** How and where goods that stay in the shop are handed out later: fetched in one of some shops, or delivered home. */
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
+import { saveData } from '@/core/stored-records';
+
+/** A rule, or one of the shop types, shops or groups that it lets choose from. */
+export interface PickUpChoice {
+  key: string;
+  value: string;
+}
+
+export interface PickUp {
+  /** "0" fetched in a shop, "1" delivered home. */
+  pickType: '0' | '1';
+  /** The rule: "0" only this shop, "1" shops of the chosen types, "2" one shop, "3" shops of the chosen groups. */
+  desShopType: string;
+  desShopValue: PickUpChoice[];
+}
+
+const onlyHere: PickUpChoice = { key: '0', value: '限本门店' };
+
+/** The rules that this till may choose from. */
+export function pickUpRules(): PickUpChoice[] {
+  const shopType = String(app.currentUser?.shopType);
+  const choosePickShopFlag = setting('depositPickShopType').includes(shopType);
+  if (setting('isCurrentShopDeposit') || !choosePickShopFlag) return [onlyHere];
+  const rules = stored('base_desShopTypeDictList');
+  return rules.length > 0 ? rules : [onlyHere];
+}
+
+/** What a rule lets choose from. Shops and groups are asked for when they are wanted first. */
+export function pickUpChoices(rule: string): PickUpChoice[] {
+  if (rule === '1') return shopTypes();
+  if (rule === '2') return shops();
+  return rule === '3' ? groups() : [];
+}
+
+/** The only type or group is chosen, and stays so. */
+export const isOnlyChoice = (rule: string, choices: readonly PickUpChoice[]): boolean =>
+  rule !== '2' && choices.length === 1;
+
+/** Another rule, with what is chosen under it at first. */
+export function selectDesShopType(
+  rule: string,
+  choices = pickUpChoices(rule),
+): Pick<PickUp, 'desShopType' | 'desShopValue'> {
+  const takesDefault = rule === '3' && setting('sendHomeDepositDefault') === '3';
+  const byDefault = takesDefault ? stored('defaultPickShopGroupArr') : [];
+  return { desShopType: rule, desShopValue: isOnlyChoice(rule, choices) ? choices : byDefault };
+}
+
+/** What stands chosen before the cashier has chosen anything. */
+export function initFirstDesShop(): PickUp {
+  const rules = pickUpRules();
+  const rule = rules.find(({ key }) => key === setting('sendHomeDepositDefault')) ?? rules[0]!;
+  return { pickType: '0', ...selectDesShopType(rule.key) };
+}
+
+const lacking: Record<string, string> = {
+  '1': '请选择门店类型!',
+  '2': '请选择门店!',
+  '3': '请选择门店分组!',
+};
+
+/** What is still to be chosen; null for nothing. */
+export const pickUpRefusal = ({ desShopType, desShopValue }: PickUp): string | null =>
+  desShopValue.length > 0 ? null : (lacking[desShopType] ?? null);
+
+/** The choice as the store takes it. */
+export const pickUpFields = ({ pickType, desShopType, desShopValue }: PickUp) => ({
+  pickType,
+  desShopType,
+  desShopValue: desShopValue.map(({ key }) => key).join(',') || null,
+});
+
+/** The remark with which the goods travel; it takes the place of any other. */
+export const pickTypeRemark = (pickType: PickUp['pickType'], member: Member | null): string =>
+  pickType === '1' && member ? `送货地址：${member.address ?? ''}， 联系电话：${member.mobile ?? ''}` : '';
+
+const shopTypes = (): PickUpChoice[] =>
+  setting('depositPickShopType').map((key) => ({ key, value: app.mapDict.shop_type?.[key] ?? key }));
+
+let desShopValueList: PickUpChoice[] = [];
+
+function shops(): PickUpChoice[] {
+  if (desShopValueList.length > 0) return desShopValueList;
+  const all = dataOf(answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop'])) ?? [];
+  const types = setting('depositPickShopType');
+  desShopValueList = all
+    .filter(({ shopType }) => types.includes(String(shopType)))
+    .map(({ id, name }) => ({ key: id, value: name }));
+  return desShopValueList;
+}
+
+/** The lists of groups stand in the browser's storage, under the names by which all screens know them. */
+const groupLists = ['pickShopGroupArr', 'defaultPickShopGroupArr', 'pickShopGroupHistoryArr'] as const;
+
+function groups(): PickUpChoice[] {
+  if (!localStorage.getItem('pickShopGroupArr')) loadGroups();
+  return stored('pickShopGroupArr');
+}
+
+function loadGroups(): void {
+  const shopId = app.currentUser?.officeId ?? '';
+  const data = dataOf(answerTo(['com.qom.pos.deposit.DepositSalesUtils', 'queryPickShopGroupList', shopId]));
+  if (!data) return;
+  const choices = (list: { id: string; name: string }[]) =>
+    list.map(({ id, name }): PickUpChoice => ({ key: id, value: name }));
+  const { groupList, groupHistoryList } = data;
+  const lists = [groupList, groupList.filter(({ defaultSelect }) => defaultSelect), groupHistoryList];
+  groupLists.forEach((name, place) => {
+    saveData({ type: 'localStorage', name, data: choices(lists[place]!) });
+  });
+}
+
+const stored = (name: string): PickUpChoice[] => JSON.parse(localStorage.getItem(name) ?? '[]');
+
+/** After a failure there is nothing to choose from; the cashier reads why. */
+function dataOf<D>(answer: Answer<D>): D | null {
+  const text = refusalIn(answer);
+  if (text !== null) showBox({ title: '操作提示', text, kind: 'error' });
+  return answer.end === 'done' ? answer.data : null;
+}
+
+onPosRuntimeCacheInvalidated(() => {
+  desShopValueList = [];
+  for (const name of groupLists) localStorage.removeItem(name);
+});

@@ -1,0 +1,24 @@
+/** The shop for which a telesales till sells: chosen once, until another is chosen or the operator logs out. */
+import type { UseableShop } from '@/backend/contract/login-control';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { isTelesales } from './shop-type';
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Offered wherever the selling shop is shown: opens its choice. */
+    selectSalseShop(): void;
+  }
+}
+
+/** The till can't sell before it is chosen. */
+export const lacksSellingShop = (): boolean => isTelesales() && !app.selectSalesShop;
+
+/** The shops to choose from; null after a failure, which the cashier has read by then. */
+export function getSalesShopData(): UseableShop[] | null {
+  const answer = answerTo(['com.qom.pos.login.LoginControl', 'getZyUseableShop']);
+  if (answer.end === 'done') return answer.data ?? [];
+  showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  return null;
+}

@@ -1,0 +1,81 @@
+/** What a sale takes from its member must be his to give: stored value, coupons, the prices of his paid membership. */
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { answerTo, ask, refusalIn } from '@/core/calls/backend';
+import { runOperation } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { setMsMember } from '@/services/current-member';
+import { renewGoodsCards, useAcctBookFlag } from '../goods-cards/goods-cards';
+import { type Sale, sellsGoods } from '../sale-state';
+import { type CartCheck, type Stop, told } from './cart-check';
+
+/** Cards that were worked out for another cart are shown with their new amounts before anybody pays. */
+export const goodsCardsCover: CartCheck = (sale) => {
+  if (!useAcctBookFlag(sale)) return null;
+  const outcome = renewGoodsCards(sale);
+  const cards = sale.storedValue.msAcctBookList;
+  if (outcome === 'unknown') return {};
+  if (outcome === 'renewed' && cards.length > 0) return { opens: () => runOperation('showGoodsCards') };
+  const short = cards.findLast(({ totalBalance, goodsMoney }) => totalBalance < goodsMoney);
+  return short ? told('', `储值卡:(${short.name})，超出余额使用，请进行充值操作！`) : null;
+};
+
+/** The numbers of all coupons that the sale uses, each once. */
+function couponsOf({ mode, salesGoodsList, salesServiceList }: Sale): string[] {
+  const onGoods = salesGoodsList.flatMap(({ ticketPojoList }) => ticketPojoList ?? []);
+  const numbers =
+    mode === 'service'
+      ? salesServiceList.map(({ ticketId }) => ticketId)
+      : onGoods.map(({ ticketNo }) => ticketNo);
+  return [...new Set(numbers.flatMap((number) => number || []))];
+}
+
+/** A question that fails stops nobody: the shop sells without a network too. */
+export const couponsAreFree: CartCheck = (sale) => {
+  const coupons = setting('posTicketUseBoolean') ? [] : couponsOf(sale);
+  if (coupons.length === 0) return null;
+  const held = ask(
+    [
+      'com.qom.pos.promotion.GoodsTicketService',
+      'goodsTicketGetSalesNo',
+      coupons.map((number) => `${number},`).join(''),
+      sale.mode === 'service' ? 'service' : 'goods',
+    ],
+    { alert: true, needData: true, unreachable: (failure) => console.error(failure) },
+  );
+  const text = '被使用的优惠券在未支付的单据中应用，请先取消订单再用券。 ';
+  return held?.salesNoList?.length ? told('', text) : null;
+};
+
+/** A paid membership gives its prices for so much a period. */
+export const membershipCovers: CartCheck = (sale) => {
+  const { msMember, superMemberId, superInstanceId } = app;
+  const isAsked = msMember && superMemberId && superInstanceId && !setting('superMsLevelPriceOpen');
+  if (!isAsked || !sellsGoods(sale)) return null;
+  const answer = answerTo([
+    'com.qom.pos.supermember.MsSuperMemberUtil',
+    'validateSuperMemberBalance',
+    ...([msMember.id, superInstanceId, toJson(sale.salesGoodsList)] as const),
+  ]);
+  if (answer.end !== 'done') return { ...told('操作提示', refusalIn(answer) ?? ''), keepsGuard: true };
+  const { superPriceTotal = 0, outLimit } = answer.data ?? {};
+  sale.superMemberChecked = Number(superPriceTotal) > 0;
+  if (outLimit === undefined || outLimit === null) return null;
+  const isExceeded = Number(outLimit) === 0 || Number(superPriceTotal) !== 0;
+  return isExceeded ? withoutMembership(sale, outLimit, superPriceTotal) : null;
+};
+
+const withoutMembership = (sale: Sale, left: number, total: number): Stop => ({
+  box: {
+    title: `超级会员本期剩余额度为：${left}元，当前消费额度为：${total}元，超出额度范围，不能享受超级会员价`,
+    text: '是否继续操作',
+    kind: 'warning',
+    cancel: '取消',
+    onConfirm: () => {
+      sale.superMemberChecked = false;
+      const ordinary = { ...app.msMember!, superMemberId: undefined, superInstanceId: undefined };
+      setMsMember(ordinary, { proved: app.isCheckedByQryMode });
+    },
+  },
+  keepsGuard: true,
+});

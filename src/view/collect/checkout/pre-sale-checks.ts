@@ -1,0 +1,88 @@
+/** What a pre-sale, a released pre-sale order or an exchange must pass before it may be paid. */
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { has } from '@/core/rights';
+import type { BoxOptions } from '@/core/screen/message-boxes';
+import { hasOperation, runOperation } from '@/core/screen/operations';
+import { unitsInCart } from '../cart/deposits';
+import type { SellingMode } from '../sale-state';
+import { type CartCheck, type Stop, told } from './cart-check';
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** What the customer has already fetched of his pre-sale order. */
+    showPreSalesOrderPickInfo(): void;
+  }
+}
+
+const membersOnly: Partial<Record<SellingMode, string>> = {
+  pre_activity: '活动提前享只有会员才能参与，请输入会员信息',
+  pre_goods: '商品预售活动只有会员才能参与，请输入会员信息',
+};
+
+export const memberForPreSale: CartCheck = ({ mode, preSalesOrder }) => {
+  const text = membersOnly[mode] ?? (preSalesOrder && '商品预售出单必须有会员，请重新操作出单');
+  return text && !app.msMember ? told('操作提示', text, 'warning') : null;
+};
+
+/** Of a document that was saved and not paid there must be no second one: it is paid or cancelled where it stands. */
+const unfinished = (text: string, buttons: BoxOptions): Stop => ({
+  box: { text, kind: 'error', ...buttons },
+  keepsGuard: true,
+});
+
+const leadsTo = (address: string, key: string, value = ''): BoxOptions => ({
+  confirm: '去取消或重新支付',
+  cancel: '关闭',
+  onConfirm: () => {
+    localStorage.setItem(key, value);
+    runOperation('redirectPath', address);
+  },
+});
+
+export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
+  if (!preSalesOrder) return null;
+  const status = answerTo([
+    'com.qom.pos.goods.PreSalesOrderUtils',
+    'checkPreSalesOrderStatus',
+    preSalesOrder.id,
+  ]);
+  if (status.end !== 'done') return { ...told('', refusalIn(status) ?? ''), keepsGuard: true };
+  if (status.data?.orderFlag !== 'fail') return null;
+  const text = '此预售单已生成销售单，但支付异常，请先取消或重新支付。';
+  return unfinished(text, leadsTo('/pay/sale-data', 'orderSalesId', status.data.orderSalesId));
+};
+
+export const saleNotExchangedYet: CartCheck = ({ returned }) => {
+  if (!returned?.exchange || !returned.sale) return null;
+  const status = answerTo([
+    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    'checkGoodsSalesRefundExchangeStatus',
+    returned.sale.salesNo,
+  ]);
+  if (status.end !== 'done') return { ...told('', refusalIn(status) ?? ''), keepsGuard: true };
+  if (status.data?.orderFlag !== 'fail') return null;
+  const text = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
+  const mayOpen = app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');
+  const records = leadsTo('/sales/sales-exchange-record', 'exchangeNo', status.data.exchangeNo);
+  return unfinished(text, mayOpen ? records : { confirm: '关闭' });
+};
+
+/** The sale holds at least what the customer has fetched of his order before. */
+export const pickedGoodsAreSold: CartCheck = ({ preSalesOrder, salesGoodsList }) => {
+  const missing = preSalesOrder?.goodsPickedList?.find(
+    ({ goodsId, pickNumber }) => unitsInCart(salesGoodsList, goodsId) < pickNumber,
+  );
+  if (!missing) return null;
+  const { goodsId, barCode, goodsName, pickNumber } = missing;
+  const isThere = unitsInCart(salesGoodsList, goodsId) > 0;
+  const advice = isThere ? '请正确输入该商品的销售数量。' : '请选择该商品并输入正确的商品销售数量。';
+  const text = `商品条码：${barCode}\r\n商品名称：${goodsName}\r\n客户已经提取数量为:${pickNumber}，${advice}`;
+  const details: BoxOptions = {
+    confirm: '提货详情',
+    cancel: '关闭',
+    onConfirm: () => runOperation('showPreSalesOrderPickInfo'),
+  };
+  const buttons = hasOperation('showPreSalesOrderPickInfo') ? details : { confirm: '关闭' };
+  return { box: { title: '操作提示', text, kind: 'error', ...buttons } };
+};

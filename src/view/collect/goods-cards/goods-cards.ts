@@ -1,0 +1,125 @@
+/**
+ * The member's cards that pay for certain goods. They price the cart before any way of paying is chosen, so all that
+ * the payment knows of them is a smaller amount.
+ */
+import { toJson } from '@/backend/contract';
+import type {
+  GoodsAcctBook,
+  GoodsAcctBookGoods,
+  GoodsAcctBooks,
+} from '@/backend/contract/ms-acct-book-utils';
+import { app } from '@/core/application';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { automaticPrice, type Buyer, priceForBuyer } from '../cart/goods-prices';
+import { currentBuyer } from '../cart/line-pricing';
+import { newStoredValue, type Sale, type SalesGoodsLine } from '../sale-state';
+
+const BOOKS = 'com.qom.pos.msmember.MsAcctBookUtils';
+
+/** While cards pay, the cart takes neither promotions nor coupons nor discounts. */
+export const useAcctBookFlag = ({ storedValue }: Sale): boolean => storedValue.totalGoodsMoney > 0;
+
+/** Has all cards pay that cover something in the cart. False: the store doesn't say, and they stay as they were. */
+function newGoodsAcctBookFunction(sale: Sale): boolean {
+  const lines = toJson(sale.salesGoodsList);
+  const found = answerTo([BOOKS, 'queryMsAcctBookInfos', app.msMember?.id ?? '', 'G', lines]);
+  if (found.end !== 'done') {
+    tell(found);
+    return false;
+  }
+  putInUse(sale, found.data?.msAcctBookList?.length ? found.data : newStoredValue());
+  return true;
+}
+
+/** Whether the cart is no longer the one for which the cards were worked out. */
+function validateMsAcctGoodsChangeFunction({ storedValue, salesGoodsList }: Sale) {
+  const cards = toJson(storedValue.msAcctBookList);
+  return answerTo([BOOKS, 'validateMsAcctGoodsChange', 'G', cards, toJson(salesGoodsList)]);
+}
+
+/** Brings the cards in step with the cart. "unknown": the store doesn't say, which the cashier has read. */
+export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
+  if (useAcctBookFlag(sale)) {
+    const change = validateMsAcctGoodsChangeFunction(sale);
+    if (change.end !== 'done') {
+      tell(change);
+      return 'unknown';
+    }
+    if (!change.data?.changeFlag && hasCardPrices(sale)) return 'inStep';
+  }
+  return newGoodsAcctBookFunction(sale) ? 'renewed' : 'unknown';
+}
+
+/** What the cashier lets go of may have priced its lines anew. */
+function hasCardPrices({ storedValue, salesGoodsList }: Sale): boolean {
+  const cards = { before: [], now: storedValue.msAcctBookList };
+  const buyer = currentBuyer();
+  return salesGoodsList.every((line) => dealGoodsDealPriceByAcctBook(line, cards, buyer) === line.dealPrice);
+}
+
+/** One card pays for the goods meant, or no longer; the store works out what the others pay then. */
+export function calGoodsAcctBookFunction(
+  sale: Sale,
+  card: GoodsAcctBook,
+  use: boolean,
+  isMeant: (goods: GoodsAcctBookGoods) => boolean = () => true,
+): void {
+  const msAcctBookGoodsList = card.msAcctBookGoodsList.map((goods) =>
+    isMeant(goods) ? { ...goods, acctBookUse: use } : goods,
+  );
+  const edited = { ...card, msAcctBookGoodsList };
+  const cards = sale.storedValue.msAcctBookList.map((each) => (each.defId === card.defId ? edited : each));
+  takeEdited(sale, answerTo([BOOKS, 'calGoodsAcctBook', use, 'G', toJson(edited), toJson(cards)]));
+}
+
+/** No card pays any more. */
+export function cancelGoodsAcctBookFunction(sale: Sale): void {
+  const cards = toJson(sale.storedValue.msAcctBookList);
+  takeEdited(sale, answerTo([BOOKS, 'cancelGoodsAcctBook', cards]));
+}
+
+function takeEdited(sale: Sale, answer: Answer<GoodsAcctBooks>): void {
+  if (answer.end !== 'done') tell(answer, '会员没有购买储值卡');
+  else if (answer.data) putInUse(sale, answer.data);
+}
+
+/** Why the store hasn't done it. What a refusal means stands before its reason. */
+function tell(answer: Answer<unknown>, refused = ''): void {
+  const reasons = [answer.end === 'refused' && refused, refusalIn(answer)];
+  showBox({ text: reasons.filter(Boolean).join('\n'), kind: 'error' });
+}
+
+/** The sale goes on without cards, and its goods cost what they cost the member. */
+export const leaveGoodsCards = (sale: Sale): void => putInUse(sale, newStoredValue());
+
+function putInUse(sale: Sale, { msAcctBookList, totalGoodsMoney }: GoodsAcctBooks): void {
+  const before = sale.storedValue.msAcctBookList;
+  sale.storedValue = { msAcctBookList, totalGoodsMoney };
+  const buyer = currentBuyer();
+  for (const line of sale.salesGoodsList)
+    line.dealPrice = dealGoodsDealPriceByAcctBook(line, { before, now: msAcctBookList }, buyer);
+}
+
+/** Some cards pay retail prices only. Goods that they cover without paying cost what they cost the member. */
+export function dealGoodsDealPriceByAcctBook(
+  line: SalesGoodsLine,
+  { before, now }: Record<'before' | 'now', GoodsAcctBook[]>,
+  buyer: Buyer,
+): number {
+  const covering = (cards: GoodsAcctBook[]) =>
+    cards
+      .filter(({ usePriceMode }) => usePriceMode === 'origin')
+      .flatMap(({ msAcctBookGoodsList }) => msAcctBookGoodsList)
+      .filter(({ goodsId }) => goodsId === line.goodsId);
+  if (covering(now).some(({ acctBookUse }) => acctBookUse)) return line.salesPrice;
+  if (covering([...before, ...now]).length === 0) return line.dealPrice;
+  return automaticPrice({ ...line, dealPrice: priceForBuyer(line, buyer) }, buyer);
+}
+
+/** Where members have cards to hold, each that pays must have been read. */
+export const unreadGoodsCards = ({ storedValue }: Sale): GoodsAcctBook[] =>
+  setting('isMemberRfCardMode')
+    ? storedValue.msAcctBookList.filter(({ goodsMoney, validName }) => goodsMoney > 0 && !validName)
+    : [];
