@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
+import { paymentRows } from './bench/payment.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
@@ -94,7 +95,7 @@ try {
       ['Memory of the browser with the login form', memoryOf(processInfo.map(({ id }) => id))],
     );
   }
-  rows.push(...(await cashierScreenRows(page, folder)));
+  rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 } finally {

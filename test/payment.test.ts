@@ -57,7 +57,7 @@ test('two ways share the amount: the first gets all of it, the next the rest, an
   await withoutReceipt();
   await page.keyboard.press('F11');
   expect(await dialog.locator('#payChange').innerText()).toBe('5.98');
-  await amount('微信支付').click();
+  await page.keyboard.press('F2');
   await expect.poll(() => amount('微信支付').inputValue()).toBe('5.98');
   await page.keyboard.type('4');
   await page.keyboard.press('F4');

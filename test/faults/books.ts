@@ -1,6 +1,9 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
 import type Database from 'better-sqlite3';
-import { newOnlineStage, payDocument } from '@/view/pay/online-payment';
+import { charge } from '@/view/pay/charge';
+import { book } from '@/view/pay/online-booking';
+import { newOnlineStage } from '@/view/pay/online-payment';
+import type { SentDocument } from '@/view/pay/sent-document';
 
 export interface Books {
   read<T>(query: (db: Database.Database) => T): T;
@@ -20,7 +23,7 @@ interface StoredSale {
 export const storedSales = (books: Books) =>
   books.read((db) => db.prepare('select * from sale join payLine using (salesNo)').all()) as StoredSale[];
 
-const paidTrades = (books: Books) =>
+export const paidTrades = (books: Books) =>
   books.read((db) => db.prepare(`select tradeId from trade where state = 'paid'`).pluck().all()) as string[];
 
 /** Sales for which the provider has taken money that the store doesn't know of. */
@@ -39,13 +42,14 @@ export async function completeFromRecords(books: Books, authcode: string): Promi
   for (let tries = 0; tries < 5; tries++) {
     const unpaid = storedSales(books).find(({ completed }) => !completed);
     if (!unpaid) return;
-    const { payId, payWay, payMoney: amount, salesNo, salesDate } = unpaid;
-    await payDocument({
-      stage: { ...newOnlineStage(), uncertain: true },
-      document: { salesNo, salesDate, paySeqWay: { [payId]: payWay } },
-      ...{ type: 'sales', way: payWay, bookedWays: payWay, amount, authcode },
-      ...{ payGoodsInfo: null, remarks: '', payAgainRefusal: () => null },
-    });
+    const { payId, payWay, payMoney, salesNo, salesDate } = unpaid;
+    const saved = { salesNo, salesDate, paySeqWay: { [payId]: payWay } };
+    const payment = { paytype: payWay, receivedMoney: payMoney, lines: [], entered: { authcode } };
+    const online = { ...newOnlineStage(), uncertain: true, payWay, payId };
+    const sent = { saved, payment, online } as unknown as SentDocument;
+    const booking = { ...saved, ways: payWay, type: 'sales', purpose: '', documentNo: salesNo };
+    await charge({ payId: () => payId, purpose: '' }).run(sent);
+    await book(() => booking).run(sent);
   }
 }
 

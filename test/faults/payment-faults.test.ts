@@ -6,19 +6,75 @@
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { paymentAttempts } from '@/services/payment-attempts';
 import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
+import { isLocked, sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
-import { chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
-import { life, step } from './steps';
+import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, storedSales } from './books';
+import { orderBook, type PaidOrder, payOrder } from './order';
+import { fromOutside, life, step } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 type Shop = ReturnType<typeof openCheckout>;
+
+/** What a customer pays for, and how the till and the shop come to hold it. */
+interface Road {
+  shop: Shop;
+  /** The cashier asks for the money. */
+  settle(): void;
+  isPaid(): boolean;
+  /** What a till that has started anew does of itself, before the customer is served again. */
+  afterRestart(wrong: string[]): Promise<void>;
+  disagreements(): string[];
+}
+
+const roads: Record<string, () => Road> = {
+  'a sale is saved, then paid'() {
+    const shop = openCheckout();
+    shop.putInCart();
+    return {
+      shop,
+      settle: shop.settle,
+      isPaid: () => shop.sale.salesGoodsList.length === 0,
+      async afterRestart(wrong) {
+        replaceSale(shop.sale);
+        await finishNamed(shop, wrong);
+        if (storedSales(shop).length > 0) await completeFromRecords(shop, pays);
+        else shop.putInCart();
+      },
+      disagreements: () => disagreements(shop, 1),
+    };
+  },
+  'an order is paid, then saved'() {
+    sentByNumber.clear();
+    const { paid, ...book } = orderBook();
+    const shop = openCheckout(book);
+    const order = { no: 'D1', amount: 123400, member: { id: 'm1' } };
+    let isPaid = false;
+    const done = () => {
+      isPaid = true;
+    };
+    return {
+      shop,
+      settle: () => payOrder(order, done),
+      isPaid: () => isPaid,
+      async afterRestart(wrong) {
+        sentByNumber.clear();
+        await findUnbookedPayments();
+        // Its list shows whether an order is paid.
+        if (paid.length > 0) done();
+        else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('D1 is paid and not named');
+      },
+      disagreements: () => orderDisagreements(shop, paid),
+    };
+  },
+};
 
 interface Failure {
   /** The n-th call to the store. */
@@ -27,6 +83,7 @@ interface Failure {
 }
 
 interface Course {
+  road: string;
   /** What the customer's phone shows, one code after the other; "cash" when he gives up his phone. */
   codes: string[];
   failures?: Failure[];
@@ -58,8 +115,9 @@ afterAll(() => {
 });
 
 /** Lets a customer pay, and gives what doesn't agree afterwards. */
-async function serve({ codes, failures = [], diesAt = Number.POSITIVE_INFINITY }: Course) {
-  const shop = openCheckout();
+async function serve({ road: name, codes, failures = [], diesAt = Number.POSITIVE_INFINITY }: Course) {
+  const road = roads[name]!();
+  const { shop } = road;
   // A till that doesn't ask at once leaves the cashier time to take cash.
   setParameters({ posRepeatTimes: codes.includes('cash') ? '0' : '1' });
   const wrong: string[] = [];
@@ -74,26 +132,21 @@ async function serve({ codes, failures = [], diesAt = Number.POSITIVE_INFINITY }
         const failure = life.counts && failures.find(({ call }) => call === calls);
         if (life.counts) calls++;
         if (failure) shop.faults[method] = failure.kind;
-        wrong.push(...wrongCall(shop, method, args));
+        wrong.push(...fromOutside(() => wrongCall(shop, method, args)));
         return connection.callSync(className, method, args);
       }),
   });
   try {
-    shop.putInCart();
     Object.assign(life, { counts: true, taken: 0, diesAt, dead: false, last: 'never' });
-    await sell(shop, nextCode);
+    await sell(road, nextCode);
     const { taken, dead, last } = life;
     life.counts = false;
     if (dead) {
-      startAnew(shop);
-      await finished(finishNamed(shop, wrong));
-      if (storedSales(shop).length > 0) await finished(completeFromRecords(shop, pays));
-      else {
-        shop.putInCart();
-        await sell(shop, nextCode);
-      }
+      startAnew();
+      await finished(road.afterRestart(wrong));
+      await sell(road, nextCode);
     }
-    wrong.push(...disagreements(shop, 1));
+    wrong.push(...road.disagreements());
     total.runs++;
     total.failures += failures.length;
     total.deaths += Number(dead);
@@ -104,24 +157,23 @@ async function serve({ codes, failures = [], diesAt = Number.POSITIVE_INFINITY }
   }
 }
 
-const isPaid = ({ sale }: Shop) => sale.salesGoodsList.length === 0;
-
-/** The cashier confirms whatever he may, says yes to every question, and otherwise closes and settles again. */
-async function sell(shop: Shop, nextCode: () => string): Promise<void> {
-  for (let presses = 0; presses < 40 && !isPaid(shop) && !life.dead; presses++) {
+/** The cashier confirms, says yes to every question, and now and then closes the dialog and begins again. */
+async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<void> {
+  for (let presses = 0; presses < 40 && !isPaid() && !life.dead; presses++) {
     const pay = currentPayDialog();
     const box = messageBoxes.at(-1);
     if (box) answerBox(box.id, 'confirm');
-    else if (!pay) unlessDead(shop.settle);
+    else if (!pay) unlessDead(settle);
+    else if (presses % 4 === 3 && pay.state.isUseEsc) closePayDialog();
     else if (pay.state.isEnterAccount) {
       const code = nextCode();
-      // Where the till refuses cash, because the phone may have paid, it is asked about the phone again.
-      const paytype = code === 'cash' && presses % 2 > 0 ? 'cash' : 'wxpay';
+      const paytype = code === 'cash' ? 'cash' : 'wxpay';
       const way = pay.screen.ways.allowed().find(({ type }) => type === paytype)!;
-      if (pay.state.paytype !== paytype) changePayType(pay, way);
+      // While the phone may have paid, the till takes no cash: it asks about the phone again.
+      if (!isLocked(pay.holder)) changePayType(pay, way);
       pay.state.authcode = code === 'cash' ? '' : code;
       settlePayment(pay).catch(onlyDead);
-    } else if (pay.state.isUseEsc) closePayDialog();
+    }
     await vi.advanceTimersByTimeAsync(3500);
   }
   await vi.advanceTimersByTimeAsync(10_000);
@@ -148,12 +200,11 @@ function onlyDead(failure: unknown): void {
 }
 
 /** A till that starts knows only what lies on the disk. */
-function startAnew({ sale }: Shop): void {
+function startAnew(): void {
   life.dead = false;
   closePayDialog();
   messageBoxes.length = 0;
   unbookedPayments.length = 0;
-  replaceSale(sale);
 }
 
 /** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */
@@ -169,20 +220,37 @@ async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
   );
 }
 
+/** The order is paid once, with the money that was taken for it, and nothing is left on the disk. */
+function orderDisagreements(shop: Shop, paid: PaidOrder[]): string[] {
+  const booked = paid.flatMap(({ ways, tradeId }) => (ways === 'cash' ? [] : [tradeId]));
+  const left = [...shop.journal(), ...paymentAttempts.entries()].length;
+  return [
+    ...(paid.length === 1 ? [] : [`the order is paid ${paid.length} times`]),
+    ...(String(paidTrades(shop)) === String(booked) ? [] : [`charged ${paidTrades(shop)}, booked ${booked}`]),
+    ...(left === 0 ? [] : [`${left} traces of a paid order`]),
+  ];
+}
+
 /** Calls that no failure excuses. */
 function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string[] {
+  const journal = shop.journal() as { salesNo: string; trxId: string }[];
   if (method === 'scanpay') {
     const { reqsn } = JSON.parse(String(args[0]));
     const running = shop.read((db) =>
       db.prepare(`select * from trade where documentNo = ? and state <> 'refused'`).all(reqsn),
     );
-    return running.length > 0 ? ['charged again what is paid, or may still be'] : [];
+    const isTraced = [...journal, ...paymentAttempts.entries()].some(({ salesNo }) => salesNo === reqsn);
+    return [
+      ...(running.length > 0 ? ['charged again what is paid, or may still be'] : []),
+      ...(isTraced ? [] : ['charged without a trace on the disk']),
+    ];
   }
-  if (method === 'updateSalesPayParam') {
-    const inJournal = (shop.journal() as { trxId: string }[]).some(({ trxId }) => trxId === args[3]);
-    return inJournal ? [] : ['booked before it was in the journal'];
-  }
-  return [];
+  const booked = method === 'updateSalesPayParam' && String(args[3]);
+  const saved = method === 'saveOrder' && JSON.parse(String(args[0])).tradeId;
+  const tradeId = booked || saved;
+  return tradeId && !journal.some(({ trxId }) => trxId === tradeId)
+    ? ['the store heard of it before it was in the journal']
+    : [];
 }
 
 /** Serves one customer after the other, and gives what didn't agree, with what had failed. */
@@ -201,22 +269,26 @@ const eachFailure = ({ failures = [], ...course }: Course, calls: number): Cours
     .filter((call) => call > (failures.at(-1)?.call ?? -1))
     .flatMap((call) => faultKinds.map((kind) => ({ ...course, failures: [...failures, { call, kind }] })));
 
-describe.each(Object.entries(customers))('a customer %s', (_, codes) => {
-  test('pays once, wherever the till is killed', async () => {
-    const { steps } = await serve({ codes });
-    expect(await serveAll(eachDeath({ codes }, steps))).toEqual([]);
+const courses = Object.keys(roads).flatMap((road) =>
+  Object.entries(customers).map(([who, codes]) => [road, who, codes] as const),
+);
+
+describe.each(courses)('%s, by a customer %s', (road, _, codes) => {
+  test('once, wherever the till is killed', async () => {
+    const { steps } = await serve({ road, codes });
+    expect(await serveAll(eachDeath({ road, codes }, steps))).toEqual([]);
   });
 
-  test('pays once, whatever call to the store or the provider fails', async () => {
-    const { calls } = await serve({ codes });
-    expect(await serveAll(eachFailure({ codes }, calls))).toEqual([]);
+  test('once, whatever call to the store or the provider fails', async () => {
+    const { calls } = await serve({ road, codes });
+    expect(await serveAll(eachFailure({ road, codes }, calls))).toEqual([]);
   });
 
   test.runIf(process.env.TILL_FAULTS === 'all')(
-    'pays once, whatever second failure or death follows a failure',
+    'once, whatever second failure or death follows a failure',
     async () => {
-      const { calls } = await serve({ codes });
-      for (const course of eachFailure({ codes }, calls)) {
+      const { calls } = await serve({ road, codes });
+      for (const course of eachFailure({ road, codes }, calls)) {
         const alone = await serve(course);
         expect(await serveAll(eachFailure(course, alone.calls))).toEqual([]);
         expect(await serveAll(eachDeath(course, alone.steps))).toEqual([]);

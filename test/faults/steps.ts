@@ -23,6 +23,17 @@ export function step<T>(name: string, act: () => T): T {
   return result;
 }
 
+/** A look at the till from outside is none of its steps. */
+export function fromOutside<T>(look: () => T): T {
+  const { counts } = life;
+  life.counts = false;
+  try {
+    return look();
+  } finally {
+    life.counts = counts;
+  }
+}
+
 function dieAt(place: number, where: string): void {
   if (!life.dead && place === life.diesAt) Object.assign(life, { dead: true, last: where });
   if (life.dead) throw new Error('the till is dead');

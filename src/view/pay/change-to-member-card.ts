@@ -1,14 +1,7 @@
 /** Change may go to the member's card instead of his hand. */
 
-import type { Money } from '@/services/money';
 import { inLine, type PayDialog, type SettleCheck } from './pay-screen';
-import { surplus } from './received-money';
-
-/** All of the change, unless the cashier has typed how much. */
-export function moneyToCard(pay: PayDialog): Money {
-  const { isReturnMemberCard, returnMemberMoney } = pay.state;
-  return isReturnMemberCard ? (returnMemberMoney ?? Math.max(0, surplus(pay))) : 0;
-}
+import { moneyToCard, surplus } from './received-money';
 
 export function selectReturnMemberCard({ state }: PayDialog): void {
   state.isReturnMemberCard = !state.isReturnMemberCard;

@@ -1,43 +1,24 @@
 /** A parent pay way, such as vouchers, is paid through its child ways, each with an amount of its own. */
 import type { ShopPayWay } from '@/core/application';
 import type { Money } from '@/services/money';
+import { enterPart, setParts } from './pay-parts';
 import type { PayDialog } from './pay-screen';
 
-/** Takes one more child pay; gives the reason when the shop allows no further one. */
-export function addChildPay(
+/** Nothing takes a child pay out. Returns the reason when the shop allows no further one. */
+export function enterChildMoney(
   { state }: PayDialog,
   parent: ShopPayWay,
   { key, name }: ShopPayWay['child'][number],
+  money: Money,
 ): string | null {
-  const lines = state.ext3PayList[parent.type] ?? [];
-  if (lines.some((line) => line.key === key)) return null;
+  const parts = state.parts[parent.type] ?? [];
+  const others = parts.filter((part) => part.key !== key);
+  if (!money) {
+    setParts(state, parent, others);
+    return null;
+  }
   const most = Number(parent.ext4 ?? 0);
-  if (most > 0 && lines.length >= most) return `该支付方式仅支持${most}种组合`;
-  state.ext3PayList[parent.type] = [...lines, { key, name, useMoney: 0 }];
+  if (most > 0 && others.length >= most) return `该支付方式仅支持${most}种组合`;
+  enterPart(state, parent, { key, name, useMoney: money, most: null, record: { key, name } });
   return null;
-}
-
-export function enterChildMoney({ state }: PayDialog, parent: ShopPayWay, key: string, money: Money): void {
-  const lines = (state.ext3PayList[parent.type] ?? []).map((line) =>
-    line.key === key ? { ...line, useMoney: money } : line,
-  );
-  keepLines(state, parent, lines);
-}
-
-export function removeChildPay({ state }: PayDialog, parent: ShopPayWay, key: string): void {
-  keepLines(
-    state,
-    parent,
-    (state.ext3PayList[parent.type] ?? []).filter((line) => line.key !== key),
-  );
-}
-
-/** The parent's amount is always the sum of its lines. */
-function keepLines(
-  state: PayDialog['state'],
-  parent: ShopPayWay,
-  lines: PayDialog['state']['ext3PayList'][string],
-) {
-  state.ext3PayList[parent.type] = lines;
-  state.payMoney[parent.type] = lines.reduce((sum, line) => sum + line.useMoney, 0);
 }

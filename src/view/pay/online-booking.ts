@@ -1,20 +1,21 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
-import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { reasonOf } from './pay-screen';
+import type { ConfirmedPayment } from './online-payment';
+import { inLine, type PayStep, reasonOf } from './pay-screen';
+import type { SentDocument } from './sent-document';
 
-/** The provider's answer for money that was taken. */
-export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
-
-interface PaidDocument {
+export interface Booking {
   /** Pay id to pay way. */
   paySeqWay: Record<string, string>;
-  /** The pay-way key, or the combination as JSON text. */
-  bookedWays: string;
+  /** The pay-way key, or all ways of a combination as JSON text. */
+  ways: string;
   type: string;
+  /** "订单支付", "运费支付", … */
+  purpose: string;
+  documentNo: string;
 }
 
 type Promotion = { promotion_id: string; scope: string; amount: number };
@@ -30,21 +31,29 @@ export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promot
 }
 
 /** The call that books a payment. */
-export function bookingOf(payment: ConfirmedPayment, { paySeqWay, bookedWays, type }: PaidDocument) {
-  const { reqsn, trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = payment;
-  const wxPromotionInfo = channelPromotions(payment)
+export function bookingOf(paid: ConfirmedPayment, { paySeqWay, ways, type, purpose, documentNo }: Booking) {
+  const { trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = paid;
+  const wxPromotionInfo = channelPromotions(paid)
     .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
     .join('');
   const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
-  const paid = [toJson(paySeqWay), reqsn, chnltrxid, trxid, bookedWays, type] as const;
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam'] as const;
-  return [...call, ...paid, '订单支付', parameters, ordertrxid] as const;
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', toJson(paySeqWay)] as const;
+  const numbers = [documentNo, chnltrxid, trxid] as const;
+  return [...call, ...numbers, ways, type, purpose, parameters, ordertrxid] as const;
 }
 
-/** Null when the store holds the payment. Otherwise the journal keeps its entry, and the cashier reads why. */
-export function bookOnlinePayment(payment: ConfirmedPayment, document: PaidDocument): string | null {
-  const answer = answerTo(bookingOf(payment, document));
-  if (answer.end !== 'done') return reasonOf(answer);
-  onlinePayJournal.remove(payment.reqsn);
-  return null;
-}
+/** Where the store learns of the money after it has saved the document. */
+export const book = (booking: (sent: SentDocument, paid: ConfirmedPayment) => Booking): PayStep => ({
+  run(sent) {
+    const { online, saved } = sent;
+    if (!online.confirmed || online.booked) return null;
+    const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
+    if (answer.end !== 'done') {
+      const number = saved?.salesNo ?? '';
+      return inLine(`已收款，单据${number}尚未入账：${reasonOf(answer)}。请再次确认，不会重复收款。`);
+    }
+    online.booked = true;
+    onlinePayJournal.remove(online.confirmed.reqsn);
+    return null;
+  },
+});

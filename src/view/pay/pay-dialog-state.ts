@@ -1,11 +1,22 @@
+import type { GoodsSalesPayDetail, LineShares } from '@/backend/contract/goods-record';
+import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
+import type { PayPart } from './pay-parts';
 import type { PayWayKey } from './payable';
 
-/** One way within a pay way that has several, such as one kind of voucher. */
-export interface ChildPay {
-  key: string;
-  name: string;
-  useMoney: Money;
+/** Points that pay beside the chosen ways. */
+export interface PaidPoints {
+  typed: string;
+  /** What they are worth; 0 until the store has said so, and after a refusal. */
+  money: Money;
+  /** What points may pay here, as far as the store has told. */
+  most: Money | null;
+}
+
+/** What books and points pay for each line of the goods, and for the freight. */
+export interface PayShares {
+  lines: LineShares[];
+  freight: GoodsSalesPayDetail[];
 }
 
 /** One payment attempt. Each opening of the pay dialog makes a new one. */
@@ -18,10 +29,15 @@ export interface PayDialogState {
   paytype: PayWayKey;
   /** The pay ways of a combination in the order of choice, each with its amount. */
   payMoney: Record<PayWayKey, Money>;
-  /** What the chosen parent pay ways are made of. */
-  ext3PayList: Record<PayWayKey, ChildPay[]>;
-  /** The cash that the customer handed over; the other pay ways take exactly what is due. */
-  receivedMoney: Money | '';
+  /** What the ways that are paid in parts are made of. */
+  parts: Record<PayWayKey, PayPart[]>;
+  /** Null: no points pay. */
+  points: PaidPoints | null;
+  shares: PayShares;
+  /** The uses of his account for which the member has proved himself in this payment. */
+  proved: ProofUse[];
+  /** The cash that the customer handed over; null until somebody types it, which stands for what is due. */
+  receivedMoney: Money | '' | null;
   /** The change goes to the member's card: all of it, or what was typed. */
   isReturnMemberCard: boolean;
   returnMemberMoney: Money | null;
@@ -43,8 +59,11 @@ export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'reque
   combinationPay: false,
   paytype: '',
   payMoney: {},
-  ext3PayList: {},
-  receivedMoney: '',
+  parts: {},
+  points: null,
+  shares: { lines: [], freight: [] },
+  proved: [],
+  receivedMoney: null,
   isReturnMemberCard: false,
   returnMemberMoney: null,
   authcode: '',

@@ -2,21 +2,43 @@
  * What one screen wants of the pay dialog. The dialog is the same everywhere: screens differ by this setting
  * and by what is paid, and the dialog never asks which screen is open.
  */
+import type { PointsForCash } from '@/backend/contract/goods-base-utils';
+import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { Member } from '@/backend/contract/member';
+import type { PayingBook } from '@/backend/contract/ms-member-utils';
+import type { OtherPayInfo, SettlementPayMap, StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import type { Answer } from '@/core/calls/backend';
 import type { BoxKind } from '@/core/screen/message-boxes';
+import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
-import type { OnlineStage } from './online-payment';
-import type { ChildPay, PayDialogState } from './pay-dialog-state';
+import type { PaidFromBooks } from './member-books';
+import type { PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
+import type { DocumentHolder, SentDocument } from './sent-document';
 
+/** An input that isn't named isn't offered. */
 export interface PayScreen {
   ways: {
     /** The pay ways to choose from, in the shop's order. */
     allowed(): ShopPayWay[];
     /** Where a sale can't go on without an allowed pay way: what the cashier is told in place of the dialog. */
     noneAllowed: string | null;
+    /** The way that is chosen first, where it is allowed. */
+    atOpening: PayWayKey;
   };
+  /** The member's books of stored value and credit pay for this; `services` as it is sold by kind. */
+  books?: Pick<PaidFromBooks, 'sells' | 'services'>;
+  /** Points pay for members who may use them; `dueName` is what the shop calls the amount due. */
+  points?: { mayPay(member: Member): boolean; dueName: string };
+  /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */
+  receipts?: { tolerance: Money };
+  /** The member may have the change put on his card. */
+  changeToCard?: true;
+  /** For these uses of his account the member proves himself, where the shop wants it. */
+  proofs?: ProofUse[];
+  /** His stored value has paid for a part of the goods already: he proves himself whatever pays the rest. */
+  usesStoredValue?(): boolean;
   settle: {
     /** Asks the cashier, where the shop wants that, before anything is checked. */
     confirm(pay: PayDialog): Promise<boolean>;
@@ -25,8 +47,8 @@ export interface PayScreen {
   };
   /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
   road: PayStep[];
-  /** How far the document's online payment has come; null while the document has none. */
-  online?(): OnlineStage | null;
+  /** The cart or form on which the sent document hangs. Without one it hangs on the document's number. */
+  holder?: DocumentHolder;
 }
 
 /** Null: the payment may go on. */
@@ -36,10 +58,8 @@ export interface Refusal {
   text: string;
   /** Shown as a message box; otherwise the text stands in the dialog's message line. */
   box?: { title: string; kind: BoxKind };
-  /** Escape stays locked until the next refusal. */
-  locksEscape?: boolean;
-  /** The document may exist already, so nothing more may be sent from this dialog: only Escape is left. */
-  mayExist?: boolean;
+  /** Nobody has clearly said no, so it may have been done all the same: only what was sent goes on. */
+  unknown?: boolean;
 }
 
 export const inLine = (text: string): Refusal => ({ text });
@@ -52,28 +72,39 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
 export const reasonOf = (answer: Exclude<Answer<unknown>, { end: 'done' }>): string =>
   answer.end === 'unknown' ? '门店系统没有回应' : answer.info || '请求失败';
 
+/** A step is run again with the next confirmation, and does only what isn't done yet. */
 export interface PayStep {
   /** Null: go on with the next step. */
-  run(payment: ReadyPayment): Refusal | null | Promise<Refusal | null>;
-  /** Takes money online. After a refusal the next attempt is for the same document. */
-  online?: true;
+  run(sent: SentDocument): Refusal | null | Promise<Refusal | null>;
 }
 
-/** The pay ways of a combination as the store books them. Amounts are texts of whole units. */
-export type PayMap = Record<PayWayKey, string | ChildPay[]>;
+export type PayMap = SettlementPayMap;
 
 /** A checked payment, frozen when the cashier confirmed it. */
 export interface ReadyPayment {
+  /** When he confirmed it, as slips show it. */
+  date: string;
+  /** The number that the document had then; empty before its first save. */
+  documentNo: string;
+  /** The document's member and goods; nothing that is sent or printed reads those of the screen. */
+  member: Member | null;
+  /** Each line with what books and points pay for it, and what they pay for the freight. */
+  lines: SalesGoodsLine[];
+  freightShares: GoodsSalesPayDetail[];
   /** All that the cashier had entered. */
   entered: PayDialogState;
+  /** One way, or several: points beside a single way make two of it. */
   paytype: PayWayKey | PayMap;
+  points: number;
+  receipts: StaticCodeReceipt[];
+  references: OtherPayInfo[];
   /** The goods after cash rounding. */
   total: Money;
   gainsLoss: Money;
   freight: Money;
   freightDiscount: Money;
   credit: Money;
-  /** What the customer had to pay now, and what he gave. */
+  /** What the customer had to pay now, and what he gave, both with the worth of his points. */
   stillDue: Money;
   receivedMoney: Money;
   /** Change that goes to the member's card. */
@@ -83,8 +114,14 @@ export interface ReadyPayment {
 export interface PayEvents {
   /** The dialog is gone. What follows a paid document is the screen's own. */
   paid(): void;
-  /** The cashier leaves a document whose online payment failed to the records. */
-  redirectRepeatPay(): void;
+  /** Where the cashier may leave a document whose online payment failed: what the button says and does. */
+  wayOut?: { name: string; leave(): void };
+}
+
+/** What the store was asked once for this payment. */
+export interface AskedOnce {
+  books?: PayingBook[];
+  points?: PointsForCash;
 }
 
 export interface PayDialog {
@@ -92,4 +129,6 @@ export interface PayDialog {
   readonly payable: Payable;
   readonly events: PayEvents;
   readonly state: PayDialogState;
+  readonly asked: AskedOnce;
+  readonly holder: DocumentHolder;
 }

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app, type ShopPayWay } from '@/core/application';
-import { moneyToCard, noMoreThanTheChange, selectReturnMemberCard } from './change-to-member-card';
-import { addChildPay, enterChildMoney, removeChildPay } from './child-pays';
+import { noMoreThanTheChange, selectReturnMemberCard } from './change-to-member-card';
+import { enterChildMoney } from './child-pays';
 import { openPayDialog } from './open-pay-dialog';
 import { payMap } from './pay-map';
 import type { PayDialog } from './pay-screen';
 import { changePayType, enterPayMoney, selectCombinationPay, wayOfKey } from './pay-way-choice';
-import { changeRefusal, receivedMoney, surplus } from './received-money';
-import { childPaysComplete, eachWay, severalWays } from './settle-checks';
+import { changeRefusal, moneyToCard, receivedMoney, surplus } from './received-money';
+import { eachWay, partsComplete, severalWays } from './settle-checks';
 
 const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
   ...{ type, name: type, able: 'true', shortcut, trigger: true, checked: false, child: [] },
@@ -37,15 +37,17 @@ beforeEach(() => {
   app.settingGroups = { 'qom-pos.properties': { 'syn.posqom.precisiontype': item } };
   pay = openPayDialog(
     {
-      ways: { allowed: () => ways, noneAllowed: null },
+      ways: { allowed: () => ways, noneAllowed: null, atOpening: 'cash' },
       settle: { confirm: async () => true, checks: [] },
       road: [],
     },
     {
       due: () => ({ exact: 1004500, freight: 0, freightDiscount: 0, credit: 0 }),
       member: () => null,
+      lines: () => [],
+      documentNo: () => '',
     },
-    { paid: () => {}, redirectRepeatPay: () => {} },
+    { paid: () => {} },
   ) as PayDialog;
 });
 
@@ -61,7 +63,7 @@ test('several ways share the amount: each offers the rest, nothing or a second c
   selectCombinationPay(pay);
   enterPayMoney(pay, 'unionpay', 600000);
   changePayType(pay, cash);
-  expect(payMap(pay.state)).toEqual({ unionpay: '600000', cash: '404500' });
+  expect(payMap(pay)).toEqual({ unionpay: '600000', cash: '404500' });
   expect(surplus(pay)).toBe(0);
   changePayType(pay, wxpay);
   expect(pay.state.payMoney).not.toHaveProperty('wxpay');
@@ -86,15 +88,29 @@ test('one sale takes one online payment', () => {
 });
 
 test('vouchers are a combination by themselves, made of their kinds', () => {
+  const complete = eachWay(partsComplete);
   changePayType(pay, voucher);
-  expect(childPaysComplete(pay)?.text).toBe('请输入子支付方式金额!');
-  for (const kind of child.slice(0, 2)) expect(addChildPay(pay, voucher, kind)).toBeNull();
-  expect(addChildPay(pay, voucher, child[0]!)).toBeNull();
-  expect(addChildPay(pay, voucher, child[2]!)).toBe('该支付方式仅支持2种组合');
-  enterChildMoney(pay, voucher, 'a', 1000000);
-  removeChildPay(pay, voucher, 'b');
-  expect(payMap(pay.state)).toEqual({ voucher: [{ key: 'a', name: '券a', useMoney: 1000000 }] });
-  expect([surplus(pay), childPaysComplete(pay), severalWays(pay)]).toEqual([-4500, null, null]);
+  expect(complete(pay)?.text).toBe('请输入子支付方式金额!');
+  const enter = (place: number, money: number) => enterChildMoney(pay, voucher, child[place]!, money);
+  expect([enter(0, 500000), enter(1, 10000), enter(2, 10000)]).toEqual([
+    null,
+    null,
+    '该支付方式仅支持2种组合',
+  ]);
+  enter(1, 0);
+  enter(0, 1000000);
+  expect(payMap(pay)).toEqual({ voucher: [{ key: 'a', name: '券a', useMoney: 1000000 }] });
+  expect([surplus(pay), complete(pay), severalWays(pay)]).toEqual([-4500, null, null]);
+});
+
+test('another way takes the place of vouchers that bring nothing, and of those that leave nothing', () => {
+  changePayType(pay, voucher);
+  changePayType(pay, cash);
+  expect([payMap(pay), receivedMoney(pay)]).toEqual(['cash', 1004000]);
+  changePayType(pay, voucher);
+  enterChildMoney(pay, voucher, child[0]!, 4500);
+  changePayType(pay, cash);
+  expect(pay.state.payMoney).toEqual({ voucher: 4500, cash: 1000000 });
 });
 
 test.each([

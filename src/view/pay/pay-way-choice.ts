@@ -2,74 +2,115 @@
 import type { ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
+import { asksProof } from './account-proofs';
+import { addPayOtherinfo } from './outside-payments';
+import { proposeBooks } from './pay-from-books';
+import { type PartsKind, partsKind } from './pay-parts';
 import type { PayDialog } from './pay-screen';
+import { dropShares } from './pay-shares';
 import type { PayWayKey } from './payable';
-import { dueNow, restToPay } from './received-money';
+import { clearPoints } from './points';
+import { moneyOf, restToPay } from './received-money';
 
 export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>
   state.combinationPay ? key in state.payMoney : state.paytype === key;
 
 export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
-export const isParent = (way: ShopPayWay | undefined): boolean => way?.ext2 === 'parents';
 
-const wayOf = (pay: PayDialog, key: PayWayKey) => pay.screen.ways.allowed().find((way) => way.type === key);
+/** The ways to choose from: a way needs its input. */
+export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
+  screen.ways.allowed().filter((way) => {
+    const kind = partsKind(way);
+    if (kind === 'books') return screen.books !== undefined;
+    return kind !== 'receipts' || screen.receipts !== undefined;
+  });
 
-/** The shop's default way, where this payment allows it. */
-export function defaultWay(pay: PayDialog): PayWayKey {
-  const key = setting('posPayTypeDefault');
-  return wayOf(pay, key) ? key : '';
-}
+const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
+
+/** The ways that pay, in the shop's order. */
+export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
+  waysOf(pay).filter(({ type }) => isChosen(pay, type));
 
 /** A click on a pay way, or its key. In a combination a second click gives the way up. */
 export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   const { state } = pay;
   state.paymentMessage = '';
-  // A way that is made of several child pays is a combination by itself.
-  if (isParent(way) && !state.combinationPay) selectCombinationPay(pay, true);
+  const kind = partsKind(way);
+  if (takesThePlace(pay, way)) selectCombinationPay(pay, false);
+  // A way that is made of several parts is a combination by itself.
+  if (kind && !state.combinationPay) selectCombinationPay(pay, true);
   if (!state.combinationPay) chooseAlone(pay, way.type);
   else if (way.type in state.payMoney) giveUp(pay, way.type);
   else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
-  else if (isParent(way)) {
-    state.payMoney[way.type] = 0;
-    state.ext3PayList[way.type] = [];
-  } else enterPayMoney(pay, way.type, restToPay(pay, way.type));
+  else if (kind) begin(pay, way, kind);
+  else enterPayMoney(pay, way.type, restToPay(pay, way.type));
 }
 
-/** The way for which the customer shows his phone. */
+/** A single way that is made of parts has left nothing to pay, or brings nothing: whoever chooses another means that one. */
+function takesThePlace(pay: PayDialog, way: ShopPayWay): boolean {
+  const [only, ...more] = Object.keys(pay.state.payMoney);
+  if (!only || more.length > 0 || only === way.type || !partsKind(wayOf(pay, only))) return false;
+  return pay.state.payMoney[only] === 0 || restToPay(pay) === 0;
+}
+
+function begin(pay: PayDialog, way: ShopPayWay, kind: PartsKind): void {
+  const { state } = pay;
+  state.payMoney[way.type] = 0;
+  state.parts[way.type] = [];
+  if (kind === 'references') addPayOtherinfo(pay, way);
+  if ((kind === 'books' || kind === 'receipts') && !asksProof(pay, way.type)) payWithRest(pay, way);
+}
+
+/** From books and receipts comes what is left; from nobody who has nothing to pay, or with. */
+export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
+  const { state } = pay;
+  if (partsKind(way) === 'books') state.paymentMessage = proposeBooks(pay, way) ?? '';
+  else {
+    if (setting('acctPayOpen')) clearPoints(state);
+    state.payMoney[way.type] = restToPay(pay, way.type);
+  }
+  if (state.payMoney[way.type] === 0) giveUp(pay, way.type);
+}
+
+/** The way for which the customer shows his phone; not when points leave nothing for it. */
 export const chosenOnlineWay = (pay: PayDialog): ShopPayWay | undefined =>
-  pay.screen.ways.allowed().find((way) => isOnline(way) && isChosen(pay, way.type));
+  chosenWaysOf(pay).find((way) => isOnline(way) && moneyOf(pay, way.type) > 0);
 
 /** One sale takes one online payment. */
 export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
   isOnline(way) &&
   Object.keys(pay.state.payMoney).some((key) => key !== way.type && isOnline(wayOf(pay, key)));
 
-function chooseAlone(pay: PayDialog, key: PayWayKey): void {
-  pay.state.paytype = key;
-  presetReceivedMoney(pay);
+function chooseAlone({ state }: PayDialog, key: PayWayKey): void {
+  state.paytype = key;
+  state.receivedMoney = null;
 }
 
 function giveUp({ state }: PayDialog, key: PayWayKey): void {
   delete state.payMoney[key];
-  delete state.ext3PayList[key];
+  delete state.parts[key];
+  dropShares(state, key);
 }
 
-/** Every switch between one way and several starts the inputs anew. */
+/** Every switch between one way and several starts the inputs anew; only points stay. */
 export function selectCombinationPay(pay: PayDialog, on = !pay.state.combinationPay): void {
-  const { state } = pay;
-  Object.assign(state, { combinationPay: on, payMoney: {}, ext3PayList: {}, paymentMessage: '' });
-  chooseAlone(pay, on ? '' : defaultWay(pay));
-}
-
-/** The cashier finds the amount due as the money received, ready to be confirmed or typed over. */
-export function presetReceivedMoney(pay: PayDialog): void {
-  pay.state.receivedMoney = Math.max(0, dueNow(pay).stillDue);
+  const { state, screen } = pay;
+  for (const key of Object.keys(state.payMoney)) giveUp(pay, key);
+  state.combinationPay = on;
+  state.paymentMessage = '';
+  const first = wayOf(pay, screen.ways.atOpening);
+  chooseAlone(pay, on || !first || partsKind(first) ? '' : first.type);
 }
 
 /** An amount in a combination chooses its way; nothing or 0 gives it up. */
 export function enterPayMoney(pay: PayDialog, key: PayWayKey, money: Money | ''): void {
-  if (money) pay.state.payMoney[key] = money;
-  else giveUp(pay, key);
+  if (!money) {
+    giveUp(pay, key);
+    return;
+  }
+  pay.state.payMoney[key] = money;
+  // The books share it anew.
+  if (partsKind(wayOf(pay, key)) === 'books') pay.state.parts[key] = [];
 }
 
 /** The pay way that a key of the keyboard stands for: "f2", "ctrl+f3". */

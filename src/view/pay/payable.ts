@@ -1,3 +1,4 @@
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { Money } from '@/services/money';
 
@@ -19,4 +20,19 @@ export interface Payable {
   due(): AmountDue;
   /** The member of this business, not the till's current one. */
   member(): Member | null;
+  /** Copies of the goods, each with an id of its own; none where something else is paid for. */
+  lines(): SalesGoodsLine[];
+  /** Empty until the store has given one. */
+  documentNo(): string;
+}
+
+/** Books and points are shared over the goods by the ids of the lines, so the same goods on two lines need two. */
+export function withOwnIds(lines: readonly SalesGoodsLine[]): SalesGoodsLine[] {
+  const taken = new Set<string>();
+  return lines.map((line, place) => {
+    let { id } = line;
+    for (let count = 1; !id || taken.has(id); count++) id = `${place}G${count}`;
+    taken.add(id);
+    return { ...line, id };
+  });
 }

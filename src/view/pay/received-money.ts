@@ -1,3 +1,4 @@
+/** What is still to pay, what the customer gives, and what comes back: worked out anew whenever it is asked for. */
 import { checkValidReceiveMoneyForStaticCodePay } from '@/global/money-checks';
 import { roundingRule } from '@/services/cash-rounding';
 import type { Money } from '@/services/money';
@@ -10,37 +11,56 @@ import type { PayWayKey } from './payable';
 export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
   roundedDue(payable.due(), chosenWays(state), roundingRule());
 
+const pointsMoney = ({ points }: PayDialogState): Money => points?.money ?? 0;
+
+/** What the pay ways have to bring: points have paid their part. */
+export const toPay = (pay: PayDialog): Money => dueNow(pay).stillDue - pointsMoney(pay.state);
+
 /** What the pay ways of a combination bring, without the one that asks. */
-const alreadyEntered = ({ payMoney }: PayDialogState, asking?: PayWayKey): Money =>
+const entered = ({ payMoney }: PayDialogState, asking?: PayWayKey): Money =>
   Object.entries(payMoney).reduce((sum, [key, money]) => (key === asking ? sum : sum + money), 0);
 
-/** What an amount field offers when the cursor comes into it: the rest. */
-export const restToPay = (pay: PayDialog, asking: PayWayKey): Money =>
-  Math.max(0, dueNow(pay).stillDue - alreadyEntered(pay.state, asking));
+/** What is missing beside the other ways: every amount that is offered is this one. */
+export const restToPay = (pay: PayDialog, asking?: PayWayKey): Money =>
+  Math.max(0, toPay(pay) - entered(pay.state, asking));
 
-/** What the customer pays. A single way other than cash brings what is due, to the unit. */
+/** What the pay ways bring. A single way other than cash brings what is due, to the unit. */
 export function receivedMoney(pay: PayDialog): Money {
   const { state } = pay;
-  if (state.combinationPay) return alreadyEntered(state);
-  return typesReceivedMoney(state) ? Number(state.receivedMoney) : dueNow(pay).stillDue;
+  if (state.combinationPay) return entered(state);
+  const due = toPay(pay);
+  if (!typesReceivedMoney(state)) return due;
+  return state.receivedMoney === null ? Math.max(0, due) : Number(state.receivedMoney);
 }
+
+/** What a chosen pay way brings; a single one brings everything. */
+export const moneyOf = (pay: PayDialog, key: PayWayKey): Money =>
+  pay.state.combinationPay ? (pay.state.payMoney[key] ?? 0) : receivedMoney(pay);
 
 /** Only cash in the hand can be more or less than what is due; a telesales shop never sees any. */
 export const typesReceivedMoney = ({ combinationPay, paytype }: PayDialogState): boolean =>
   !combinationPay && paytype === 'cash' && !isTelesales();
 
 /** Positive: change. Negative: money is missing. */
-export const surplus = (pay: PayDialog): Money => receivedMoney(pay) - dueNow(pay).stillDue;
+export const surplus = (pay: PayDialog): Money => receivedMoney(pay) - toPay(pay);
+
+/** All of the change goes to the member's card, unless the cashier has typed how much. */
+export function moneyToCard(pay: PayDialog): Money {
+  const { isReturnMemberCard, returnMemberMoney } = pay.state;
+  return isReturnMemberCard ? (returnMemberMoney ?? Math.max(0, surplus(pay))) : 0;
+}
 
 /** Why this money can't be taken: too little, too much, or change that only cash could give. */
 export function receivedRefusal(pay: PayDialog): string | null {
   const { combinationPay, payMoney, paytype } = pay.state;
   return checkValidReceiveMoneyForStaticCodePay({
     received: receivedMoney(pay),
-    total: dueNow(pay).stillDue,
+    total: toPay(pay),
     payWay: combinationPay ? payMoney : paytype,
     combination: combinationPay,
     cash: payMoney.cash,
+    staticCode: payMoney.static_code_pay,
+    toMemberCard: moneyToCard(pay),
   });
 }
 

@@ -1,18 +1,20 @@
 /** The checks of a payment that every screen makes. What only one screen asks stands in its own setting. */
 import type { ShopPayWay } from '@/core/application';
-import type { Money } from '@/services/money';
-import { inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
-import type { PayWayKey } from './payable';
-import { receivedMoney, receivedRefusal } from './received-money';
+import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-uses';
+import { totallength } from '@/services/display-filters';
+import { asksProof, unprovedWay } from './account-proofs';
+import { mostOfBooks, newSplit, takeSplit } from './pay-from-books';
+import { partsKind, partsWay, sumOf } from './pay-parts';
+import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
+import { chosenWaysOf, isOnline } from './pay-way-choice';
+import { codeRefusal } from './payment-code';
+import { changePoint } from './points';
+import { dueNow, moneyOf, receivedRefusal } from './received-money';
 
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {
   const refusal = receivedRefusal(pay);
   return refusal === null ? null : inLine(refusal);
 }
-
-/** What a chosen pay way brings; a single one brings everything. */
-export const moneyOf = (pay: PayDialog, key: PayWayKey): Money =>
-  pay.state.combinationPay ? (pay.state.payMoney[key] ?? 0) : receivedMoney(pay);
 
 /** What one of the chosen pay ways still lacks; null for nothing. */
 export type WayCheck = (pay: PayDialog, way: ShopPayWay) => string | null;
@@ -22,7 +24,7 @@ export const eachWay =
   (...checks: WayCheck[]): SettleCheck =>
   (pay) => {
     const { combinationPay, payMoney, paytype } = pay.state;
-    const ways = pay.screen.ways.allowed();
+    const ways = chosenWaysOf(pay);
     const lacking = (combinationPay ? Object.keys(payMoney) : [paytype])
       .flatMap((key) => ways.filter(({ type }) => type === key))
       .flatMap((way) => checks.map((check) => check(pay, way)))
@@ -39,14 +41,65 @@ const notes: Record<string, string> = {
 export const remarksGiven: WayCheck = ({ state }, { type }) =>
   state.remarks.trim() ? null : (notes[type] ?? null);
 
-export function childPaysComplete({ state }: PayDialog): Refusal | null {
-  const children = Object.values(state.ext3PayList);
-  const complete = children.every((lines) => lines.length > 0 && lines.every(({ useMoney }) => useMoney > 0));
-  return complete ? null : inLine('请输入子支付方式金额!');
-}
+/** A phone that has nothing to pay needs no code. */
+export const paymentCodeFits: WayCheck = (pay, way) =>
+  isOnline(way) && moneyOf(pay, way.type) > 0 ? codeRefusal(way, pay.state.authcode) : null;
 
-/** One way is no combination, unless it is made of child pays. */
-export function severalWays({ state }: PayDialog): Refusal | null {
-  if (!state.combinationPay || Object.keys(state.ext3PayList).length > 0) return null;
-  return Object.keys(state.payMoney).length < 2 ? inLine('请选择至少两种支付方式!') : null;
+/** The store's records take so many characters; a Chinese one counts as two. */
+export const remarksWithin =
+  (length: number): SettleCheck =>
+  ({ state }) =>
+    totallength(state.remarks) > length ? inBox(`备注信息不能超出${length}字`, 'warning') : null;
+
+/** A member's money is taken from nobody else. */
+export const memberKnown: WayCheck = ({ payable }, { type }) =>
+  ['memberpay', 'membercredit'].includes(type) && !payable.member() ? '请先输入会员信息!' : null;
+
+/** Where the shop wants that, it is only taken from who has proved himself. */
+export const memberProved: SettleCheck = (pay) => {
+  const way = unprovedWay(pay);
+  const use = way && asksProof(pay, way);
+  if (!use) return null;
+  const offered = proofWays(use, pay.payable.member()!);
+  return inLine(missingText(use, firstWay(use, offered) ?? offered[0]!));
+};
+
+/** Amounts that were typed last are shared among the books before anything is counted. */
+export const booksShared: SettleCheck = (pay) => {
+  for (const way of chosenWaysOf(pay).filter((each) => partsKind(each) === 'books')) {
+    const split = newSplit(pay, way);
+    if (typeof split === 'string') return inLine(split);
+    if (split && split.money < moneyOf(pay, way.type)) return inLine(mostOfBooks(split));
+    if (split) takeSplit(pay, way, split);
+  }
+  return null;
+};
+
+/** A way that is paid in parts has all of them. */
+export const partsComplete: WayCheck = (pay, way) => {
+  const kind = partsKind(way);
+  const parts = pay.state.parts[way.type] ?? [];
+  return kind ? partsWay(kind).lacks(parts, moneyOf(pay, way.type), way) : null;
+};
+
+/** Of what belongs to the member only his card pays for the freight. */
+export const booksPayNoFreight: SettleCheck = (pay) => {
+  const { memberpay = [], membercredit = [] } = pay.state.parts;
+  const fromBooks = sumOf([...memberpay, ...membercredit].filter(({ key }) => key !== ''));
+  return fromBooks > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
+};
+
+/** Other ways may have taken since what points were to pay. */
+export const pointsFit: SettleCheck = (pay) => {
+  const { points } = pay.state;
+  if (!points) return null;
+  const refusal = Number(points.typed) === 0 ? '请输入抵扣积分!' : changePoint(pay);
+  return refusal === null ? null : inLine(refusal);
+};
+
+/** One way is no combination, unless it is made of parts. */
+export function severalWays(pay: PayDialog): Refusal | null {
+  const ways = chosenWaysOf(pay);
+  const isComplete = !pay.state.combinationPay || ways.length > 1 || ways.some(partsKind);
+  return isComplete ? null : inLine('请选择至少两种支付方式!');
 }

@@ -9,8 +9,9 @@ import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { bookingOf, type ConfirmedPayment } from './online-booking';
-import { mayStillComplete } from './online-payment';
+import { bookingOf } from './online-booking';
+import { type ConfirmedPayment, mayStillComplete } from './online-payment';
+import { storedPayMap } from './stored-payment';
 
 /** What the provider says about a payment. */
 export type Verdict =
@@ -54,9 +55,10 @@ export async function bookFoundPayment(
   payment: ConfirmedPayment,
   lines: UnfinishedPayLine[],
 ): Promise<Answer<boolean>> {
-  const bookedWays = toJson(Object.fromEntries(lines.map(({ payWay, payMoney }) => [payWay, payMoney])));
+  const ways = toJson(storedPayMap(lines));
   const paySeqWay = Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay]));
-  const answer = await answerLater(bookingOf(payment, { paySeqWay, bookedWays, type: 'sales' }));
+  const booking = { paySeqWay, ways, type: 'sales', purpose: '订单支付', documentNo: payment.reqsn };
+  const answer = await answerLater(bookingOf(payment, booking));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
   return answer;
 }

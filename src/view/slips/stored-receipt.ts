@@ -5,8 +5,9 @@ import type { Member } from '@/backend/contract/member';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
-import type { PaidPart, PrintData } from '@/printing/content/print-data';
-import { discountOf } from '@/view/collect/cart/cart-totals';
+import type { PrintData, PrintedWays } from '@/printing/content/print-data';
+import { discountOf } from '@/services/goods-discount';
+import { storedPayMap } from '@/view/pay/stored-payment';
 import { goodsToPrint } from './goods-to-print';
 import { buyer, memberNo, type Slip } from './slip';
 
@@ -83,27 +84,16 @@ const sumOf = (pays: GoodsSalesPay[], payWay: string) =>
 const isChangeToCard = ({ info1 }: GoodsSalesPay, { returnChange }: GoodsSales) =>
   info1 === 'recharge' && returnChange !== 0;
 
-/** Cards, vouchers and member books that paid are named one by one. */
-function paidWays(sale: GoodsSales, pays: GoodsSalesPay[]): Record<string, number | PaidPart[]> {
-  const paid: Record<string, number | PaidPart[]> = {};
-  for (const pay of pays) {
-    if (pay.info1 === 'recharge') continue;
-    // The store keeps what stayed in the drawer; the customer reads what he handed over.
-    const handedOver = pay.payMoney + (pay.payWay === 'cash' ? Math.abs(sale.returnChange) : 0);
-    const useMoney = isReturn(sale) ? -handedOver : handedOver;
-    const earlier = paid[pay.payWay];
-    const name = partName(pay);
-    if (name) paid[pay.payWay] = [...(Array.isArray(earlier) ? earlier : []), { ...name, useMoney }];
-    else paid[pay.payWay] = Number(earlier ?? 0) + useMoney;
-  }
-  return paid;
-}
-
-function partName({ payWay, payName, info4, openCardOfficeName }: GoodsSalesPay): PaidPart | undefined {
-  if (!['memberpay', 'membercredit'].includes(payWay))
-    return info4 ? { key: info4, openCardOfficeName } : undefined;
-  const way = app.shopPayWays.findLast(({ type }) => type === payWay);
-  return way?.ext2 === 'combination' ? { name: payName || '会员卡', openCardOfficeName } : undefined;
+/** What went back to the customer reads below zero. */
+function paidWays(sale: GoodsSales, pays: GoodsSalesPay[]): PrintedWays {
+  const paid = storedPayMap(pays, Math.abs(sale.returnChange));
+  if (!isReturn(sale)) return paid;
+  return Object.fromEntries(
+    Object.entries(paid).map(([way, money]) => [
+      way,
+      Array.isArray(money) ? money.map((part) => ({ ...part, useMoney: -part.useMoney })) : -money,
+    ]),
+  );
 }
 
 /** What the channels of online payments gave off, in fen: "id|scope|amount", between commas. */

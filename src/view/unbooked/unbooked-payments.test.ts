@@ -31,7 +31,7 @@ async function payUnbooked(): Promise<string> {
   till.faults.updateSalesPayParam = 'unreachable';
   settlePayment(pay);
   await vi.advanceTimersByTimeAsync(3500);
-  return till.sale.stage!.saved!.document.salesNo;
+  return till.sale.stage!.document.saved!.salesNo;
 }
 
 test('a payment stays named until its sale is booked, and is charged once', async () => {

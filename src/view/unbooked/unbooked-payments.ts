@@ -9,6 +9,7 @@ import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { askAboutPayment, bookFoundPayment, onlineLine } from '@/view/pay/unfinished-payment';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
@@ -38,7 +39,8 @@ const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Reads the journal against the store. What the store holds already is taken out quietly. */
 export async function findUnbookedPayments(): Promise<void> {
-  const asked = new Set(onlinePayJournal.entries().map(({ salesNo }) => salesNo));
+  const known = [...onlinePayJournal.entries(), ...paymentAttempts.entries()];
+  const asked = new Set(known.map(({ salesNo }) => salesNo));
   keep(({ salesNo, busy }) => busy || asked.has(salesNo));
   for (const salesNo of asked) {
     const found = await unbooked(salesNo);
@@ -56,6 +58,9 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
   const paid = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (paid.end === 'done') return forget(salesNo);
+  // The store doesn't have it yet, so only its own screen can finish it.
+  if (paymentAttempts.entries().some((attempt) => attempt.salesNo === salesNo))
+    return { ...payment, told: '顾客可能已付款，请打开该单据再次确认收款', over: true };
   const line = onlineLine(await payLinesOf(salesNo));
   if (!line) return { ...payment, told: '暂时无法核对，请稍后再试' };
   if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
@@ -69,6 +74,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
 function forget(salesNo: string): null {
   for (const entry of onlinePayJournal.entries())
     if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
+  paymentAttempts.remove(salesNo);
   return null;
 }
 

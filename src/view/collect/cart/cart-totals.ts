@@ -38,10 +38,6 @@ export function settledFields(
 /** Amounts are taken to the hundredth of a yuan. */
 const rounded = (amount: number) => Math.round(amount / 100) * 100;
 
-/** What the customer saves against the retail prices. */
-export const discountOf = (lines: readonly SalesGoodsLine[]): number =>
-  Math.round(lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0));
-
 interface Part {
   price: number;
   units: number;

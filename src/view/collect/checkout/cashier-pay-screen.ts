@@ -1,14 +1,17 @@
 /** What the cashier screen wants of the pay dialog. */
 import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { totallength } from '@/services/display-filters';
+import { moneyscale } from '@/services/money';
 import { pickUpRefusal } from '@/services/pick-up-shops';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
+import { charge } from '@/view/pay/charge';
+import { book } from '@/view/pay/online-booking';
 import {
   inBox,
   inLine,
@@ -17,17 +20,22 @@ import {
   type PayStep,
   type SettleCheck,
 } from '@/view/pay/pay-screen';
-import { isChosen, isOnline } from '@/view/pay/pay-way-choice';
-import type { Payable } from '@/view/pay/payable';
-import { codeRefusal } from '@/view/pay/payment-code';
+import { isChosen } from '@/view/pay/pay-way-choice';
+import { type Payable, withOwnIds } from '@/view/pay/payable';
+import { moneyOf } from '@/view/pay/received-money';
 import {
-  childPaysComplete,
+  booksPayNoFreight,
+  booksShared,
   eachWay,
-  moneyOf,
+  memberKnown,
+  memberProved,
+  partsComplete,
+  paymentCodeFits,
+  pointsFit,
   receivedMoneyFits,
   remarksGiven,
+  remarksWithin,
   severalWays,
-  type WayCheck,
 } from '@/view/pay/settle-checks';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
 import {
@@ -39,10 +47,10 @@ import {
   sellsGoods,
 } from '../sale-state';
 import { codeFault } from '../saving/code-faults';
-import { paySaleOnline, unknownWays } from '../saving/pay-sale-online';
-import type { SavedSale } from '../saving/sale-stage';
+import { saleBooking, saleCharge } from '../saving/pay-sale-online';
+import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
-import { confirmPaid, saveSale } from '../saving/save-sale';
+import { confirmSale, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
 export const salePayable = (sale: Sale): Payable => ({
@@ -53,32 +61,78 @@ export const salePayable = (sale: Sale): Payable => ({
     credit: (sale.preSalesOrder?.payMoney ?? 0) + (sale.returned?.exchange?.exchangePayMoney ?? 0),
   }),
   member: () => app.msMember,
+  lines: () => (sellsGoods(sale) ? withOwnIds(sale.salesGoodsList) : []),
+  documentNo: () => sale.stage?.document.saved?.salesNo ?? '',
 });
 
 export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
-  ways: { allowed: () => allowedWays(sale), noneAllowed: noneAllowed(sale) },
+  ways: {
+    allowed: () => allowedWays(sale),
+    noneAllowed: noneAllowed(sale),
+    atOpening: setting('posPayTypeDefault'),
+  },
+  books: { sells: bookKinds[sale.mode] ?? 'goods', services: boughtServices(sale) },
+  points: { mayPay: paysWithPoints, dueName: sale.preSalesOrder ? '实收尾款' : '应收金额' },
+  receipts: { tolerance: Math.round(setting('staticCodePayDiff') * moneyscale()) },
+  changeToCard: true,
+  proofs: ['memberPay', 'pointPay', 'staticCodePay'],
+  usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
-  road: [
-    { run: (payment) => saveSale(sale, payment, marks) },
-    { run: onceSaved(sale, (saved) => unknownWays(saved) ?? paySaleOnline(sale, saved)), online: true },
-    { run: onceSaved(sale, (saved) => confirmPaid(sale, saved)) },
-  ],
-  online: () => sale.stage?.saved?.online ?? null,
+  road: saleRoad.map((step) => ({ run: (sent) => step(sale.stage!).run(sent) })),
+  holder: {
+    get sent() {
+      return sale.stage?.document ?? null;
+    },
+    set sent(document) {
+      sale.stage = document && saleStage(sale, document, marks);
+    },
+  },
 });
 
-const onceSaved = (sale: Sale, step: (saved: SavedSale) => ReturnType<PayStep['run']>) => () =>
-  sale.stage?.saved ? step(sale.stage.saved) : null;
+/** Saved, then paid. */
+const saleRoad: ((stage: SaleStage) => PayStep)[] = [
+  saveSale,
+  () => waysStillKnown,
+  ({ sale }) => charge(saleCharge(sale)),
+  ({ sale }) => book(saleBooking(sale)),
+  confirmSale,
+];
 
-/** Paid from a member's books, with cards, receipts or codes of their own: these inputs belong to the members. */
-const ownInputs = ['memberpay', 'membercredit', 'card_pay', 'static_code_pay', 'brand_coupon', 'pointpay'];
+/** The shop may have given up a pay way while the dialog was open. */
+const waysStillKnown: PayStep = {
+  run({ payment: { paytype } }) {
+    const chosen = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+    const known = app.shopPayWays.some(({ type }) => chosen.includes(type));
+    return known ? null : inBox('支付异常，请重新发起支付', 'error', '');
+  },
+};
+
+const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
+
+/** What the sale brings of each kind of service, for books that pay only for some. */
+function boughtServices({ salesServiceList }: Sale): Record<string, number> {
+  const bought: Record<string, number> = {};
+  for (const { serviceTypeList, transactionPrice, cardNumber } of salesServiceList)
+    for (const { id } of (serviceTypeList as { id: string }[] | undefined) ?? [])
+      bought[id] = (bought[id] ?? 0) + transactionPrice * cardNumber;
+  return bought;
+}
+
+/** His level may pay with points, or the paid membership that counts for this sale. */
+const paysWithPoints = ({ memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg }: Member): boolean =>
+  Boolean(memberTypeIdCfg && (normalMemberLevelCfg || (app.superMemberId && superMemberLevelCfg)));
+
+/** Points are no way of their own, and nobody can choose a brand's coupons yet. */
+const withoutInput = ['pointpay', 'brand_coupon'];
 
 function allowedWays({ mode }: Sale): ShopPayWay[] {
   const inMode = ({ type }: ShopPayWay) =>
     (mode !== 'pre_activity' || setting('preSalesActivityPayType').includes(type)) &&
-    (mode !== 'pre_goods' || setting('preSalesGoodsPayType').includes(type));
+    (mode !== 'pre_goods' || setting('preSalesGoodsPayType').includes(type)) &&
+    // Gift cards don't pay for gift cards.
+    (mode !== 'card' || type !== 'card_pay');
   return app.shopPayWays.filter(
-    (way) =>
-      way.able === 'true' && !ownInputs.includes(way.type) && way.otherInfoType !== 'other' && inMode(way),
+    (way) => way.able === 'true' && !withoutInput.includes(way.type) && inMode(way),
   );
 }
 
@@ -89,7 +143,8 @@ function noneAllowed({ mode }: Sale): string | null {
 
 /** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
 async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
-  if (state.combinationPay || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
+  const isAlone = !state.combinationPay && !state.points;
+  if (!isAlone || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
   const name = screen.ways.allowed().find(({ type }) => type === state.paytype)?.name ?? '';
   const question = showBox({
     title: `请确定是否使用【${name}】支付方式结算？`,
@@ -101,27 +156,27 @@ async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
   return (await question.answer) === 'confirm';
 }
 
-/**
- * What the store may have saved is not checked again: its goods have left the stock since, and its codes count as
- * sold. What was paid needs nothing more at all.
- */
+/** What the store has saved is not checked again: its goods have left the stock since, and its codes count as sold. */
 function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
   const beforeSaving =
     (check: SettleCheck): SettleCheck =>
     (pay) =>
       sale.stage ? null : check(pay);
-  const checks = [
-    remarksNotTooLong,
+  return [
+    remarksWithin(255),
     selfPaySupported(sale),
     beforeSaving(depositsStillFit(sale)),
     beforeSaving(promotionsStillHold(sale)),
+    memberProved,
+    booksShared,
     receivedMoneyFits,
     beforeSaving(depositHasMember(sale)),
+    pointsFit,
     beforeSaving(pickUpChosen(sale)),
     beforeSaving(goodsCardsRead(sale)),
     prePaidBefore(sale),
-    childPaysComplete,
-    eachWay(remarksGiven, paymentCodeFits(sale)),
+    eachWay(memberKnown, partsComplete, remarksGiven, paymentCodeFits),
+    booksPayNoFreight,
     severalWays,
     selfPayComplete(sale),
     noMoreThanTheChange,
@@ -129,11 +184,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     sellingShopChosen,
     closingChosen(sale, marks),
   ];
-  return checks.map((check) => (pay) => (sale.stage?.saved?.online.confirmed ? null : check(pay)));
 }
-
-const remarksNotTooLong: SettleCheck = ({ state }) =>
-  totallength(state.remarks) > 255 ? inBox('备注信息不能超出255字', 'warning') : null;
 
 /** The customer pays such an order later by himself, which only goods allow. */
 const withoutSelfPay: Partial<Record<SellingMode, string>> = {
@@ -148,8 +199,7 @@ const selfPaySupported =
   (pay) => {
     const kind = withoutSelfPay[mode];
     if (!kind || !isChosen(pay, 'self_pay')) return null;
-    const text = `${kind}，暂时不支持使用【线下自助付款】支付方式`;
-    return { ...inBox(text, 'warning'), locksEscape: true };
+    return inBox(`${kind}，暂时不支持使用【线下自助付款】支付方式`, 'warning');
   };
 
 /** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
@@ -207,12 +257,6 @@ const prePaidBefore =
   (sale: Sale): SettleCheck =>
   (pay) =>
     isChosen(pay, 'pre_pay') && !sale.preSalesOrder ? inLine('非预售出单，暂不支持[预付订金]支付方式') : null;
-
-/** Where the provider is asked about an earlier attempt first, no new code is needed. */
-const paymentCodeFits =
-  (sale: Sale): WayCheck =>
-  ({ state }, way) =>
-    isOnline(way) && !sale.stage?.saved?.online.uncertain ? codeRefusal(way, state.authcode) : null;
 
 const codesFilledIn =
   (sale: Sale): SettleCheck =>

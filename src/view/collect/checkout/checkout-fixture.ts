@@ -6,6 +6,7 @@ import Database from 'better-sqlite3';
 import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { openStore } from '@/backend/store';
+import { answerText } from '@/backend/store/answer';
 import { app, newApplication, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
@@ -29,7 +30,8 @@ const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
   ...{ otherInfoType: null, ...more },
 });
 
-export function openCheckout() {
+/** `others` answers for documents that the example shop doesn't know. */
+export function openCheckout(others: Record<string, (argument: string) => unknown> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'checkout-'));
   const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
   /** The next call of a method meets its fault. */
@@ -54,7 +56,10 @@ export function openCheckout() {
     if (fault === 'nothing') return '';
     if (fault === 'refused') return JSON.stringify({ result: 'error', info: '库存服务忙' });
     calls.push(methodName);
-    const answer = live(() => store.call(className, methodName, [...args]));
+    const other = others[methodName];
+    const answer = live(() =>
+      other ? answerText(() => other(String(args[0]))) : store.call(className, methodName, [...args]),
+    );
     if (fault === 'answerLost') throw new Error('the answer is lost');
     return answer;
   }

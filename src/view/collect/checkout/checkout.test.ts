@@ -6,8 +6,9 @@ import type { PrintData } from '@/printing/content/print-data';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
+import { faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 const slips: { data: PrintData; tplType?: string }[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -24,9 +25,6 @@ afterEach(() => till.close());
 
 /** All boxes: one about an earlier call may come late. */
 const told = () => messageBoxes.map(({ text }) => text).join();
-
-/** The sale is complete: the cart is ready for the next customer. */
-const completed = () => vi.waitFor(() => expect(till.sale.salesGoodsList).toEqual([]));
 
 describe('in cash, under each rounding rule', () => {
   test.each([
@@ -141,41 +139,46 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
     expect(till.stored()).toHaveLength(1);
   });
 
-  test.each<Fault>(['unreachable', 'answerLost', 'nothing'])(
-    'no answer to the save (%s): only Escape is left, and the next payment is the same sale',
-    async (fault) => {
-      till.putInCart();
-      const pay = till.openDialog();
+  const unanswered = (['unreachable', 'answerLost', 'nothing'] as const).map(
+    (fault) => ['settlementSales', fault] as const,
+  );
+  const unconfirmed = faultKinds.map((fault) => ['checkGoodsSalesPaySuccess', fault] as const);
+
+  test.each([...unanswered, ...unconfirmed])(
+    '%s fails (%s): the next press finishes what was sent, whatever was entered since, also after Escape',
+    async (method, fault) => {
+      for (const escapes of [false, true]) {
+        till.putInCart();
+        const pay = till.openDialog();
+        pay.state.receivedMoney = 200000;
+        till.faults[method] = fault;
+        await settlePayment(pay);
+        expect(pay.state).toMatchObject({ isEnterAccount: true, isUseEsc: true });
+        expect(isLocked(pay.holder)).toBe(true);
+        pay.state.receivedMoney = 500000;
+        if (escapes) {
+          closePayDialog();
+          till.settle();
+        } else settlePayment(pay);
+        await vi.waitFor(() => expect(till.sale.salesGoodsList).toEqual([]));
+      }
+      const paid = { figures: [123400, 200000, -76600, 0], paid: [['cash', 123400]] };
+      expect(till.stored()).toEqual([paid, paid]);
+      expect(slips).toHaveLength(2);
+    },
+  );
+
+  test('a save that was never answered is still the same sale when the store refuses it the next time', async () => {
+    till.putInCart();
+    const pay = till.openDialog();
+    for (const fault of ['answerLost', 'refused'] as const) {
       till.faults.settlementSales = fault;
       await settlePayment(pay);
-      expect(pay.state).toMatchObject({ isEnterAccount: false, isUseEsc: true });
-      await settlePayment(pay);
-      closePayDialog();
-
-      const again = till.openDialog();
-      expect(again.state.requestId).toBe(pay.state.requestId);
-      await settlePayment(again);
-      expect(till.stored()).toHaveLength(1);
-      expect(till.sale.salesGoodsList).toEqual([]);
-    },
-  );
-
-  test.each(faultKinds)(
-    'the saved sale is not confirmed (%s): the next press completes it without a new save',
-    async (fault) => {
-      till.putInCart();
-      const pay = till.openDialog();
-      till.faults.checkGoodsSalesPaySuccess = fault;
-      await settlePayment(pay);
-      expect(pay.state).toMatchObject({ isEnterAccount: false, isUseEsc: true });
-      closePayDialog();
-      till.settle();
-      expect(currentPayDialog()).toBeNull();
-      await completed();
-      expect(till.stored()).toHaveLength(1);
-      expect(slips).toHaveLength(1);
-    },
-  );
+    }
+    closePayDialog();
+    await settlePayment(till.openDialog());
+    expect(till.stored()).toHaveLength(1);
+  });
 
   test('the cart has changed since: the cashier decides whether it is another sale', async () => {
     till.putInCart();
@@ -247,8 +250,7 @@ test('the till asks whether the sale is stored: only an answer lets it be done a
   till.faults.selectGoodsSalesCount = 'refused';
   await settlePayment(pay);
   expect(told()).toContain('请先在销售记录中查询');
-  closePayDialog();
-  till.settle();
-  await completed();
+  await settlePayment(pay);
+  expect(till.sale.salesGoodsList).toEqual([]);
   expect(till.stored()).toHaveLength(1);
 });

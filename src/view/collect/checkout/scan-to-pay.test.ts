@@ -180,8 +180,9 @@ test('goods scanned while a charged sale can’t be completed never join it', as
   scan();
   till.faults.updateSalesPayParam = 'refused';
   await finishEarlierSale();
+  closePayDialog();
   scan();
-  expect(till.sale.stage?.saved?.lines).toHaveLength(1);
+  expect(till.sale.stage?.document.payment.lines).toHaveLength(1);
   await finishEarlierSale();
   expect([isPaid(), trades().length]).toEqual([true, 1]);
 });
@@ -246,7 +247,7 @@ test('a sale that isn’t paid here is left to the records: nothing of it stays 
   till.openDialog();
   choose('wxpay');
   await confirm(refuses);
-  currentPayDialog()!.events.redirectRepeatPay();
+  currentPayDialog()!.events.wayOut!.leave();
   expect([currentPayDialog(), till.sale.salesGoodsList, till.sale.stage]).toEqual([null, [], null]);
   till.putInCart();
   till.openDialog();

@@ -6,19 +6,21 @@ import { showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { moneyText } from '@/services/money';
 import { initFirstDesShop } from '@/services/pick-up-shops';
+import { isCharged, owedWay } from '@/view/pay/charge';
+import { book } from '@/view/pay/online-booking';
 import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
-import type { PayDialogState } from '@/view/pay/pay-dialog-state';
-import type { ReadyPayment } from '@/view/pay/pay-screen';
+import type { PayDialog } from '@/view/pay/pay-screen';
+import { isLocked } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
 import { serveNextCustomer } from '../sale-endings';
 import { getBaseList, isAnyDeposit } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { lastStoredOrder } from '../saving/last-order';
-import { isCharged, paySaleOnline, unpaidOnlineWay } from '../saving/pay-sale-online';
-import { cartText, type SavedSale } from '../saving/sale-stage';
+import { saleBooking, saleCharge } from '../saving/pay-sale-online';
+import { cartText, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
-import { confirmPaid } from '../saving/save-sale';
 import type { Stop } from './cart-check';
 import { cartChecks } from './cart-checks';
 import { salePayable, salePayScreen } from './cashier-pay-screen';
@@ -33,34 +35,35 @@ const newClosingMarks = (): ClosingMarks => ({
   isSalesRebateMode: false,
 });
 
-/** A sale that was sent already goes on with all that was entered. */
-const leftBy = ({ entered }: ReadyPayment): Partial<PayDialogState> => ({
-  ...(JSON.parse(JSON.stringify(entered)) as PayDialogState),
-  ...{ isEnterAccount: true, isUseEsc: true, isPayError: false, authcode: '', paymentMessage: '' },
-});
-
 function lastStoredText(): string {
   const last = lastStoredOrder();
   return last ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。` : '';
 }
 
+const numberOf = ({ document }: SaleStage): string => document.saved?.salesNo ?? '';
+
+/** The store has the sale, and a customer's phone was to pay for it. */
+const owesOnline = ({ document, sale }: SaleStage): boolean =>
+  document.saved !== null && owedWay(document, saleCharge(sale)) !== undefined;
+
 /** What the till knows of a payment that the store doesn't hold. */
-function paymentState({ online }: SavedSale): string {
+function paymentState({ document: { online } }: SaleStage): string {
   if (online.confirmed) return '已收款但尚未入账';
   return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
 
 /** What is known of the sale that was sent before the cart changed, and what the cashier can do. */
-function earlierSaleText(saved: SavedSale | null, charged: boolean): string {
-  const number = saved?.document.salesNo ?? '';
+function earlierSaleText(stage: SaleStage, charged: boolean): string {
+  const number = numberOf(stage);
+  const { saved, online } = stage.document;
   if (charged) return `上一单${number}已经收款，请先完成该单。之后改动的商品请重新录入。`;
-  if (saved && unpaidOnlineWay(saved) && !saved.online.uncertain)
+  if (owesOnline(stage) && !online.uncertain)
     return (
       `销售单${number}已经保存，尚未付款，之后商品有改动。\n` +
       '按原来的商品付款：请取消，把商品恢复原样后再收款。\n' +
       '按现在的商品付款：请继续，将另存一张新单，原单留在销售记录中处理。'
     );
-  const known = saved?.online.uncertain ? paymentState(saved) : '已经保存，但没有确认付款';
+  const known = online.uncertain ? paymentState(stage) : '已经保存，但没有确认付款';
   const state = saved ? known : '可能已经保存';
   return `上一单${number}${state}，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
 }
@@ -82,12 +85,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     sale.collectContinue = false;
     settleKindOfSale();
     const { stage } = sale;
-    if (stage && stage.cart !== cartText(sale)) askAboutEarlierSale(stage.saved);
-    else if (!stage) check();
-    else if (!stage.saved) openPayment(leftBy(stage.payment));
-    else if (unpaidOnlineWay(stage.saved) && !stage.saved.online.confirmed)
-      openPayment(leftBy(stage.saved.payment));
-    else finish(stage.saved);
+    if (!stage) check();
+    else if (cartText(stage.sale) === cartText(sale)) goOn();
+    else askAboutEarlierSale(stage);
   }
 
   function closeGuard(): void {
@@ -109,31 +109,25 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     else if (handOver.isSendHome) handOver.isSalesPick = false;
   }
 
-  /** The store has this sale already, so it is only booked and completed. */
-  async function finish(saved: SavedSale): Promise<void> {
-    const trouble = (await paySaleOnline(sale, saved)) ?? confirmPaid(sale, saved);
-    openGuard();
-    if (trouble) showBox({ title: '操作提示', kind: 'warning', ...trouble.box, text: trouble.text });
-    else complete(saved);
-  }
-
-  function complete(saved: SavedSale): void {
-    completeSale(sale, saved);
-    paid();
+  /** Where nothing can be entered any more, the press that asks for the money finishes what was sent. */
+  function goOn(): void {
+    const pay = openPayment();
+    if (pay && isLocked(pay.holder)) settlePayment(pay);
   }
 
   /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
-  async function askAboutEarlierSale(saved: SavedSale | null): Promise<void> {
-    const charged = saved !== null && (await isCharged(sale, saved));
+  async function askAboutEarlierSale(stage: SaleStage): Promise<void> {
+    const { document } = stage;
+    const charged = document.saved !== null && (await isCharged(document, saleCharge(stage.sale)));
     const confirm = charged ? '完成上一单' : '继续收款';
-    const text = earlierSaleText(saved, charged);
+    const text = earlierSaleText(stage, charged);
     const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     const goesOn = (await question.answer) === 'confirm';
     openGuard();
     if (!goesOn) return;
     if (charged) {
-      sale.salesGoodsList = saved.lines.map((line) => ({ ...line }));
-      finish(saved);
+      sale.salesGoodsList = stage.sale.salesGoodsList.map((line) => ({ ...line }));
+      goOn();
       return;
     }
     sale.stage = null;
@@ -147,19 +141,21 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
       const { stage } = sale;
       if (!empty || !stage) return;
       sale.stage = null;
-      tellOfLeftSale(stage.saved);
+      tellOfLeftSale(stage);
     },
   );
 
-  async function tellOfLeftSale(saved: SavedSale | null): Promise<void> {
-    const number = saved?.document.salesNo ?? '';
-    let text = `清空的商品${saved ? '已经' : '可能已经'}保存为销售单${number}，请先核对上一单，不要重复收款。`;
+  async function tellOfLeftSale(stage: SaleStage): Promise<void> {
+    const { document } = stage;
+    const number = numberOf(stage);
+    const known = document.saved ? '已经' : '可能已经';
+    let text = `清空的商品${known}保存为销售单${number}，请先核对上一单，不要重复收款。`;
     let stored = true;
-    if (saved && unpaidOnlineWay(saved)) {
-      const charged = await isCharged(sale, saved);
-      if (!charged && !saved.online.uncertain) return;
-      stored = charged && (await paySaleOnline(sale, saved)) === null;
-      const end = stored ? '顾客已付款，已经入账' : `${paymentState(saved)}，请在销售记录中处理`;
+    if (owesOnline(stage)) {
+      const charged = await isCharged(document, saleCharge(stage.sale));
+      if (!charged && !document.online.uncertain) return;
+      stored = charged && (await book(saleBooking(stage.sale)).run(document)) === null;
+      const end = stored ? '顾客已付款，已经入账' : `${paymentState(stage)}，请在销售记录中处理`;
       text = `上一单${number}${end}。`;
     }
     if (stored) sale.lastOrder = lastStoredOrder();
@@ -178,18 +174,24 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     openPayment();
   }
 
-  function openPayment(earlier?: Partial<PayDialogState>): void {
+  function openPayment(): PayDialog | null {
     Object.assign(marks, newClosingMarks());
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
-    const events = { paid: () => sale.stage?.saved && complete(sale.stage.saved), redirectRepeatPay };
-    openPayDialog(salePayScreen(sale, marks), salePayable(sale), events, earlier);
+    const wayOut = { name: '转销售记录处理', leave: redirectRepeatPay };
+    const pay = openPayDialog(salePayScreen(sale, marks), salePayable(sale), { paid: complete, wayOut });
     openGuard();
+    return pay;
+  }
+
+  function complete(): void {
+    completeSale(sale, sale.stage!);
+    paid();
   }
 
   /** The saved sale is paid or cancelled among the sales records, and no longer here. */
   function redirectRepeatPay(): void {
-    const saved = sale.stage?.saved;
-    const notice = saved ? `销售单${saved.document.salesNo}${paymentState(saved)}，已留在销售记录中` : '';
+    const { stage } = sale;
+    const notice = stage ? `销售单${numberOf(stage)}${paymentState(stage)}，已留在销售记录中` : '';
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;

@@ -113,7 +113,8 @@ test('how a stored sale was paid', () => {
   app.shopPayWays = [payWay('memberpay', 'combination'), payWay('membercredit')];
   const { data } = again(
     { returnChange: -70000, receivedMoney: 1070000 },
-    { payWay: 'cash', payMoney: 300000 },
+    { payWay: 'cash', payMoney: 200000 },
+    { payWay: 'cash', payMoney: 100000 },
     { payWay: 'cash', payMoney: 50000, info1: 'recharge' },
     { payWay: 'card_pay', payMoney: 100000, info4: '701' },
     { payWay: 'card_pay', payMoney: 100000, info4: '702' },
@@ -128,7 +129,7 @@ test('how a stored sale was paid', () => {
       { key: '701', useMoney: 100000 },
       { key: '702', useMoney: 100000 },
     ],
-    memberpay: [{ name: '会员卡', useMoney: 100000 }],
+    memberpay: [{ id: 'b1', name: '会员卡', useMoney: 100000 }],
     membercredit: 200000,
     wxpay: 200000,
   });

@@ -8,23 +8,25 @@ import { runIfOffered } from '@/core/screen/operations';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
+import { fileProofs } from '@/view/pay/account-proofs';
 import { keepReceipt } from '../reprint/kept-receipt';
 import { serveNextCustomer } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { lastOrder } from './last-order';
-import { saleSlips } from './sale-slips/sale-slips';
-import type { SavedSale } from './sale-stage';
+import { saleSlips } from './sale-slips';
+import type { SaleStage } from './sale-stage';
 import { businessType } from './settlement-kind';
 
-export function completeSale(sale: Sale, saved: SavedSale): void {
-  const { salesNo } = saved.document;
-  const { tmpSalesId } = sale;
+export function completeSale(sale: Sale, stage: SaleStage): void {
+  const { salesNo } = stage.document.saved!;
+  const { tmpSalesId } = stage.sale;
   console.log(`支付成功: salesId=${salesNo}`);
-  const slips = attempt('小票', () => saleSlips(sale, saved));
-  attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(sale), salesNo));
-  announceCoupons(sale, saved);
+  const slips = attempt('小票', () => saleSlips(stage));
+  attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo));
+  attempt('认证记录', () => fileProofs(stage.document, businessType(stage.sale)));
+  announceCoupons(stage);
 
-  serveNextCustomer(sale, 'paid', lastOrder(sale, saved));
+  serveNextCustomer(sale, 'paid', lastOrder(stage));
   app.canSales = true;
 
   for (const { data, tplType } of slips?.toPrint ?? []) attempt('打印', () => printerPos(data, tplType));
@@ -36,10 +38,10 @@ export function completeSale(sale: Sale, saved: SavedSale): void {
 }
 
 /** A sale of gift cards neither uses coupons nor gives any. */
-function announceCoupons({ salesServiceList }: Sale, { type, document, lines }: SavedSale): void {
+function announceCoupons({ document: { payment, saved }, sale, request: { type } }: SaleStage): void {
   if (type === 'card') return;
-  const [kind, sold] = type === 'service' ? ['service', salesServiceList] : ['sales', [...lines]];
-  dealMemberTicketSms(app.msMember?.id ?? '', kind, document.isSendTicket, document.salesNo, sold);
+  const [kind, sold] = type === 'service' ? ['service', sale.salesServiceList] : ['sales', payment.lines];
+  dealMemberTicketSms(payment.member?.id ?? '', kind, saved!.isSendTicket, saved!.salesNo, sold);
 }
 
 function attempt<T>(what: string, step: () => T): T | undefined {

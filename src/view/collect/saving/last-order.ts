@@ -1,20 +1,19 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
-import { app } from '@/core/application';
 import { createSalesPrintData } from '../reprint/last-sale';
-import type { LastOrder, Sale } from '../sale-state';
-import type { SavedSale } from './sale-stage';
+import type { LastOrder } from '../sale-state';
+import type { SaleStage } from './sale-stage';
 
 /** Null after an exchange, whose figures would mislead. */
-export function lastOrder(sale: Sale, { document, payment }: SavedSale): LastOrder | null {
+export function lastOrder({ document: { payment, saved }, sale }: SaleStage): LastOrder | null {
   if (sale.returned?.exchange) return null;
   return {
-    salesDate: document.salesDate,
+    salesDate: saved!.salesDate,
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
     gainsLoss: payment.gainsLoss,
     receivedMoney: payment.receivedMoney + payment.credit,
     returnMemberMoney: payment.returnMemberMoney,
-    msName: app.msMember?.name ?? null,
-    msMobile: app.msMember?.mobile ?? null,
+    msName: payment.member?.name ?? null,
+    msMobile: payment.member?.mobile ?? null,
     totalCount: Math.max(0, sale.totals.totalCount),
   };
 }

@@ -1,30 +1,21 @@
 /**
- * How far the store has come with a cart. Whatever it has reached is never done again: what was sent goes out
- * once more only under its own id, and what is saved is only completed.
+ * A cart that was sent, as it stood then. Request, slips and records read only this, whatever the cashier changes on
+ * the screen before the sale is finished.
  */
-import type { SettlementResult } from '@/backend/contract/settlement';
-import type { SettlementType } from '@/services/settlement-service';
-import type { OnlineStage } from '@/view/pay/online-payment';
-import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
+import type { SalesOrderRequest } from '@/services/settlement-service';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { getBaseList, type Sale } from '../sale-state';
+import { type ClosingMarks, salesOrderRequest } from './sales-order-request';
 
 export interface SaleStage {
-  /** The cart that was sent. */
-  cart: string;
-  payment: ReadyPayment;
-  /** Missing while nobody knows whether the store has saved the sale. */
-  saved: SavedSale | null;
+  document: SentDocument;
+  sale: Sale;
+  request: SalesOrderRequest;
 }
 
-export interface SavedSale {
-  document: SettlementResult;
-  type: SettlementType;
-  payment: ReadyPayment;
-  /** When the sale was sent, as slips show it, and the lines that were sold: the cart never works on these. */
-  date: string;
-  lines: readonly SalesGoodsLine[];
-  /** What is known of its online payment. */
-  online: OnlineStage;
+export function saleStage(current: Sale, document: SentDocument, marks: ClosingMarks): SaleStage {
+  const sale: Sale = JSON.parse(JSON.stringify({ ...current, stage: null, lastOrder: null }));
+  return { document, sale, request: salesOrderRequest(sale, document.payment, marks) };
 }
 
 /** What is sold, in whatever order, for telling whether a cart is still the one that was sent. */

@@ -3,13 +3,13 @@ import { type JsonText, toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
-import { fen } from '@/services/money';
+import { discountOf } from '@/services/goods-discount';
 import { pickUpFields } from '@/services/pick-up-shops';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { discountOf } from '../cart/cart-totals';
+import { payWayText, returnChange } from '@/view/pay/payment-figures';
 import { isAnyDeposit, type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
 
@@ -21,16 +21,9 @@ export interface ClosingMarks {
   isSalesRebateMode: boolean;
 }
 
-/** Positive while money is missing, negative when change is due; less than a fen is nothing. */
-export function returnChange({ stillDue, receivedMoney }: ReadyPayment): number {
-  const missing = stillDue - receivedMoney;
-  return Math.abs(missing) < fen ? 0 : missing;
-}
-
 function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesInfo {
   const { msAcctBookList, totalGoodsMoney } = sale.storedValue;
-  const lines = sale.salesGoodsList;
-  const member = app.msMember;
+  const { lines, member } = payment;
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
   const { pickUp } = sale.handOver;
   return {
@@ -46,7 +39,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     receivedMoney: payment.receivedMoney + totalGoodsMoney,
     returnChange: returnChange(payment),
     gainsLoss: payment.gainsLoss,
-    salesMemberPoint: 0,
+    salesMemberPoint: payment.points,
     usedPointAmount: sale.promotions.usedPointAmount,
     duePay: Math.round(lines.reduce((sum, line) => sum + line.totalPrice, 0)),
     discount: discountOf(lines),
@@ -65,8 +58,11 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     goodsSalesDetailSecurityList: sale.codes.salesGoodsDetailExtendListData,
     prepareGoods: setting('posPrepareGoods'),
     promotionAcctBookList: sale.promotions.promotionAcctBook,
+    receivePaymentDefList: payment.receipts,
+    offOnlinePayOtherInfoList: payment.references,
     freightPrice: payment.freight,
     freightDiscount: payment.freightDiscount,
+    freightPayDetailList: payment.freightShares,
     preSalesOrder: sale.preSalesOrder,
     ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
     ...(sellsGoods(sale) && goodsMarks(sale, payment, marks)),
@@ -89,24 +85,19 @@ function goodsMarks(
   };
 }
 
-/** The pay ways as the store's methods take them. */
-export const payWayText = ({ paytype }: ReadyPayment): string =>
-  typeof paytype === 'string' ? paytype : toJson(paytype);
-
 const list = (value: unknown): JsonText<unknown> => toJson(value ?? []);
 
 export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
-  const { requestId, combinationPay } = payment.entered;
   return {
     type: settlementType(sale),
-    requestId,
+    requestId: payment.entered.requestId,
     salesInfoJson: toJson(salesInfo(sale, payment, marks)),
     paytype: payWayText(payment),
-    combinationPay,
+    combinationPay: typeof payment.paytype !== 'string',
     isReturnMemberCard: String(payment.returnMemberMoney > 0),
     preSalesActivityJson: toJson(sale.preSalesActivity),
     brandCoupon: '',
-    salesGoodsList: toJson(sale.salesGoodsList),
+    salesGoodsList: toJson(payment.lines),
     gpRelations: list(sale.promotions.gpRelations),
     gticketRelations: toJson(sale.coupons.goodsTicketRelationList),
     tmpSalesId: sale.tmpSalesId,

@@ -7,12 +7,12 @@ import type { PrintData } from '@/printing/content/print-data';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
-import { openCheckout, setParameters } from '../../checkout/checkout-fixture';
-import { newGuide, newHandOver, type Sale, type SalesGoodsLine } from '../../sale-state';
-import type { SavedSale } from '../sale-stage';
-import { settlementType } from '../settlement-kind';
-import { fillPickAndDepositNumber } from './picked-and-deposited';
+import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
+import { openCheckout, setParameters } from '../checkout/checkout-fixture';
+import { newGuide, newHandOver, type Sale, type SalesGoodsLine } from '../sale-state';
 import { saleSlips } from './sale-slips';
+import type { SaleStage } from './sale-stage';
+import { settlementType } from './settlement-kind';
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -33,17 +33,18 @@ interface Case {
 function slipsOf({ sale: changes, document, payment, entered }: Case) {
   const sale = Object.assign(till.sale, changes);
   const stillDue = 300000 - (payment?.credit ?? 0);
-  const saved = {
-    type: settlementType(sale),
-    document: { salesNo: 'S1', salesDate: '2024-01-05 09:05:07', paySeqWay: {}, ...document },
+  const sent = {
+    saved: { salesNo: 'S1', salesDate: '2024-01-05 09:05:07', paySeqWay: {}, ...document },
     payment: {
+      ...{ member: null, lines: sale.salesGoodsList },
       ...{ entered: { ...newPayDialogState(1), ...entered }, paytype: 'cash', total: 300000, gainsLoss: 0 },
       ...{ freight: 0, freightDiscount: 0, credit: 0, stillDue, receivedMoney: 500000, returnMemberMoney: 0 },
       ...payment,
     },
     online: { confirmed: null },
-  } as unknown as SavedSale;
-  return saleSlips(sale, saved).toPrint;
+  };
+  const stage = { document: sent, sale, request: { type: settlementType(sale) } } as unknown as SaleStage;
+  return saleSlips(stage).toPrint;
 }
 
 const line = (changes: Partial<SalesGoodsLine>) =>
@@ -83,7 +84,7 @@ test.each<[string, Case, string, PrintData]>([
     {
       sale: {
         returned: {
-          sale: { salesNo: 'S0', realPay: -20000 } as GoodsSales,
+          sale: { salesNo: 'S0', realPay: -90000 } as GoodsSales,
           scale: 'PART',
           exchange: {
             exchangePayMoney: 20000,
@@ -103,6 +104,12 @@ test.each<[string, Case, string, PrintData]>([
   ],
 ])('the receipt %s', (_, sale, tplType, data) => {
   expect(slipsOf(sale)).toEqual([{ tplType, data: expect.objectContaining(data) }]);
+});
+
+test('slips name the member of their sale, whoever stands at the till by now', () => {
+  app.msMember = { id: 'm2', name: '沈悦' };
+  const [receipt] = slipsOf({ payment: { member: { id: 'm1', name: '陈静' } } });
+  expect(receipt?.data).toMatchObject({ memberId: 'm1', memberName: '陈静' });
 });
 
 test('copies after the first are marked; a customer who wants none gets none', () => {

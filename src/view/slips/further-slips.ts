@@ -1,30 +1,29 @@
-/** What prints after the receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
-import type { SentTicket } from '@/backend/contract/settlement';
-import { app } from '@/core/application';
+/** What prints after a receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
+import type { Member } from '@/backend/contract/member';
+import type { SentTicket, SettlementResult } from '@/backend/contract/settlement';
 import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
-import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
-import type { Sale } from '../../sale-state';
-import type { SavedSale } from '../sale-stage';
+import { buyer, copiesOf, type Slip } from './slip';
 
-export const furtherSlips = (sale: Sale, saved: SavedSale): Slip[] => [
-  ...(sale.handOver.isSendHome ? deliverySlips(saved) : []),
-  ...(sale.handOver.isSalesPick ? pickUpSlips(saved) : []),
-  ...couponSlips(saved),
-];
+/** The document to which they belong. */
+interface Sold {
+  salesNo: string;
+  date: string;
+  member: Member | null;
+}
 
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };
 
-function deliverySlips({ document, date }: SavedSale): Slip[] {
-  const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', 'querySendGoodsOrderInfo', document.salesNo], asked);
+export function deliverySlips({ salesNo, date, member }: Sold, copies: number): Slip[] {
+  const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', 'querySendGoodsOrderInfo', salesNo], asked);
   if (!sent) return [];
   const order = sent.msSendGoodsOrderDef;
   const { deliveryMode = '' } = order;
   const data: PrintData = {
-    ...buyer(app.msMember),
+    ...buyer(member),
     title: '派送单小票',
     salesNo: order.id,
     date,
@@ -43,18 +42,17 @@ function deliverySlips({ document, date }: SavedSale): Slip[] {
     logisticsSendTypeName: order.exField5 === '2' ? '小时达' : '普通快递',
     printRemarks: order.remarks,
   };
-  return copiesOf({ tplType: 'sendhome', data }, setting('posPrintNum'));
+  return copiesOf({ tplType: 'sendhome', data }, copies);
 }
 
-function pickUpSlips({ document, date }: SavedSale): Slip[] {
-  const { prePickId = '', salesNo } = document;
+export function pickUpSlips({ salesNo, date, member }: Sold, prePickId: string, copies: number): Slip[] {
   const picked = ask(
     ['com.qom.pos.goods.PreSalesOrderUtils', 'queryPreSalesOrderPickInfo', prePickId],
     asked,
   );
   if (!picked) return [];
   const data: PrintData = {
-    ...buyer(app.msMember),
+    ...buyer(member),
     title: setting('printSalesTitle'),
     printName: '活动提前享提货单',
     salesNo: prePickId,
@@ -63,20 +61,27 @@ function pickUpSlips({ document, date }: SavedSale): Slip[] {
     preSalesId: salesNo,
     preSalesActivityType: 'pre_activity',
   };
-  return copiesOf({ tplType: 'prepick', data }, setting('posPrintNum'));
+  return copiesOf({ tplType: 'prepick', data }, copies);
 }
 
-function couponSlips({ document }: SavedSale): Slip[] {
-  const { sendTicketList = [], promotionSendTicketList = [] } = document;
+type Granted = Pick<SettlementResult, 'sendTicketList' | 'promotionSendTicketList'>;
+
+export function couponSlips(
+  { sendTicketList = [], promotionSendTicketList = [] }: Granted,
+  member: Member | null,
+): Slip[] {
   const ofPromotions = setting('posPrintPromotionTicket') ? promotionSendTicketList : [];
   const printed = [...sendTicketList.filter(({ print }) => print === '1'), ...ofPromotions];
-  return printed.map((ticket) => ({ tplType: 'ticket', data: couponData(ticket) }));
+  return printed.map((ticket) => ({ tplType: 'ticket', data: couponData(ticket, member) }));
 }
 
-function couponData({ name, no, money, info, startTime, endTime }: SentTicket): PrintData {
+function couponData(
+  { name, no, money, info, startTime, endTime }: SentTicket,
+  member: Member | null,
+): PrintData {
   const days = [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : []));
   return {
-    ...{ title: name, ticketName: name, memberNo: buyer(app.msMember).memberNo, ticketId: no },
+    ...{ title: name, ticketName: name, memberNo: buyer(member).memberNo, ticketId: no },
     ...{ ticketMoney: money, ticketInfo: info, ticketTime: days.length > 0 ? days.join('~') : undefined },
   };
 }

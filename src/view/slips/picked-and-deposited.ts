@@ -1,13 +1,16 @@
 /** What the customer of a released pre-sale order has fetched already, and what stays in the shop for him. */
-import type { DepositDetail } from '@/backend/contract/goods-record';
+import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { PrintGoodsLine } from '@/printing/content/print-data';
-import type { PreSalesOrder, SalesGoodsLine } from '../../sale-state';
+
+export interface PickedOrder {
+  goodsPickedList?: { goodsId: string; pickNumber: number }[];
+}
 
 type PickedLine = SalesGoodsLine & Required<Pick<PrintGoodsLine, 'pickNumber' | 'depositingNumber'>>;
 
 /** Goods that stand on several lines fill these in their order. */
 export function fillPickAndDepositNumber(
-  { goodsPickedList = [] }: Pick<PreSalesOrder, 'goodsPickedList'>,
+  { goodsPickedList = [] }: PickedOrder,
   lines: SalesGoodsLine[],
   deposits: DepositDetail[],
 ): PickedLine[] {

@@ -1,0 +1,76 @@
+/** How long a member and the cashier wait for the payment: a full cart, and more books than anybody has. */
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { logIn } from './cashier-screen.mjs';
+import { load } from './load.mjs';
+
+const lines = 100;
+const books = 30;
+const payments = 20;
+
+const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
+
+function addManyBooks(dataFolder) {
+  const db = new Database(join(dataFolder, 'store.db'));
+  const add = db.prepare(
+    `insert into memberBook (id, memberId, name, acctType, entityType, balance, createDate, openCardOfficeName)
+     values (?, 'm80000013', ?, 'recharge', 'GDL', 100000, '2024-03-08 10:00:00', '春风生活馆')`,
+  );
+  const { held } = db.prepare(`select count(*) as held from memberBook where memberId = 'm80000013'`).get();
+  for (let count = held; count < books; count++) add.run(`many-${count}`, `储值卡${count}`);
+  db.close();
+}
+
+/** Waits for the next key of that name, and for the picture in which the wanted element is there, its amount too. */
+const timeNext = (key, wanted) => {
+  window.shownAfter = new Promise((resolve) => {
+    const timed = (event) => {
+      if (event.key !== key) return;
+      removeEventListener('keydown', timed, true);
+      const look = () =>
+        requestAnimationFrame(() => {
+          const element = document.querySelector(wanted);
+          if (!element || element.value === '') return look();
+          const painted = new MessageChannel();
+          painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
+          painted.port2.postMessage(null);
+        });
+      look();
+    };
+    addEventListener('keydown', timed, true);
+  });
+};
+
+/** Rows for the table. The page shows the cashier screen of a shop with many goods. */
+export async function paymentRows(page, dataFolder) {
+  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  addManyBooks(dataFolder);
+  await page.reload();
+  await logIn(page);
+  const enter = async (text) => {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  for (let place = 0; place < lines; place++) await enter(manyGoodsBarCode(place * 241));
+  await page.keyboard.press('F4');
+  await enter('13900000013');
+  await page.waitForSelector('.about');
+
+  async function timeTo(key, wanted) {
+    await page.evaluate(timeNext, key, wanted);
+    await page.keyboard.press(key);
+    return page.evaluate(() => window.shownAfter);
+  }
+  const opened = [];
+  const proposed = [];
+  for (let count = 0; count < payments; count++) {
+    opened.push(await timeTo('F8', '#payReceivedMoney'));
+    proposed.push(await timeTo('F5', '[aria-label="会员卡支付金额"]'));
+    await page.keyboard.press('Escape');
+    await page.waitForSelector('#submit_results_money', { hidden: true });
+  }
+  return [
+    [`Settle key to pay dialog, ${lines} lines, median`, `${median(opened).toFixed(1)} ms`],
+    [`Stored value to its amount, ${books} books, median`, `${median(proposed).toFixed(1)} ms`],
+  ];
+}

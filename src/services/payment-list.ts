@@ -1,0 +1,70 @@
+/**
+ * A list of money on its way, in a file of its own. It is read and written whole at every step: nothing is kept in
+ * memory, so a crash loses nothing.
+ */
+import { host } from '@/core/host';
+
+const spareRoom = ' '.repeat(4096);
+
+export function paymentList<Entry>(fileName: string) {
+  const entries = (): Entry[] => guarded(fileName, () => read<Entry>(fileName)) ?? [];
+  return {
+    entries,
+    /** Whether one more short entry will reach the disk. Asked before money moves. */
+    hasRoom: (): boolean =>
+      guarded(fileName, () => {
+        const text = JSON.stringify(read(fileName));
+        // Tried with more room than an entry takes, which is then given back.
+        for (const tried of [text + spareRoom, text]) host().writeConfigFile(fileName, tried);
+        return true;
+      }) ?? false,
+    /** On the disk when this returns true. Money that was taken is booked even when it can't be written any more. */
+    change: (step: (entries: Entry[]) => Entry[]): boolean =>
+      guarded(fileName, () => {
+        const entries = read<Entry>(fileName);
+        const changed = step(entries);
+        if (changed !== entries) host().writeConfigFile(fileName, JSON.stringify(changed));
+        return true;
+      }) ?? false,
+  };
+}
+
+function guarded<T>(fileName: string, act: () => T): T | undefined {
+  try {
+    return act();
+  } catch (failure) {
+    console.error(`${fileName}: `, failure);
+    return undefined;
+  }
+}
+
+/** A list that can't be read is kept under a dated name, so that the next one is never written over it. */
+function read<Entry>(fileName: string): Entry[] {
+  let text: string | null;
+  try {
+    text = host().readConfigFile(fileName);
+  } catch (failure) {
+    console.error(`${fileName}: `, failure);
+    host().setAsideConfigFile(fileName);
+    return [];
+  }
+  return text ? (entriesIn<Entry>(text) ?? rescue(fileName)) : [];
+}
+
+/** A write that ended before the new text took its place has left it, perhaps whole, beside the damaged one. */
+function rescue<Entry>(fileName: string): Entry[] {
+  const beside = host().readConfigFile(`${fileName}.new`) ?? '';
+  const entries = entriesIn<Entry>(beside);
+  host().setAsideConfigFile(fileName);
+  if (entries) host().writeConfigFile(fileName, beside);
+  return entries ?? [];
+}
+
+function entriesIn<Entry>(text: string): Entry[] | null {
+  try {
+    const list = JSON.parse(text);
+    return Array.isArray(list) ? list : null;
+  } catch {
+    return null;
+  }
+}

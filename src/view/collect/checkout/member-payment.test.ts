@@ -1,0 +1,265 @@
+/** A member pays from everything that he has. Screen, request and the store's books agree to the unit. */
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SettlementPayMap } from '@/backend/contract/pay-parts';
+import { app, type ShopPayWay } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { searchAndAdd } from '@/view/pay/gift-cards';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { addPayOtherinfo, enterReference } from '@/view/pay/outside-payments';
+import { booksFor, enterBook, newSplit, takeSplit } from '@/view/pay/pay-from-books';
+import { setParts, sumOf } from '@/view/pay/pay-parts';
+import type { PayDialog } from '@/view/pay/pay-screen';
+import { changePayType, enterPayMoney } from '@/view/pay/pay-way-choice';
+import { changePoint, enterPoints, selectMemberPoint } from '@/view/pay/points';
+import { restToPay, surplus } from '@/view/pay/received-money';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { lastMonth, selectStaticCodePayList } from '@/view/pay/static-code-receipts';
+import { openCheckout, setParameters } from './checkout-fixture';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+let till: ReturnType<typeof openCheckout>;
+let pay: PayDialog;
+/** What went to the store with each save: its arguments, JSON texts read. */
+const saved: { info: Record<string, unknown>; lines: Record<string, unknown>[]; paytype: unknown }[] = [];
+
+const yuan = (amount: number) => Math.round(amount * 10000);
+
+const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
+  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
+  ...{ otherInfoType: null, ...more },
+});
+const ways = {
+  cash: way('cash'),
+  memberpay: way('memberpay', { ext2: 'combination' }),
+  membercredit: way('membercredit', { ext2: 'combination' }),
+  card_pay: way('card_pay'),
+  static_code_pay: way('static_code_pay', { ext2: 'combination' }),
+  transfer: way('transfer', { name: '对公转账', otherInfoType: 'other' }),
+};
+
+/** Apples for 20.02 yuan, toothpaste for 30 and formula, which points can't pay, for 100.07. */
+const goods: [string, number, number][] = [
+  ['1184', 2, 10.01],
+  ['6999020200016', 1, 30],
+  ['6999030100016', 1, 100.07],
+];
+
+beforeEach(() => {
+  till = openCheckout();
+  setParameters({ acctPayOpen: 'true' });
+  app.shopPayWays = Object.values(ways);
+  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000013'])!;
+  till.sale.salesGoodsList = goods.map(([code, salesNumber, price]) => {
+    const [found] = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', code, 'true', '', ''])!;
+    return { ...found!, salesNumber, dealPrice: yuan(price), totalPrice: yuan(price) * salesNumber };
+  });
+  Object.assign(till.sale.totals, { totalPrice: yuan(150.09), totalCount: 4 });
+  saved.length = 0;
+  const connection = bridge();
+  useBridge({
+    ...connection,
+    callSync(className, method, args) {
+      const [, info, lines, , , paytype] = args as string[];
+      if (method === 'settlementSales')
+        saved.push({ info: JSON.parse(info!), lines: JSON.parse(lines!), paytype: read(paytype!) });
+      return connection.callSync(className, method, args);
+    },
+  });
+  pay = till.openDialog();
+});
+afterEach(() => till.close());
+
+const read = (paytype: string) => (paytype.startsWith('{') ? JSON.parse(paytype) : paytype);
+
+/** Leaves the amount to the books, as the cashier does when he goes on. */
+function wantFromBooks(money: number): void {
+  enterPayMoney(pay, 'memberpay', money);
+  takeSplit(
+    pay,
+    ways.memberpay,
+    newSplit(pay, ways.memberpay) as Exclude<ReturnType<typeof newSplit>, string | null>,
+  );
+}
+
+function givePoints(points: string): string | null {
+  if (!pay.state.points) selectMemberPoint(pay);
+  enterPoints(pay.state, points);
+  return changePoint(pay);
+}
+
+const parts = (type: string) => pay.state.parts[type]!.map(({ name, useMoney }) => [name, useMoney / 10000]);
+
+const held = () =>
+  till.read((db) => ({
+    books: db.prepare(`select name, balance from memberBook where memberId = 'm80000013'`).raw().all(),
+    card: db.prepare(`select balance from giftCard where cardNo = '70000001'`).pluck().get(),
+    points: db.prepare(`select points from member where id = 'm80000013'`).pluck().get(),
+  }));
+
+test('books, a gift card, points and cash: each offers the rest, and the store takes it from each source once', async () => {
+  changePayType(pay, ways.memberpay);
+  expect([parts('memberpay'), surplus(pay)]).toEqual([
+    [
+      ['会员卡', 20.02],
+      ['青柠家品牌卡', 30],
+      ['奶粉储值卡', 100.07],
+    ],
+    0,
+  ]);
+  wantFromBooks(yuan(60));
+  expect(parts('memberpay')).toEqual([
+    ['青柠家品牌卡', 30],
+    ['奶粉储值卡', 30],
+  ]);
+  changePayType(pay, ways.card_pay);
+  searchAndAdd(pay, ways.card_pay, '70000001');
+  expect([parts('card_pay'), restToPay(pay)]).toEqual([[['70000001', 90.09]], 0]);
+  setParts(pay.state, ways.card_pay, [{ ...pay.state.parts.card_pay![0]!, useMoney: yuan(40.05) }]);
+  expect(givePoints('500')).toBeNull();
+  expect(restToPay(pay)).toBe(yuan(45.04));
+  changePayType(pay, ways.cash);
+  enterPayMoney(pay, 'cash', yuan(50));
+  expect(surplus(pay)).toBe(yuan(4.96));
+
+  const before = held();
+  await settlePayment(pay);
+  const [{ info, lines, paytype } = { info: {}, lines: [], paytype: {} }] = saved;
+  const { memberpay, card_pay, ...amounts } = paytype as SettlementPayMap;
+  expect(amounts).toEqual({ cash: '500000', pointpay: '50000' });
+  expect([memberpay, card_pay]).toMatchObject([
+    [
+      { id: 'book-6', key: 'memberpay', useMoney: 300000 },
+      { id: 'book-8', key: 'memberpay', useMoney: 300000, maxMoney: 1000700 },
+    ],
+    [{ cardNo: '70000001', useMoney: 400500 }],
+  ]);
+  expect(info).toMatchObject({
+    ...{ realPay: 1500900, receivedMoney: 1550500, returnChange: -49600, salesMemberPoint: 500 },
+  });
+  const shares = lines.map(({ goodsSalesPayDetailList }) =>
+    (goodsSalesPayDetailList as { payWay: string; payMoney: number }[]).map(({ payWay, payMoney }) => [
+      payWay,
+      payMoney,
+    ]),
+  );
+  expect(shares).toEqual([[['pointpay', 50000]], [['memberpay', 300000]], [['memberpay', 300000]]]);
+  const moved = (place: number) =>
+    (before.books[place] as [string, number])[1] - (held().books[place] as [string, number])[1];
+  expect([moved(1), moved(3)]).toEqual([300000, 300000]);
+  // One point for each yuan of the sale comes back.
+  expect([held().card, held().points]).toEqual([yuan(59.95), 5000 - 500 + 150]);
+});
+
+test('points beside a single way: the screen stays as it is, and two ways are sent', async () => {
+  expect(givePoints('1000')).toBeNull();
+  expect([pay.state.combinationPay, restToPay(pay)]).toEqual([false, yuan(140.09)]);
+  pay.state.receivedMoney = yuan(150);
+  await settlePayment(pay);
+  expect(saved[0]).toMatchObject({
+    paytype: { cash: '1500000', pointpay: '100000' },
+    info: { receivedMoney: 1600000, returnChange: -99100 },
+  });
+  expect(till.stored()[0]?.paid).toEqual([
+    ['cash', 1400900],
+    ['pointpay', 100000],
+  ]);
+});
+
+test.each([
+  ['5001', '抵扣积分不能大于已有积分5000'],
+  ['12.5', '积分值请输入整数'],
+  ['x', '积分值请输入整数'],
+  // Formula leaves 50.02 yuan for points, and he has only 50.
+  ['5000', null],
+])('%s points: %s', (points, refusal) => {
+  expect(givePoints('100')).toBeNull();
+  expect(givePoints(points)).toBe(refusal);
+  expect(restToPay(pay)).toBe(refusal === null ? yuan(100.09) : yuan(150.09));
+  const shared = pay.state.shares.lines.flatMap(({ goodsSalesPayDetailList }) => goodsSalesPayDetailList);
+  expect(shared).toHaveLength(refusal === null ? 2 : 0);
+});
+
+test('a refused number of points is refused again at the last Enter, and nothing is sent', async () => {
+  givePoints('5001');
+  await settlePayment(pay);
+  expect([pay.state.paymentMessage, saved]).toEqual(['抵扣积分不能大于已有积分5000', []]);
+});
+
+test('books share anew what the cashier leaves to them, and never pay more than they may', () => {
+  changePayType(pay, ways.memberpay);
+  givePoints('0');
+  const [card, , brand] = booksFor(pay, ways.memberpay);
+  enterBook(pay, ways.memberpay, brand!, yuan(99));
+  expect(parts('memberpay')[1]).toEqual(['青柠家品牌卡', 30]);
+  enterBook(pay, ways.memberpay, card!, yuan(5));
+  enterBook(pay, ways.memberpay, brand!, 0);
+  const split = newSplit(pay, ways.memberpay);
+  expect(split).toMatchObject({ money: yuan(105.07), parts: [{ name: '会员卡' }, { name: '奶粉储值卡' }] });
+  enterPayMoney(pay, 'memberpay', yuan(900));
+  expect(newSplit(pay, ways.memberpay)).toMatchObject({ money: yuan(150.09) });
+});
+
+test('credit, a payment to the fixed QR code and one outside: each with what the other side knows it by', async () => {
+  changePayType(pay, ways.membercredit);
+  enterPayMoney(pay, 'membercredit', yuan(50.09));
+  changePayType(pay, ways.static_code_pay);
+  enterPayMoney(pay, 'static_code_pay', yuan(60));
+  const receipts = selectStaticCodePayList(pay, '', lastMonth());
+  expect(receipts.map(({ key, most }) => [key, most! / 10000])).toEqual([
+    ...[
+      ['SK0001', 88],
+      ['SK0002', 50],
+      ['SK0004', 45.5],
+      ['SK0006', 120],
+    ],
+  ]);
+  pay.state.parts.static_code_pay = [{ ...receipts[0]!, useMoney: yuan(60) }];
+  changePayType(pay, ways.transfer);
+  const [outside] = pay.state.parts.transfer!;
+  expect(outside!.useMoney).toBe(yuan(40));
+  await settlePayment(pay);
+  expect(pay.state.paymentMessage).toBe('对公转账支付第三方信息为空，请填写');
+  enterReference(pay, ways.transfer, { ...outside!, useMoney: yuan(30) }, ' T1 ');
+  addPayOtherinfo(pay, ways.transfer);
+  const second = pay.state.parts.transfer![1]!;
+  enterReference(pay, ways.transfer, second, 'T1');
+  await settlePayment(pay);
+  expect(pay.state.paymentMessage).toBe('对公转账支付第三方信息重复');
+  enterReference(pay, ways.transfer, second, 'T2');
+  await settlePayment(pay);
+
+  expect(saved[0]).toMatchObject({
+    paytype: {
+      membercredit: [{ id: 'book-9', useMoney: 500900 }],
+      ...{ static_code_pay: '600000', transfer: '400000' },
+    },
+    info: {
+      receivePaymentDefList: [{ id: 'SK0001', useMoney: 600000 }],
+      offOnlinePayOtherInfoList: [
+        {
+          type: 'transfer',
+          payList: [
+            { payMoney: 300000, payInformation: 'T1' },
+            { payMoney: 100000, payInformation: 'T2' },
+          ],
+        },
+      ],
+    },
+  });
+  const left = till.read((db) =>
+    db.prepare(`select surplusSettlementMoney from staticCodeReceipt where id = 'SK0001'`).pluck().get(),
+  );
+  expect(left).toBe(yuan(28));
+});
+
+test('Escape leaves nothing behind: neither on the cart nor for the next payment', () => {
+  const cart = JSON.stringify(till.sale.salesGoodsList);
+  changePayType(pay, ways.memberpay);
+  givePoints('0');
+  closePayDialog();
+  expect(JSON.stringify(till.sale.salesGoodsList)).toBe(cart);
+  expect(till.openDialog().state).toMatchObject({ paytype: 'cash', payMoney: {}, parts: {}, points: null });
+  expect(sumOf(pay.state.parts.memberpay)).toBe(yuan(150.09));
+});

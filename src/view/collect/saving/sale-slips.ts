@@ -1,0 +1,87 @@
+/** What prints after a paid sale, in this order. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { setting } from '@/core/settings';
+import type { PrintData } from '@/printing/content/print-data';
+import { depositNote } from '@/view/slips/deposit-note';
+import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
+import {
+  exchangeReceipt,
+  type PaidDocument,
+  preSaleReceipt,
+  receipt,
+  releasedOrderReceipt,
+} from '@/view/slips/receipt';
+import { copiesOf, type Slip } from '@/view/slips/slip';
+import type { Sale, SaleGuide } from '../sale-state';
+import type { SaleStage } from './sale-stage';
+
+export interface SaleSlips {
+  /** Kept for a reprint, also when the customer wanted none. */
+  receipt: Slip;
+  toPrint: Slip[];
+}
+
+export function saleSlips(stage: SaleStage): SaleSlips {
+  const { isEnterPrinter, printNum } = stage.document.payment.entered;
+  const receipt = saleReceipt(stage);
+  const copies = copiesOf(receipt, isEnterPrinter ? printNum : 0);
+  return { receipt, toPrint: [...copies, ...furtherSlips(stage)] };
+}
+
+/** The template of the kind of sale, and what only this kind prints. */
+function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
+  const { returned, preSalesOrder, handOver } = sale;
+  const paid: PaidDocument = {
+    ...document,
+    lines: withGuide(document.payment.lines, sale),
+    guide: guideText(sale.guide),
+    returned: returnedLines(sale),
+    goodsCards: sale.storedValue,
+  };
+  if (type === 'card')
+    return receipt(paid, 'card', { cardList: sale.cardGoodsList as unknown as PrintData['cardList'] });
+  if (type === 'service') {
+    const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
+    return receipt(paid, 'service', { serviceList, title: '服务购卡凭证' });
+  }
+  if (returned?.exchange) {
+    const earlier = { salesNo: returned.sale?.salesNo ?? '', guide: guideText(returned.exchange.guide) };
+    return exchangeReceipt(paid, earlier);
+  }
+  if (preSalesOrder) return releasedOrderReceipt(paid, preSalesOrder, handOver.depositList);
+  if (type === 'preSales')
+    return preSaleReceipt(paid, sale.mode === 'pre_goods' ? 'pre_goods' : 'pre_activity');
+  if (type !== 'deposit' && type !== 'partDeposit') return receipt(paid, 'sales');
+  const title = `${setting('printSalesTitle')}(寄存)`;
+  return receipt(paid, 'sales', { title, depositInfo: depositNote(document.saved!.salesDate) });
+}
+
+const guideText = ({ inputStaff, staffNo }: SaleGuide) =>
+  setting('isPrinterGuideName') ? inputStaff : staffNo;
+
+/** The guide of the whole sale stands on each line, unless the lines have their own. */
+function withGuide(
+  lines: SalesGoodsLine[],
+  { guide: { salesmanId, staffNo, staffName } }: Sale,
+): SalesGoodsLine[] {
+  if (!salesmanId || setting('shopContainer')) return lines;
+  const guide = { guideId: salesmanId, guideNo: staffNo, guideName: staffName };
+  return lines.map((line) => ({ ...line, ...guide }));
+}
+
+/** What comes back in an exchange stands before the new goods, with its units below zero. */
+const returnedLines = ({ returned }: Sale): SalesGoodsLine[] =>
+  (returned?.exchange?.lines ?? []).flatMap((line) =>
+    line.salesReturnNo ? [{ ...line, salesNumber: -line.salesReturnNo }] : [],
+  );
+
+function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
+  const { salesNo, prePickId = '' } = saved!;
+  const sold = { salesNo, date: payment.date, member: payment.member };
+  const copies = setting('posPrintNum');
+  return [
+    ...(handOver.isSendHome ? deliverySlips(sold, copies) : []),
+    ...(handOver.isSalesPick ? pickUpSlips(sold, prePickId, copies) : []),
+    ...couponSlips(saved!, payment.member),
+  ];
+}

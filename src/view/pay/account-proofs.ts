@@ -1,0 +1,42 @@
+/** Who pays from his account proves who he is, in the payment itself. */
+import { app } from '@/core/application';
+import { type ProofUse, proofWays } from '@/global/member-proof/proof-uses';
+import { fileProof, needsProof } from '@/global/member-proof/proofs';
+import type { PayDialog } from './pay-screen';
+import type { PayWayKey } from './payable';
+import type { SentDocument } from './sent-document';
+
+const uses: Record<PayWayKey, ProofUse> = {
+  memberpay: 'memberPay',
+  membercredit: 'memberPay',
+  pointpay: 'pointPay',
+  static_code_pay: 'staticCodePay',
+};
+
+/** The use for which the member still has to prove himself before this way can pay. */
+export function asksProof({ screen, payable, state }: PayDialog, way: PayWayKey): ProofUse | undefined {
+  const member = payable.member();
+  const use = uses[way];
+  if (!member || !use || !screen.proofs?.includes(use) || state.proved.includes(use)) return undefined;
+  // Who was proved when he was looked up needs no second proof for his stored value.
+  if (use === 'memberPay' && app.isCheckedByQryMode && member.id === app.msMember?.id) return undefined;
+  return needsProof(use, member) ? use : undefined;
+}
+
+/** What the member still has to prove himself for: a way, or points. */
+export function unprovedWay(pay: PayDialog): PayWayKey | undefined {
+  const { state, screen } = pay;
+  const chosen = state.combinationPay ? Object.keys(state.payMoney) : [state.paytype];
+  if (state.points) chosen.push('pointpay');
+  if (screen.usesStoredValue?.()) chosen.push('memberpay');
+  return chosen.find((key) => asksProof(pay, key));
+}
+
+/** A document is paid from its member's account: the store learns how he proved himself, where the shop asks for that. */
+export function fileProofs({ payment, saved }: SentDocument, businessType: string): void {
+  const { member, paytype } = payment;
+  const ways = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+  const isAsked = (way: PayWayKey) => member && uses[way] && proofWays(uses[way], member).length > 0;
+  if (!member || !saved || !ways.some(isAsked)) return;
+  fileProof(member, { businessType, businessNo: saved.salesNo, businessDate: saved.salesDate });
+}

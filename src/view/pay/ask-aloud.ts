@@ -1,0 +1,14 @@
+import type { ClassName, MethodData, MethodName } from '@/backend/contract';
+import { answerTo, type BackendCall } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { reasonOf } from './pay-screen';
+
+/** What the store knows. Undefined: it doesn't say, and the cashier has read why. */
+export function askAloud<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): MethodData<C, M> | undefined {
+  const answer = answerTo(call);
+  if (answer.end === 'done') return answer.data ?? undefined;
+  showBox({ title: '操作提示', text: reasonOf(answer), kind: 'error' });
+  return undefined;
+}

@@ -1,0 +1,142 @@
+/** The customer pays with his phone: what a document owes over the provider, and what the till keeps of it. */
+import { toJson } from '@/backend/contract';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { ToCDB } from '@/services/codes';
+import { fen, inFen, inYuan, type Money } from '@/services/money';
+import { paymentAttempts } from '@/services/payment-attempts';
+import { onlinePayJournal } from '@/services/payment-journal';
+import { scanpay } from '@/services/payment-service';
+import { askForMoney, type Outcome, type Transfer, takeMoney } from './online-payment';
+import { inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
+import type { PayWayKey } from './payable';
+import { keepAttempt, type SentDocument } from './sent-document';
+
+export interface Charge {
+  /** The document's pay line: the store has given it with the save, or it is taken now. */
+  payId(sent: SentDocument, way: PayWayKey): string;
+  /** What the provider is told is paid: "商品销售订单", … */
+  purpose: string;
+  /** Whether a saved document still waits for its money. Without it, it always does. */
+  owed?(saved: SettlementResult): boolean;
+  /** Asked before every attempt. Null: it may be made. */
+  mayCharge?(sent: SentDocument, repeat: boolean): Refusal | null | Promise<Refusal | null>;
+  /** An attempt has brought nothing, or nothing yet. */
+  notPaid?(sent: SentDocument, text: string): void;
+}
+
+/** The step that takes the money. */
+export const charge = (setting: Charge): PayStep => ({
+  run(sent) {
+    const way = owedWay(sent, setting);
+    return way ? takeMoney(transfer(sent, way, setting)) : null;
+  },
+});
+
+/** Whether the customer has paid for a document. Nothing is charged. */
+export async function isCharged(sent: SentDocument, setting: Charge): Promise<boolean> {
+  const way = owedWay(sent, setting);
+  if (way && sent.online.uncertain) await askForMoney(transfer(sent, way, setting));
+  return sent.online.confirmed !== null;
+}
+
+/** What a pay way brings. */
+const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
+  typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
+
+/** The way by which the customer still has to pay with his phone. One that brings nothing is never charged. */
+export function owedWay({ payment, saved, online }: SentDocument, { owed }: Charge): PayWayKey | undefined {
+  if (online.uncertain) return online.payWay;
+  if (online.booked || (saved && owed && !owed(saved))) return undefined;
+  const ways = app.shopPayWays.filter(({ onlineType }) => onlineType === 'online');
+  return ways.find(({ type }) => broughtBy(type, payment) >= fen)?.type;
+}
+
+function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer {
+  const { online, payment, saved } = sent;
+  const salesNo = saved?.salesNo ?? payment.documentNo;
+  const amount = inYuan(broughtBy(way, payment));
+  const authcode = ToCDB(payment.entered.authcode);
+
+  function send(): Promise<Outcome> {
+    const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
+    const goods = { payGoodsInfo: goodsInfo(payment, salesNo, way), remarks: charge.purpose };
+    return new Promise((resolve) =>
+      scanpay(
+        { ...document, ...goods, repeatPay: String(online.attempts > 1) },
+        (answer) => resolve({ taken: true, answer }),
+        (_, answer) => resolve({ taken: false, answer }),
+      ),
+    );
+  }
+
+  function ask(): Outcome {
+    const salesDate = saved?.salesDate ?? payment.date;
+    const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
+    const trade = { payWay: way, reqsn: salesNo, payId: online.payId };
+    const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
+    const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', query]);
+    if (answer.end === 'unknown') return { taken: false };
+    const told = (answer.data as ProviderAnswer | null) ?? undefined;
+    return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
+  }
+
+  return {
+    stage: online,
+    send: authcode ? send : null,
+    ask,
+    taken: ({ reqsn, trxid, chnltrxid, ordertrxid }) =>
+      onlinePayJournal.add({ salesNo: reqsn, trxId: trxid, transNo: chnltrxid || ordertrxid || '' }),
+    async mayCharge(repeat) {
+      const refusal = await charge.mayCharge?.(sent, repeat);
+      if (refusal) return refusal;
+      Object.assign(online, { payWay: way, payId: charge.payId(sent, way) });
+      if (!online.payId) return noPayId;
+      return leaveTrace(sent) ? null : noTrace;
+    },
+    notPaid(text) {
+      if (!online.uncertain) {
+        onlinePayJournal.remove(salesNo);
+        paymentAttempts.remove(salesNo);
+      }
+      charge.notPaid?.(sent, text);
+    },
+  };
+}
+
+/** Money that leaves no trace on this till would be lost with it. */
+const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。');
+
+const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。请重试，或改用其他支付方式。');
+
+/** A till that dies while the customer types his password still knows what to ask about. */
+function leaveTrace(sent: SentDocument): boolean {
+  if (!onlinePayJournal.hasRoom()) return false;
+  if (!sent.saved) return keepAttempt(sent);
+  onlinePayJournal.add({ salesNo: sent.saved.salesNo, trxId: '', transNo: '' });
+  return true;
+}
+
+/** Some channels give discounts on single goods. */
+function goodsInfo(payment: ReadyPayment, salesNo: string, way: PayWayKey) {
+  if (!setting('posOnlinePayIsLoadGoodsSalesInfo') || payment.lines.length === 0) return null;
+  return {
+    receipt_id: salesNo,
+    cost_price: inFen(inYuan(broughtBy(way, payment))),
+    goods_detail: payment.lines.map(({ goodsName, salesNumber, dealPrice, barCode }) => ({
+      goods_name: goodsName,
+      quantity: salesNumber,
+      price: inFen(inYuan(dealPrice)),
+      goods_id: barCode,
+    })),
+  };
+}
+
+/** For a document that is paid before it is saved. Empty when the store gives none. */
+export function newPayId(): string {
+  const answer = answerTo(['com.qom.common.config.Global', 'getPaySeqNo']);
+  return (answer.end === 'done' && answer.data) || '';
+}

@@ -1,0 +1,60 @@
+import { reactive } from 'vue';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { moneyText } from '@/services/money';
+import { newPayDialogState, type PayDialogState } from './pay-dialog-state';
+import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
+import { changePayType, waysOf } from './pay-way-choice';
+import type { Payable } from './payable';
+import { dueNow } from './received-money';
+import { holderOf, type SentDocument } from './sent-document';
+
+let lastId = 0;
+
+/** The time in milliseconds; two payments within one still get two ids. */
+function newRequestId(): string {
+  lastId = Math.max(Date.now(), lastId + 1);
+  return String(lastId);
+}
+
+/** What was entered for a document that has been sent. */
+const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
+  ...JSON.parse(JSON.stringify(entered)),
+  ...{
+    isEnterAccount: true,
+    isUseEsc: true,
+    isPayError: false,
+    proved: [],
+    authcode: '',
+    paymentMessage: '',
+  },
+});
+
+/**
+ * Starts a payment, for a dialog or for a page, or goes on with what was sent for the same document. Null: this
+ * payment can't be made here, and the cashier has been told.
+ */
+export function newPayment(screen: PayScreen, payable: Payable, events: PayEvents): PayDialog | null {
+  const holder = screen.holder ?? holderOf(payable.documentNo());
+  const state = reactive(
+    holder.sent
+      ? leftBy(holder.sent)
+      : { ...newPayDialogState(setting('posPrintNum')), requestId: newRequestId() },
+  );
+  const pay: PayDialog = { screen, payable, events, state, holder, asked: {} };
+  const ways = waysOf(pay);
+  const refusal = refusalOf(pay, ways.length);
+  if (refusal !== null) {
+    showBox({ title: '操作提示', text: refusal, kind: 'error' });
+    return null;
+  }
+  const preset = ways.find(({ type }) => type === screen.ways.atOpening);
+  if (!holder.sent && preset) changePayType(pay, preset);
+  return pay;
+}
+
+function refusalOf(pay: PayDialog, ways: number): string | null {
+  const { stillDue } = dueNow(pay);
+  if (stillDue < 0) return `应退顾客${moneyText(-stillDue)}元，这里只能收款`;
+  return ways === 0 ? pay.screen.ways.noneAllowed : null;
+}

@@ -1,0 +1,14 @@
+/** What the store is told of a payment, whichever document it pays. */
+import { toJson } from '@/backend/contract';
+import { fen, type Money } from '@/services/money';
+import type { ReadyPayment } from './pay-screen';
+
+/** Positive while money is missing, negative when change is due; less than a fen is nothing. */
+export function returnChange({ stillDue, receivedMoney }: ReadyPayment): Money {
+  const missing = stillDue - receivedMoney;
+  return Math.abs(missing) < fen ? 0 : missing;
+}
+
+/** The pay-way key, or the ways of a combination as JSON text. */
+export const payWayText = ({ paytype }: ReadyPayment): string =>
+  typeof paytype === 'string' ? paytype : toJson(paytype);

@@ -1,0 +1,103 @@
+/** Points pay beside the chosen ways: how many may, what they are worth, and for which goods they count. */
+import { toJson } from '@/backend/contract';
+import { FREIGHT_LINE } from '@/backend/contract/goods-record';
+import type { Member } from '@/backend/contract/member';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { convertToDBData, fen, type Money, typedFigure } from '@/services/money';
+import type { PayDialogState } from './pay-dialog-state';
+import { type PayDialog, reasonOf } from './pay-screen';
+import { dropShares, sharedLines } from './pay-shares';
+import { amountRefusal, limitsOf, mostOf } from './point-limits';
+import { dueNow } from './received-money';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+export const offersPoints = ({ screen, payable }: PayDialog): boolean => {
+  const member = payable.member();
+  return member !== null && screen.points?.mayPay(member) === true;
+};
+
+export function selectMemberPoint(pay: PayDialog): void {
+  const { state } = pay;
+  const wereOn = state.points !== null;
+  clearPoints(state);
+  state.points = wereOn ? null : { typed: '', money: 0, most: mostOf(limitsOf(pay)) };
+}
+
+/** Points that were used pay nothing any more, neither for the whole nor for a single line. */
+export function clearPoints(state: PayDialogState): void {
+  if (state.points) enterPoints(state, '');
+}
+
+/** A number that is being typed pays nothing until the store has said what it is worth. */
+export function enterPoints(state: PayDialogState, typed: string): void {
+  state.points = { typed, money: 0, most: state.points?.most ?? null };
+  dropShares(state, 'pointpay');
+}
+
+/** A number was typed, and nobody has asked what it is worth, or it was refused. */
+export const isUncounted = ({ points }: PayDialogState): boolean =>
+  points !== null && points.money === 0 && Number(points.typed) !== 0;
+
+/** Takes the typed number. Returns why not: then it pays nothing. */
+export function changePoint(pay: PayDialog): string | null {
+  const { state, payable } = pay;
+  const member = payable.member();
+  if (!state.points || !member) return null;
+  const typed = state.points.typed.trim();
+  enterPoints(state, typed);
+  if (typed === '' || Number(typed) === 0) return null;
+  const refusal = numberRefusal(typed, member);
+  if (refusal) return refusal;
+  const { stillDue } = dueNow(pay);
+  const worth = answerTo([
+    'com.qom.pos.msmember.MsMemberUtils',
+    'countSalesMemberPointAmount',
+    toJson(member),
+    stillDue,
+    Number(typed),
+  ]);
+  if (worth.end !== 'done') return reasonOf(worth);
+  const units = Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2)));
+  const money = Math.round(units / fen) * fen;
+  const limits = limitsOf(pay);
+  state.points!.most = mostOf(limits);
+  return amountRefusal(money, limits) ?? share(pay, money, Number(typed));
+}
+
+function numberRefusal(typed: string, { remainPointAmount = 0 }: Member): string | null {
+  const points = Number(typed);
+  const [least, most] = [setting('minPointNumber'), setting('maxPointNumber')];
+  if (points > remainPointAmount) return `抵扣积分不能大于已有积分${remainPointAmount}`;
+  if (points < least) return `最小抵现积分${least}`;
+  if (points > most) return `最大抵现积分${most}`;
+  return /^\d+$/.test(typed) ? null : '积分值请输入整数';
+}
+
+/** The store shares the amount over goods and freight, beside what books pay for them. */
+function share(pay: PayDialog, money: Money, points: number): string | null {
+  const { state, payable } = pay;
+  const lines = sharedLines(pay);
+  const { freight, freightDiscount } = payable.due();
+  if (lines.length > 0 && !setting('isMsAcctUseFunc')) {
+    const shares = answerTo([
+      GOODS,
+      'calPointExchangeList',
+      toJson(lines),
+      toJson(money),
+      points,
+      toJson(dueNow(pay).total),
+      toJson(freight - freightDiscount),
+      toJson(state.shares.freight),
+    ]);
+    if (shares.end !== 'done') return reasonOf(shares);
+    const told = shares.data?.salesGoodsList ?? [];
+    state.shares = {
+      lines: told.filter(({ id }) => id !== FREIGHT_LINE),
+      freight: told.find(({ id }) => id === FREIGHT_LINE)?.goodsSalesPayDetailList ?? [],
+    };
+  }
+  state.points!.money = money;
+  return null;
+}

@@ -1,0 +1,39 @@
+/** The step that saves a document. What the store has said yes to is never sent again. */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { Answer } from '@/core/calls/backend';
+import { paymentAttempts } from '@/services/payment-attempts';
+import { onlinePayJournal } from '@/services/payment-journal';
+import { inBox, inLine, type PayStep } from './pay-screen';
+import type { SentDocument } from './sent-document';
+
+const noAnswer = inLine('没有收到保存结果，请再次确认，不会重复保存。');
+const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
+
+/** `send` tells the store exactly what stands in the sent document. */
+export const save = (send: (sent: SentDocument) => Answer<SettlementResult>): PayStep => ({
+  run(sent) {
+    if (sent.isStored) return null;
+    const { mayBeStored } = sent;
+    sent.mayBeStored = true;
+    const answer = send(sent);
+    if (answer.end === 'refused') {
+      sent.mayBeStored = mayBeStored;
+      return inLine(refusalOf(sent, answer.info || '请求失败'));
+    }
+    if (answer.end === 'unknown') return { ...noAnswer, unknown: true };
+    if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
+    Object.assign(sent, { saved: answer.data, isStored: true });
+    // Money that was taken before went out with the document.
+    if (sent.online.confirmed) {
+      onlinePayJournal.remove(sent.online.confirmed.reqsn);
+      paymentAttempts.remove(sent.payment.documentNo);
+    }
+    return null;
+  },
+});
+
+/** What was paid already is named, so that somebody can finish it elsewhere. */
+const refusalOf = ({ online, payment }: SentDocument, reason: string): string =>
+  online.confirmed
+    ? `已收款，单据${payment.documentNo}尚未保存：${reason}。请再次确认，不会重复收款。`
+    : reason;

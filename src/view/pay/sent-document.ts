@@ -1,0 +1,69 @@
+/**
+ * How far store and provider have come with a document, whichever it is. Whatever it has reached is never done
+ * again: what was sent goes out once more only as it was, what was charged is only booked.
+ */
+import { reactive } from 'vue';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { type PaymentAttempt, paymentAttempts } from '@/services/payment-attempts';
+import { newOnlineStage, type OnlineStage } from './online-payment';
+import type { ReadyPayment } from './pay-screen';
+
+export interface SentDocument {
+  /** The store takes two saves with one id for the same document. */
+  requestId: string;
+  /** As sent. */
+  payment: ReadyPayment;
+  /** The document as the store has it; null until the store has said so. */
+  saved: SettlementResult | null;
+  /** The store has it with this payment, and not with an earlier one that was refused. */
+  isStored: boolean;
+  /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
+  mayBeStored: boolean;
+  online: OnlineStage;
+  /** Clearly refused before any money had moved: the cashier may enter another payment. */
+  refused: boolean;
+}
+
+/** What a sent document hangs on: its cart or form, or its number. It outlives the dialog. */
+export interface DocumentHolder {
+  sent: SentDocument | null;
+}
+
+/** Nothing may be entered any more: the next confirmation finishes what was sent. */
+export const isLocked = ({ sent }: DocumentHolder): boolean => sent !== null && !sent.refused;
+
+/** Lists and details are read anew at each opening, so what had its number before it was paid is found by it. */
+export const sentByNumber = reactive(new Map<string, SentDocument>());
+
+export function holderOf(documentNo: string): DocumentHolder {
+  if (!documentNo) return { sent: null };
+  const attempt = paymentAttempts.entries().find(({ salesNo }) => salesNo === documentNo);
+  if (attempt && !sentByNumber.has(documentNo)) sentByNumber.set(documentNo, beforeRestart(attempt));
+  return {
+    get sent() {
+      return sentByNumber.get(documentNo) ?? null;
+    },
+    set sent(document) {
+      if (document) sentByNumber.set(documentNo, document);
+      else sentByNumber.delete(documentNo);
+    },
+  };
+}
+
+type Kept = Pick<SentDocument, 'requestId' | 'payment'>;
+
+/** All that a till knows of a document that it was paying when it died. Whether money was taken, the provider knows. */
+function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
+  const online = { ...newOnlineStage(1), uncertain: true, payWay, payId };
+  return { ...(document as Kept), saved: null, isStored: false, mayBeStored: false, online, refused: false };
+}
+
+/** Before the customer's phone is charged for a document that the store doesn't have yet. */
+export const keepAttempt = ({ requestId, payment, online }: SentDocument): boolean =>
+  paymentAttempts.add({
+    salesNo: payment.documentNo,
+    payId: online.payId,
+    payWay: online.payWay,
+    time: payment.date,
+    document: { requestId, payment } satisfies Kept,
+  });

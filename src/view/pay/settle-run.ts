@@ -1,0 +1,73 @@
+/**
+ * One press in a dialog that moves money: question, checks, steps. From the press to the end of the run the dialog
+ * takes neither a second one nor Escape, so an impatient cashier never pays twice.
+ */
+import { showBox } from '@/core/screen/message-boxes';
+import { inLine, type Refusal } from './pay-screen';
+
+/** What every such dialog shows, and how it is locked. */
+export interface RunState {
+  /** The payment may be confirmed. */
+  isEnterAccount: boolean;
+  /** The dialog may be closed. */
+  isUseEsc: boolean;
+  paymentMessage: string;
+}
+
+export interface Run {
+  /** Asks the cashier, where the shop wants that, before anything is checked. */
+  confirm(): boolean | Promise<boolean>;
+  /** Run in this order; the first refusal ends the walk. */
+  checks: (() => Refusal | null)[];
+  /** Freezes what was checked, and takes the steps. */
+  send(): Promise<Refusal | null>;
+}
+
+/** Long enough for the message line to be painted before the page waits for the store. */
+const painted = 20;
+
+/** True: all is done. Otherwise the dialog is free again, and has said why. */
+export async function settleRun(state: RunState, run: Run): Promise<boolean> {
+  if (!state.isEnterAccount) return false;
+  Object.assign(state, { isEnterAccount: false, isUseEsc: false });
+  const refusal = await refusalOf(state, run).catch((failure) => {
+    console.error(failure);
+    return inLine('结算检查没有完成，请重试');
+  });
+  Object.assign(state, { isEnterAccount: true, isUseEsc: true });
+  if (refusal) tell(state, refusal);
+  return refusal === null;
+}
+
+async function refusalOf(state: RunState, { confirm, checks, send }: Run): Promise<Refusal | null> {
+  if (!(await confirm())) return inLine('');
+  state.paymentMessage = '正在结算...... 请稍候';
+  await new Promise((resolve) => setTimeout(resolve, painted));
+  for (const check of checks) {
+    const refusal = check();
+    if (refusal) return refusal;
+  }
+  return send();
+}
+
+function tell(state: RunState, { text, box }: Refusal): void {
+  state.paymentMessage = box ? '' : text;
+  if (box) showBox({ ...box, text });
+}
+
+/** The first refusal of the steps ends the walk. What breaks may have been done all the same. */
+export async function takeSteps<Sent>(
+  steps: { run(sent: Sent): Refusal | null | Promise<Refusal | null> }[],
+  sent: Sent,
+): Promise<Refusal | null> {
+  try {
+    for (const { run } of steps) {
+      const refusal = await run(sent);
+      if (refusal) return refusal;
+    }
+    return null;
+  } catch (failure) {
+    console.error(failure);
+    return { text: '结算没有完成，请再次确认', unknown: true };
+  }
+}

@@ -1,0 +1,88 @@
+/** What customers paid to the shop's fixed QR code: which receipts pay for a document, and where one is found. */
+import dayjs from 'dayjs';
+import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
+import { app } from '@/core/application';
+import type { Money } from '@/services/money';
+import { askAloud } from './ask-aloud';
+import { type PayPart, sumOf } from './pay-parts';
+import type { PayDialog } from './pay-screen';
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Shows payments to the fixed QR code, used up or not. */
+    findStaticCode(): void;
+  }
+}
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** Whole days, as date fields hold them. */
+export interface Period {
+  begin: string;
+  end: string;
+}
+
+const day = 'YYYY-MM-DD';
+const times = ({ begin, end }: Period) => [`${begin} 00:00:00`, `${end} 23:59:59`] as const;
+
+export const lastMonth = (): Period => ({
+  begin: dayjs().subtract(1, 'month').format(day),
+  end: dayjs().format(day),
+});
+
+export const lastWeek = (): Period => ({
+  begin: dayjs().subtract(7, 'day').format(day),
+  end: dayjs().format(day),
+});
+
+const partOf = (receipt: StaticCodeReceipt): PayPart => ({
+  ...{ key: receipt.id, name: receipt.channelOrderNo, useMoney: 0, most: receipt.surplusSettlementMoney },
+  record: receipt,
+});
+
+export const receiptOf = ({ record }: PayPart): StaticCodeReceipt => record as StaticCodeReceipt;
+
+/** The receipts that can still pay, none of which does yet. */
+export function selectStaticCodePayList({ payable }: PayDialog, text: string, period: Period): PayPart[] {
+  const shop = app.currentUser?.officeId ?? '';
+  const mobile = payable.member()?.mobile ?? null;
+  const [begin, end] = times(period);
+  const found = askAloud([GOODS, 'selectStaticCodePayList', shop, begin, end, text, null, mobile]);
+  return (found ?? []).map(partOf);
+}
+
+/** What a receipt would bring of the amount that the others leave open. */
+export const restForReceipt = (wanted: Money, parts: PayPart[], { most }: PayPart): Money =>
+  Math.max(0, Math.min(most ?? 0, wanted - sumOf(parts)));
+
+/** Whether receipts come near enough to the amount for the cashier not to be asked. */
+export const comesTo = ({ screen }: PayDialog, wanted: Money, parts: PayPart[]): boolean =>
+  Math.abs(sumOf(parts) - wanted) <= (screen.receipts?.tolerance ?? 0);
+
+export interface ReceiptQuestion extends Period {
+  channelOrderNo: string;
+  id: string;
+  receiveMoney: Money | '';
+  surplusSettlementMoney: Money | '';
+}
+
+export const newReceiptQuestion = (): ReceiptQuestion => ({
+  ...lastWeek(),
+  ...{ channelOrderNo: '', id: '', receiveMoney: '', surplusSettlementMoney: 0 },
+});
+
+/** Used up or not. Undefined: the store hasn't told. */
+export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
+  const { channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
+  return askAloud([
+    ...([GOODS, 'getStaticCodeData', app.currentUser?.officeId ?? '', ...times(question)] as const),
+    ...([channelOrderNo, id, String(receiveMoney), String(surplusSettlementMoney), ''] as const),
+  ]);
+}
+
+/** Receipts that wait too long: the shop looks after them. */
+export function ageMark({ receiveTime }: StaticCodeReceipt): 'bule' | 'red' | undefined {
+  const days = dayjs().startOf('day').diff(dayjs(receiveTime).startOf('day'), 'day');
+  if (days > 30) return 'red';
+  return days >= 24 ? 'bule' : undefined;
+}

@@ -1,0 +1,70 @@
+/** Amounts count as they are typed. What follows from them waits until the cashier pauses or goes on. */
+import { onBeforeUnmount } from 'vue';
+import type { ShopPayWay } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { asksProof } from './account-proofs';
+import { mostOfBooks, newSplit, type Split, takeSplit } from './pay-from-books';
+import { partsKind, sumOf } from './pay-parts';
+import type { PayDialog } from './pay-screen';
+import { chosenWaysOf } from './pay-way-choice';
+import { changePoint, isUncounted } from './points';
+import { changeRefusal, toPay } from './received-money';
+
+/** Counts points and shares amounts among books. False: the cashier has to see to something first. */
+export function finishTyping(pay: PayDialog): boolean {
+  const { state } = pay;
+  const refusal = isUncounted(state) && !asksProof(pay, 'pointpay') ? changePoint(pay) : null;
+  if (refusal !== null) state.paymentMessage = refusal;
+  return refusal === null && chosenWaysOf(pay).every((way) => shareAmongBooks(pay, way));
+}
+
+function shareAmongBooks(pay: PayDialog, way: ShopPayWay): boolean {
+  const { state } = pay;
+  if (partsKind(way) !== 'books' || asksProof(pay, way.type)) return true;
+  const split = newSplit(pay, way);
+  if (split === null) return true;
+  if (typeof split === 'string') state.paymentMessage = split;
+  else if (split.money < (state.payMoney[way.type] ?? 0)) askForLess(pay, way, split);
+  else takeSplit(pay, way, split);
+  return typeof split !== 'string' && sumOf(state.parts[way.type]) === state.payMoney[way.type];
+}
+
+async function askForLess(pay: PayDialog, way: ShopPayWay, split: Split) {
+  const question = showBox({
+    title: '请确认是否使用已选卡进行支付?',
+    text: mostOfBooks(split),
+    kind: 'warning',
+    ...{ confirm: '确认', cancel: '取消', noEscape: true },
+  });
+  if ((await question.answer) === 'confirm') takeSplit(pay, way, split);
+}
+
+const isMoney = (field: EventTarget | null): field is HTMLInputElement =>
+  field instanceof HTMLInputElement && field.classList.contains('money');
+
+export function useTypingPause(pay: PayDialog) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const stop = () => clearTimeout(timer);
+  onBeforeUnmount(stop);
+
+  /** An amount that could never be settled is emptied, and the cashier told why. */
+  function paused(field: EventTarget | null) {
+    const text = isMoney(field) ? changeRefusal(pay) : null;
+    if (!isMoney(field) || text === null) {
+      finishTyping(pay);
+      return;
+    }
+    field.value = '';
+    field.dispatchEvent(new Event('input'));
+    if (toPay(pay) > 0) showBox({ title: '操作提示', text, kind: 'warning', closesAfter: 2000 });
+  }
+
+  return {
+    stop,
+    typed({ target }: Event) {
+      pay.state.paymentMessage = '';
+      stop();
+      timer = setTimeout(paused, 500, target);
+    },
+  };
+}

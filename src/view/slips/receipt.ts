@@ -1,0 +1,115 @@
+/** The receipt of a document that was just paid, from what was sent for it. */
+import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import type { PrintData } from '@/printing/content/print-data';
+import { discountOf } from '@/services/goods-discount';
+import type { Money } from '@/services/money';
+import { channelPromotions } from '@/view/pay/online-booking';
+import { returnChange } from '@/view/pay/payment-figures';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { goodsToPrint } from './goods-to-print';
+import { fillPickAndDepositNumber, type PickedOrder } from './picked-and-deposited';
+import { buyer, type Slip } from './slip';
+
+export interface PaidDocument extends Pick<SentDocument, 'payment' | 'saved' | 'online'> {
+  lines: SalesGoodsLine[];
+  /** As slips name him. */
+  guide: string;
+  /** What came back in an exchange, with the units below zero. */
+  returned?: SalesGoodsLine[];
+  /** The member's cards that paid for certain goods. */
+  goodsCards?: { msAcctBookList: GoodsAcctBook[]; totalGoodsMoney: Money };
+}
+
+/** The document with its freight, and what was given for it. */
+function figures({ payment, goodsCards }: PaidDocument) {
+  const { total, freight, freightDiscount, receivedMoney } = payment;
+  const fromCards = goodsCards?.totalGoodsMoney ?? 0;
+  return {
+    totalPrice: total + freight - freightDiscount + fromCards,
+    payBalance: receivedMoney + fromCards,
+  };
+}
+
+/** `more` is what only its own kind prints; it may also replace what all print. */
+export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {}): Slip {
+  const { payment, saved, online, lines, returned = [], goodsCards } = paid;
+  const { credit, returnMemberMoney } = payment;
+  const { sendTicketList = [], promotionSendTicketList = [] } = saved ?? {};
+  const { totalPrice, payBalance } = figures(paid);
+  const change = credit > totalPrice ? 0 : -returnChange(payment) - returnMemberMoney;
+  const promotions = online.confirmed ? channelPromotions(online.confirmed) : [];
+  const data: PrintData = {
+    ...goodsToPrint([...returned, ...lines]),
+    ...buyer(payment.member),
+    promotion: discountOf(lines),
+    promotionList: saved?.promotionList,
+    dibsPrice: Math.max(0, change),
+    receivedPrice: payBalance,
+    payBalance,
+    totalPrice,
+    refundMoney: totalPrice - payBalance - credit,
+    gainsLoss: payment.gainsLoss,
+    salesNo: saved?.salesNo,
+    paytype: payment.paytype,
+    shopPayWays: app.shopPayWays,
+    title: setting('printSalesTitle'),
+    user: paid.guide,
+    isReturnMemberCard: returnMemberMoney > 0,
+    returnMemberMoney,
+    date: payment.date,
+    wxPromoAmount: promotions.reduce((sum, { amount }) => sum + Number(amount), 0),
+    freightPrice: payment.freight,
+    freightDiscount: payment.freightDiscount,
+    printRemarks: payment.entered.remarks,
+    msAcctBookList: goodsCards?.msAcctBookList as PrintData['msAcctBookList'],
+    msAcctBookGoodsMoney: goodsCards?.totalGoodsMoney ?? 0,
+    ticketTotalNumber: sendTicketList.length + promotionSendTicketList.length,
+  };
+  return { tplType, data: { ...data, ...more } };
+}
+
+/** Part of a pre-sale may be paid later. */
+export function preSaleReceipt(paid: PaidDocument, activityType: 'pre_goods' | 'pre_activity'): Slip {
+  const { totalPrice, payBalance } = figures(paid);
+  const payMoney = Math.min(payBalance, totalPrice);
+  return receipt(paid, 'presales', {
+    printName: activityType === 'pre_goods' ? '商品预售下单' : '活动提前享下单',
+    preSalesActivityType: activityType,
+    payMoney,
+    preBalance: totalPrice - payMoney,
+  });
+}
+
+/** The order's advance was paid before; the rest is paid now. */
+export function releasedOrderReceipt(
+  paid: PaidDocument,
+  order: PickedOrder & { id: string },
+  deposits: DepositDetail[],
+): Slip {
+  const { goodsList } = goodsToPrint(paid.lines);
+  return receipt(paid, 'orderpresales', {
+    goodsList: fillPickAndDepositNumber(order, goodsList, deposits),
+    printName: '商品预售出单',
+    preSalesActivityType: 'pre_goods',
+    preSalesId: order.id,
+    payMoney: paid.payment.credit,
+  });
+}
+
+/** `earlier` is the document from which goods came back, with its guide. */
+export function exchangeReceipt(paid: PaidDocument, earlier: { salesNo: string; guide: string }): Slip {
+  const { total, gainsLoss, credit } = paid.payment;
+  const salesAmount = total - gainsLoss + (paid.goodsCards?.totalGoodsMoney ?? 0);
+  const difference = salesAmount - credit;
+  return receipt(paid, 'goodsExchange', {
+    printName: '商品退换货小票',
+    oriSalesNo: earlier.salesNo,
+    refundUser: earlier.guide,
+    refundAmount: credit,
+    salesAmount,
+    exchangeDifference: difference > 0 ? figures(paid).payBalance : difference,
+  });
+}

@@ -1,0 +1,134 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openStore } from '@/backend/store';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+
+/** An example shop in which a member's money is only taken from who has proved himself. */
+function shopFolder(): string {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'till-member-payment-'));
+  openStore({ dataFolder, programVersion: '1.0.0' }).close();
+  const db = new Database(join(dataFolder, 'store.db'));
+  const add = db.prepare(
+    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
+     values ('qom-pos.properties', ?, '', 'true', '{}')`,
+  );
+  for (const key of ['memberPayCheckPwd', 'pointPayQryByPwd', 'staticCodePayQryByPwd']) add.run(key);
+  db.prepare(
+    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
+     values ('qom-pos.properties', 'posMemberUseReconfirm', '', 'pointPay', '{}')`,
+  ).run();
+  db.close();
+  return dataFolder;
+}
+
+beforeAll(async () => {
+  till = await serveTill(shopFolder());
+  await logIn(till.page);
+}, 120_000);
+afterAll(() => till?.close());
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await till.page.keyboard.press(key);
+};
+/** By hand: slower than any scanner. */
+const type = (text: string) => till.page.keyboard.type(text, { delay: 70 });
+const dialog = () => till.page.locator('#submit_results_money');
+const missing = () => dialog().locator('#payChange');
+const field = (name: string) => till.page.getByLabel(name, { exact: true });
+
+async function openPayment(...codes: string[]): Promise<void> {
+  await till.scan(...codes);
+  await press('F4');
+  await type('13900000013');
+  await press('Enter');
+  await till.page.locator('.about').getByText('韩雪').waitFor();
+  await press('F8');
+  await dialog().waitFor();
+  // This machine may have no printer.
+  await press('F12');
+}
+
+const read = <T>(query: (db: Database.Database) => T): T => {
+  const db = new Database(join(till.folder, 'store.db'), { readonly: true });
+  try {
+    return query(db);
+  } finally {
+    db.close();
+  }
+};
+const payLines = () =>
+  read((db) =>
+    db
+      .prepare(
+        'select payWay, payMoney from payLine where salesNo = (select max(salesNo) from sale) order by rowid',
+      )
+      .raw()
+      .all(),
+  );
+
+test('by keys alone: a book, a gift card, points and cash pay one sale', async () => {
+  await openPayment('1184', '6999020300020', '6999030100016');
+  await press('F5');
+  await field('会员密码').waitFor();
+  await type('123456');
+  await press('Enter');
+  await expect.poll(() => field('会员卡支付金额').inputValue()).toBe('254.38');
+  await type('100');
+  await press('F6');
+  await type('70000001');
+  await press('Enter');
+  await expect.poll(() => field('70000001支付').inputValue()).toBe('100.00');
+  // Points want a proof of their own here.
+  await press('Control+F1');
+  await field('会员密码').waitFor();
+  await type('123456');
+  await press('Enter');
+  await field('会员密码').waitFor({ state: 'detached' });
+  await type('300');
+  await press('Enter');
+  await expect.poll(() => missing().innerText()).toBe('51.38');
+  await press('F1');
+  await type('60');
+  await expect.poll(() => missing().innerText()).toBe('8.62');
+  await press('Enter');
+  await dialog().waitFor({ state: 'detached' });
+  expect(payLines()).toEqual([
+    // The book for the brand, and the one for formula.
+    ['memberpay', 329000],
+    ['memberpay', 671000],
+    ['card_pay', 1000000],
+    ['cash', 513800],
+    ['pointpay', 30000],
+  ]);
+});
+
+test('by keys alone: a receipt of the fixed QR code, the second in the list', async () => {
+  await openPayment('6999020300020');
+  await press('F9');
+  await field('SK0001使用金额').waitFor();
+  await press('ArrowDown', 'Enter');
+  await field('SK0001使用金额').waitFor({ state: 'detached' });
+  await press('Enter');
+  await dialog().waitFor({ state: 'detached' });
+  expect(payLines()).toEqual([['static_code_pay', 329000]]);
+  const left = read((db) =>
+    db.prepare(`select surplusSettlementMoney from staticCodeReceipt where id = 'SK0002'`).pluck().get(),
+  );
+  expect(left).toBe(171000);
+});
+
+test('stored value alone is as fast as a banknote; whoever changes his mind pays in cash', async () => {
+  await openPayment('1184');
+  await press('F5');
+  await expect.poll(() => field('会员卡支付金额').inputValue()).toBe('3.48');
+  await press('F1');
+  await expect.poll(() => dialog().locator('#payReceivedMoney').inputValue()).toBe('3.48');
+  await press('F5', 'Enter');
+  await dialog().waitFor({ state: 'detached' });
+  expect(payLines()).toEqual([['memberpay', 34800]]);
+});
