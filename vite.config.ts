@@ -7,6 +7,10 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** A till on a busy machine may take its time: a test fails by what it sees, not by the clock. */
 const patience = { testTimeout: 90_000, hookTimeout: 120_000, expect: { poll: { timeout: 20_000 } } };
 
+/** Newer releases of Node have a storage of their own, which would stand in the way of the tested page's. */
+const webstorage = '--experimental-webstorage';
+const execArgv = process.allowedNodeEnvironmentFlags.has(webstorage) ? ['--no-experimental-webstorage'] : [];
+
 /**
  * Style sheets give their sizes in pixels, as they are in the smallest window (1366 by 768). The build turns them
  * into `rem`, which theme.css lets grow with the window.
@@ -39,6 +43,7 @@ export default defineConfig({
   test: {
     root: folder('./'),
     environment: 'node',
+    execArgv,
     projects: [
       { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'] } },
       { extends: true, test: { name: 'till', include: ['test/**/*.test.ts'], ...patience } },

@@ -106,7 +106,7 @@ test('goods are searched by name or code; a quantity typed before goes along', a
   await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×3', '晨溪饮用天然水550ml ×1']);
 });
 
-test('a quantity is typed; goods scanned into its field, or into that of the guide, are goods', async () => {
+test('a quantity is typed, and stands without Enter; goods scanned into its field, or the guide’s, are goods', async () => {
   await scan(water);
   await press('F2');
   await till.page.keyboard.type('7');
@@ -115,12 +115,20 @@ test('a quantity is typed; goods scanned into its field, or into that of the gui
   await press('Enter');
   await expect.poll(cart).toEqual(['晨溪饮用天然水550ml ×12']);
   await press('F2');
+  await till.page.keyboard.type('13');
+  // Longer than a scanner's pause.
+  await till.page.waitForTimeout(100);
   await scan(apple);
   await press('ArrowRight', 'F3');
   await scan(milkTea);
-  const all = ['晨溪饮用天然水550ml ×12', '红富士苹果（一级） ×2', '晨溪茉莉花茶500ml ×1'];
+  const all = ['晨溪饮用天然水550ml ×13', '红富士苹果（一级） ×2', '晨溪茉莉花茶500ml ×1'];
   await expect.poll(cart).toEqual(all);
   expect(await till.page.getByLabel('导购').inputValue()).toBe('');
+
+  // The next sale begins with a scan, wherever the cursor stood.
+  await press('F3', 'F5');
+  const cursor = () => till.page.evaluate(() => document.activeElement?.getAttribute('placeholder'));
+  await expect.poll(cursor).toBe('扫描或输入商品条码');
 });
 
 test('after a dialog over another one, typing goes on in the first', async () => {

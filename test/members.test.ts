@@ -95,10 +95,11 @@ test('a paid member proves himself once; his details and his books open by keys'
   const { page } = till;
   await find('13900000006');
   await page.getByText('会员验证').waitFor();
+  // The cashier goes on with the next goods before he has read the question.
+  await scan('6999010100043');
   await type('123456');
   await press('Enter');
   await about().getByText('悦享年卡').waitFor();
-  await scan('6999010100043');
   await expect.poll(total).toBe('2.90');
   await press('Control+F3');
   await page.getByRole('cell', { name: '会员卡' }).waitFor();

@@ -71,3 +71,13 @@ export function keepForCart(code: string): void {
   untypeScan();
   lateCodes.push(code);
 }
+
+/** Passwords, and codes that a customer reads from his phone, are shorter. */
+const shortestBarcode = 8;
+
+/** Goods scanned into a field for such a text wait for the cart. False for what belongs into the field. */
+export function keepGoodsForCart(code: string): boolean {
+  const isGoods = code.length >= shortestBarcode;
+  if (isGoods) keepForCart(code);
+  return isGoods;
+}

@@ -2,7 +2,7 @@
 import { has } from '@/core/rights';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
-import { fixedShortcuts } from '@/core/screen/shortcuts';
+import { fixedShortcuts, functionOf } from '@/core/screen/shortcuts';
 import { shortFun } from '@/global/quick-keys';
 import { choose } from './cart/add-to-cart';
 import { eidtTr } from './cart/cart-editing';
@@ -36,18 +36,21 @@ const whileFieldIsEmpty =
   (event) =>
     isTyping(event) ? false : act();
 
-const functions = Object.fromEntries(fixedShortcuts.map(({ key, entry }) => [key, () => shortFun(entry)]));
+/** They work while a quantity is typed too; there Delete changes the text. */
+export const functionKeys: Record<KeyName, KeyHandler> = Object.fromEntries(
+  fixedShortcuts.filter(({ key }) => key !== 'delete').map(({ key, entry }) => [key, () => shortFun(entry)]),
+);
 
 export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
   return {
-    ...functions,
+    ...functionKeys,
     arrowup: () => moveChoice(sale, 'up'),
     arrowdown: () => moveChoice(sale, 'down'),
     'shift+arrowup': () => widenChoice(sale, 'up'),
     'shift+arrowdown': () => widenChoice(sale, 'down'),
     arrowleft: whileFieldIsEmpty(() => eidtTr(sale, 'left')),
     arrowright: whileFieldIsEmpty(() => eidtTr(sale, 'right')),
-    delete: whileFieldIsEmpty(functions.delete!),
+    delete: whileFieldIsEmpty(() => shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
     escape: () => runOperation('focusCode'),
     'ctrl+f1': () => has('smgOrderAuth') && runIfOffered('smgOrder'),

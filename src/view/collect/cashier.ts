@@ -71,8 +71,6 @@ interface CashierView {
   /** Why the last scan or key did nothing; read near the scan field. */
   notice: string;
   memberSearch: SearchedMember;
-  /** The first goods of a sale wait until their customer is known, and the next ones for their turn. */
-  asksMember: boolean;
   /** How many sales are held. */
   hideSalesNum: number;
   /** The newest of them, by their ids. */
@@ -93,7 +91,6 @@ export const newView = (): CashierView => ({
   barCode: '',
   notice: '',
   memberSearch: { text: '', at: Number.NEGATIVE_INFINITY },
-  asksMember: false,
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,

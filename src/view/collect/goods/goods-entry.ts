@@ -15,9 +15,9 @@ import { type GoodsSource, isBoxCode, isInvoicedElsewhere, isSoldHere, lineFromH
 import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
 
 /** Says in a box why nothing was added; the words stay beside the scan field. */
-function refuse({ screen }: Cashier, box: BoxOptions): void {
+function refuse({ screen }: Cashier, box: BoxOptions, read = () => {}): void {
   screen.notice = box.text || box.title || '';
-  showBox(box);
+  showBox(box).answer.then(read);
 }
 
 /** A store backend that can't be reached has no words of its own. */
@@ -37,17 +37,17 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   // Enter was pressed once too often for the last payment, whose change must stay in view, or for the member.
   if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch))) return;
   if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return') {
-    refuse(cashier, { title: '操作提示', text: '请先输入会员', kind: 'warning' });
+    const box = { title: '操作提示', text: '请先输入会员', kind: 'warning' } as const;
+    refuse(cashier, box, () => runIfOffered('resetAccount'));
     return;
   }
   const code = screen.barCode;
   if (code && beginsUnnamed(sale)) {
-    Object.assign(screen, { asksMember: true, barCode: '' });
+    screen.barCode = '';
     await runIfOffered('inputMemberInfo');
     screen.barCode = code;
   }
   await invalidQueryBase(cashier).catch(tellFailure(cashier));
-  screen.asksMember = false;
 }
 
 /** Some shops ask who buys before the first goods of a sale. */

@@ -43,7 +43,7 @@ async function mayReplaceCart({ salesGoodsList, stage }: Sale): Promise<boolean>
     title: '操作提示',
     text: '购物车中现有的商品将被清除，需要保留时请先挂单。',
     kind: 'warning',
-    confirm: '继续解单',
+    confirm: '继续取单',
     cancel: '取消',
   });
   return (await question.answer) === 'confirm';

@@ -32,11 +32,11 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
     const answered = () => {
       memberSearch.text = '';
     };
-    await searchMember(searchFor(sale, scanned !== '', answered), text);
+    await searchMember(searchFor(sale, scanned, answered), text);
   }
 }
 
-function searchFor(sale: Sale, wasScanned: boolean, answered: () => void): MemberSearch {
+function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSearch {
   return {
     ask(text) {
       // What the till knows of its own member is enough to find him once more.
@@ -50,7 +50,7 @@ function searchFor(sale: Sale, wasScanned: boolean, answered: () => void): Membe
     asksProof: true,
     nobody(text) {
       // Goods that were scanned into the member field: whoever is served stays.
-      if (wasScanned && isForCart(text)) lateCodes.push(text);
+      if (scanned && isForCart(scanned)) lateCodes.push(scanned);
       else {
         setMsMember(null);
         offerRegistration(sale, text);
