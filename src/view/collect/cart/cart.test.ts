@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type EffectScope, effectScope, nextTick, reactive } from 'vue';
 import { app, newApplication } from '@/core/application';
-import { useBridge } from '@/core/calls/bridge';
+import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { type Cashier, newView } from '../cashier';
 import { queryBase, selectGoodsfunction } from '../goods/goods-entry';
@@ -158,6 +158,22 @@ describe('scanned goods', () => {
     expect(cashier.screen.notice).not.toBe('');
     expect(cart()).toEqual([]);
   });
+
+  test.each([
+    ['{"result":"error","info":"库存服务忙"}', '操作提示|库存服务忙'],
+    ['', '|请求失败'],
+  ])(
+    'goods without a price stay out, which is told at once and not over the payment: %s',
+    async (reply, text) => {
+      vi.spyOn(console, 'error').mockReturnValue();
+      const { callSync, ...others } = bridge();
+      const priceless: Bridge['callSync'] = (owner, method, args) =>
+        method === 'autoGetPromotionPrice' ? reply : callSync(owner, method, args);
+      useBridge({ ...others, callSync: priceless });
+      await scan('1');
+      expect([cart(), boxes()]).toEqual([[], [text]]);
+    },
+  );
 });
 
 describe('stock', () => {

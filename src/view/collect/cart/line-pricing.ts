@@ -1,7 +1,7 @@
 /** Prices of lines, with the store backend's automatic promotions. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { nodeAjax } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
@@ -33,15 +33,12 @@ export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
 }
 
 function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
-  let priced = false;
-  nodeAjax(automaticPriceCall(sale, line), {
-    alert: true,
-    success: ({ data }) => {
-      Object.assign(line, data?.autoDiscountGoods);
-      priced = true;
-    },
-  });
-  return priced;
+  const answer = answerTo(automaticPriceCall(sale, line));
+  // Told once by whoever wanted the price, however many lines wait for theirs.
+  if (answer.end === 'unknown') throw new Error('the store gives no price');
+  if (answer.end === 'done') Object.assign(line, answer.data?.autoDiscountGoods);
+  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  return answer.end === 'done';
 }
 
 /** Asks the store what it takes off the line by itself for the buyer at hand. */

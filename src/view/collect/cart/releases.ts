@@ -50,7 +50,13 @@ const depositsToo = ({ handOver }: Sale): string =>
 
 /** Each line is asked for its automatic price anew; those that have become equal join. */
 function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
-  for (const line of lines) if (!isClickSendGoods(line)) autoManage(sale, line);
+  try {
+    for (const line of lines) if (!isClickSendGoods(line)) autoManage(sale, line);
+  } catch (failure) {
+    // The others would wait in vain: they keep the price of their buyer.
+    console.error(failure);
+    showBox({ title: '操作提示', text: '请求失败：未能核对自动促销', kind: 'error' });
+  }
   return joined(lines, guideRules());
 }
 
