@@ -110,7 +110,8 @@ export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares
 
 /** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
 export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
-  if (storeShares(pay, way)) clearPoints(pay.state);
+  // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
+  if (pay.asked.books?.length === 0) delete pay.asked.books;
   const proposed = split(pay, way, payersFor(pay, way), restFor(pay, way));
   if (typeof proposed === 'string') return proposed;
   takeSplit(pay, way, proposed);

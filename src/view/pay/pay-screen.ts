@@ -58,6 +58,8 @@ export interface Refusal {
   text: string;
   /** Shown as a message box; otherwise the text stands in the dialog's message line. */
   box?: { title: string; kind: BoxKind };
+  /** Opens what the cashier has to see to before he confirms again. */
+  opens?: () => void;
   /** Nobody has clearly said no, so it may have been done all the same: only what was sent goes on. */
   unknown?: boolean;
 }

@@ -103,9 +103,12 @@ test('vouchers are a combination by themselves, made of their kinds', () => {
   expect([surplus(pay), complete(pay), severalWays(pay)]).toEqual([-4500, null, null]);
 });
 
-test('another way takes the place of vouchers that bring nothing, and of those that leave nothing', () => {
+test('another way, or a second click, takes the place of vouchers that bring nothing; only a rest is shared', () => {
   changePayType(pay, voucher);
   changePayType(pay, cash);
+  expect([payMap(pay), receivedMoney(pay)]).toEqual(['cash', 1004000]);
+  changePayType(pay, voucher);
+  changePayType(pay, voucher);
   expect([payMap(pay), receivedMoney(pay)]).toEqual(['cash', 1004000]);
   changePayType(pay, voucher);
   enterChildMoney(pay, voucher, child[0]!, 4500);

@@ -40,11 +40,16 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   // A way that is made of several parts is a combination by itself.
   if (kind && !state.combinationPay) selectCombinationPay(pay, true);
   if (!state.combinationPay) chooseAlone(pay, way.type);
-  else if (way.type in state.payMoney) giveUp(pay, way.type);
-  else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
+  else if (way.type in state.payMoney) {
+    giveUp(pay, way.type);
+    // The combination that came with it goes with it.
+    if (kind && nothingChosen(pay)) selectCombinationPay(pay, false);
+  } else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
   else if (kind) begin(pay, way, kind);
   else enterPayMoney(pay, way.type, restToPay(pay, way.type));
 }
+
+const nothingChosen = ({ state }: PayDialog) => Object.keys(state.payMoney).length === 0;
 
 /** A single way that is made of parts has left nothing to pay, or brings nothing: whoever chooses another means that one. */
 function takesThePlace(pay: PayDialog, way: ShopPayWay): boolean {
@@ -61,15 +66,26 @@ function begin(pay: PayDialog, way: ShopPayWay, kind: PartsKind): void {
   if ((kind === 'books' || kind === 'receipts') && !asksProof(pay, way.type)) payWithRest(pay, way);
 }
 
-/** From books and receipts comes what is left; from nobody who has nothing to pay, or with. */
+/**
+ * From books and receipts comes what is left; from nobody who has nothing to pay, or with. Alone it stays chosen all
+ * the same while something is to pay, so that the next way takes its place.
+ */
 export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
   const { state } = pay;
-  if (partsKind(way) === 'books') state.paymentMessage = proposeBooks(pay, way) ?? '';
-  else {
-    if (setting('acctPayOpen')) clearPoints(state);
+  state.paymentMessage = '';
+  if (partsKind(way) === 'books') {
+    const refusal = proposeBooks(pay, way);
+    if (refusal !== null) state.paymentMessage = refusal;
+  } else {
+    if (setting('acctPayOpen') && state.points) {
+      if (state.points.money) state.paymentMessage = '积分抵现已取消';
+      clearPoints(state);
+      state.points = null;
+    }
     state.payMoney[way.type] = restToPay(pay, way.type);
   }
-  if (state.payMoney[way.type] === 0) giveUp(pay, way.type);
+  const isAlone = Object.keys(state.payMoney).length === 1 && restToPay(pay) > 0;
+  if (state.payMoney[way.type] === 0 && !isAlone) giveUp(pay, way.type);
 }
 
 /** The way for which the customer shows his phone; not when points leave nothing for it. */

@@ -50,7 +50,8 @@ async function refusalOf(state: RunState, { confirm, checks, send }: Run): Promi
   return send();
 }
 
-function tell(state: RunState, { text, box }: Refusal): void {
+function tell(state: RunState, { text, box, opens }: Refusal): void {
+  opens?.();
   state.paymentMessage = box ? '' : text;
   if (box) showBox({ ...box, text });
 }

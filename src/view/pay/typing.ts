@@ -13,9 +13,12 @@ import { changeRefusal, toPay } from './received-money';
 /** Counts points and shares amounts among books. False: the cashier has to see to something first. */
 export function finishTyping(pay: PayDialog): boolean {
   const { state } = pay;
-  const refusal = isUncounted(state) && !asksProof(pay, 'pointpay') ? changePoint(pay) : null;
-  if (refusal !== null) state.paymentMessage = refusal;
-  return refusal === null && chosenWaysOf(pay).every((way) => shareAmongBooks(pay, way));
+  if (isUncounted(state) && !asksProof(pay, 'pointpay')) {
+    const refusal = changePoint(pay);
+    state.paymentMessage = refusal ?? '';
+    if (refusal !== null) return false;
+  }
+  return chosenWaysOf(pay).every((way) => shareAmongBooks(pay, way));
 }
 
 function shareAmongBooks(pay: PayDialog, way: ShopPayWay): boolean {

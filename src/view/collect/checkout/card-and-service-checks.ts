@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
-import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
+import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
 
 export const cardSaleFits: CartCheck = (sale) => {
   const { cardGoodsList: cards, mode } = sale;
@@ -45,7 +45,7 @@ export const serviceSaleFits: CartCheck = (sale) => {
   if (mode !== 'service') return null;
   if (services.length === 0) return told('', '当前没有订单，请先选购服务!', 'warning');
   const member = app.msMember;
-  if (!member) return told('', '请输入会员信息', 'warning');
+  if (!member) return memberWanted('', '请输入会员信息');
   const guide = guideMissing(sale, 'service');
   if (guide) return guide;
   const limit = purchaseLimit(member.id, services);

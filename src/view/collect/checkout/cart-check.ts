@@ -11,6 +11,8 @@ export interface Stop {
   box?: BoxOptions;
   /** Opens what the cashier has to see to before he settles again. */
   opens?: () => void;
+  /** The sale lacks its member: the cashier goes on in his field. */
+  asksMember?: true;
   /** An impatient second press must not ask again. */
   keepsGuard?: true;
   /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
@@ -19,6 +21,11 @@ export interface Stop {
 
 export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({
   box: { title, text, kind },
+});
+
+export const memberWanted = (title: string, text: string): Stop => ({
+  ...told(title, text, 'warning'),
+  asksMember: true,
 });
 
 /** Where this kind of sale is credited to a guide, he must be chosen, and a typed one must exist. */

@@ -10,7 +10,7 @@ import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
-import { type CartCheck, guideMissing, type Stop, told } from './cart-check';
+import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
 import { couponsAreFree, goodsCardsCover, membershipCovers } from './member-checks';
 import {
   memberForPreSale,
@@ -91,10 +91,10 @@ const doubt = (sale: Sale, info: unknown): BoxOptions => ({
 const shiftIsOpen: CartCheck = () => (app.initCycle === 'NoApplyCylce' ? told('', app.initCycleInfo) : null);
 
 const memberForDeposit: CartCheck = (sale) =>
-  isPartDeposit(sale) && !app.msMember ? told('操作提示', '单品寄存必须输入会员', 'warning') : null;
+  isPartDeposit(sale) && !app.msMember ? memberWanted('操作提示', '单品寄存必须输入会员') : null;
 
 const memberRequired: CartCheck = () =>
-  setting('isMustMemberSales') && !app.msMember ? told('操作提示', '请先输入会员', 'warning') : null;
+  setting('isMustMemberSales') && !app.msMember ? memberWanted('操作提示', '请先输入会员') : null;
 
 const depositsAndStockFit: CartCheck = (sale) => {
   if (!sellsGoods(sale) || isPreSale(sale)) return null;
@@ -118,6 +118,7 @@ const memberForTelesales: CartCheck = () =>
           kind: 'warning',
           confirm: '立即输入',
         },
+        asksMember: true,
       }
     : null;
 

@@ -4,6 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { pickUpRefusal } from '@/services/pick-up-shops';
@@ -245,7 +246,7 @@ const pickUpChosen =
   () => {
     const { pickUp } = sale.handOver;
     const refusal = pickUp && isAnyDeposit(sale) ? pickUpRefusal(pickUp) : null;
-    return refusal === null ? null : inLine(refusal);
+    return refusal === null ? null : { ...inLine(refusal), opens: () => runOperation('choosePickUp') };
   };
 
 const goodsCardsRead =

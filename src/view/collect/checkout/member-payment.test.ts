@@ -201,6 +201,21 @@ test('books share anew what the cashier leaves to them, and never pay more than 
   expect(newSplit(pay, ways.memberpay)).toMatchObject({ money: yuan(150.09) });
 });
 
+test('points that were entered before the books leave their share open, and are entered again', () => {
+  givePoints('500');
+  changePayType(pay, ways.memberpay);
+  expect(pay.state.paymentMessage).toBe('积分抵现已取消，请重新输入积分');
+  expect(surplus(pay)).toBe(yuan(-5));
+  expect([givePoints('500'), surplus(pay)]).toEqual([null, 0]);
+});
+
+test('stored value chosen without a member is forgotten with the next way, which pays alone', () => {
+  app.msMember = null;
+  changePayType(pay, ways.memberpay);
+  changePayType(pay, ways.cash);
+  expect([pay.state.combinationPay, pay.state.paytype]).toEqual([false, 'cash']);
+});
+
 test('credit, a payment to the fixed QR code and one outside: each with what the other side knows it by', async () => {
   changePayType(pay, ways.membercredit);
   enterPayMoney(pay, 'membercredit', yuan(50.09));

@@ -3,7 +3,7 @@ import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
-import { runOperation } from '@/core/screen/operations';
+import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { moneyText } from '@/services/money';
 import { initFirstDesShop } from '@/services/pick-up-shops';
 import { isCharged, owedWay } from '@/view/pay/charge';
@@ -199,10 +199,11 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     findUnbookedPayments();
   }
 
-  async function refuse({ box, opens, keepsGuard, goesOn }: Stop): Promise<void> {
+  async function refuse({ box, opens, asksMember, keepsGuard, goesOn }: Stop): Promise<void> {
     if (!goesOn && !keepsGuard) openGuard();
     opens?.();
     const answer = box ? await showBox(box).answer : 'confirm';
+    if (asksMember) runIfOffered('resetAccount');
     if (!goesOn || answer !== 'confirm') return;
     if (goesOn === 'atOnce') {
       settle();
