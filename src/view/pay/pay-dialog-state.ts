@@ -3,6 +3,7 @@ import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
 import type { PayPart } from './pay-parts';
 import type { PayWayKey } from './payable';
+import type { RunState } from './settle-run';
 
 /** Points that pay beside the chosen ways. */
 export interface PaidPoints {
@@ -20,7 +21,7 @@ export interface PayShares {
 }
 
 /** One payment attempt. Each opening of the pay dialog makes a new one. */
-export interface PayDialogState {
+export interface PayDialogState extends RunState {
   /** Sent with the save: the store takes two saves with one id for the same sale. */
   readonly requestId: string;
   /** Several pay ways share the amount. */
@@ -48,11 +49,6 @@ export interface PayDialogState {
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
-  paymentMessage: string;
-  /** The payment may be confirmed. */
-  isEnterAccount: boolean;
-  /** The dialog may be closed. */
-  isUseEsc: boolean;
 }
 
 export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'requestId'> => ({
