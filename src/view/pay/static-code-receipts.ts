@@ -25,15 +25,9 @@ export interface Period {
 const day = 'YYYY-MM-DD';
 const times = ({ begin, end }: Period) => [`${begin} 00:00:00`, `${end} 23:59:59`] as const;
 
-export const lastMonth = (): Period => ({
-  begin: dayjs().subtract(1, 'month').format(day),
-  end: dayjs().format(day),
-});
+const since = (first: dayjs.Dayjs): Period => ({ begin: first.format(day), end: dayjs().format(day) });
 
-export const lastWeek = (): Period => ({
-  begin: dayjs().subtract(7, 'day').format(day),
-  end: dayjs().format(day),
-});
+export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
 
 const partOf = (receipt: StaticCodeReceipt): PayPart => ({
   ...{ key: receipt.id, name: receipt.channelOrderNo, useMoney: 0, most: receipt.surplusSettlementMoney },
@@ -67,7 +61,7 @@ export interface ReceiptQuestion extends Period {
 }
 
 export const newReceiptQuestion = (): ReceiptQuestion => ({
-  ...lastWeek(),
+  ...since(dayjs().subtract(7, 'day')),
   ...{ channelOrderNo: '', id: '', receiveMoney: '', surplusSettlementMoney: 0 },
 });
 
@@ -80,7 +74,7 @@ export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[]
   ]);
 }
 
-/** Receipts that wait too long: the shop looks after them. */
+/** Receipts that wait too long: the shop looks after them. "bule" is the mark's settled name, and shows as blue. */
 export function ageMark({ receiveTime }: StaticCodeReceipt): 'bule' | 'red' | undefined {
   const days = dayjs().startOf('day').diff(dayjs(receiveTime).startOf('day'), 'day');
   if (days > 30) return 'red';
