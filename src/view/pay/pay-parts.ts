@@ -101,6 +101,10 @@ export const partsKind = (way: ShopPayWay | undefined): PartsKind | undefined =>
 
 export const partsWay = (kind: PartsKind): PartsWay => partsWays[kind];
 
+/** What one part brings; nothing while it isn't chosen. */
+export const moneyOfPart = ({ parts }: PayDialogState, { type }: ShopPayWay, key: string): Money =>
+  parts[type]?.find((part) => part.key === key)?.useMoney ?? 0;
+
 /** The way's amount follows its parts. */
 export function setParts(state: PayDialogState, { type }: ShopPayWay, parts: PayPart[]): void {
   state.parts[type] = parts;
