@@ -284,7 +284,6 @@ const table = {
   isRegisterBaby: onByTrue(),
   posMemberDeleteBabyInfo: onByTrue(),
   babyShowPhysiological: onByTrue(),
-  msRewardOfficeFlag: onByTrue(),
   /** Youngest and oldest, in years. */
   msAgeRange: text('0,100'),
   babyAgeRange: text('0,18'),

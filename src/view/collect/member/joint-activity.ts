@@ -36,7 +36,7 @@ export interface SharedActivity {
 }
 
 /** Says that there is no code. */
-export const DEFAULF_QR_CODE = `data:image/svg+xml,${encodeURIComponent(
+const DEFAULF_QR_CODE = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#eef2f5"/>' +
     '<text x="100" y="106" font-size="18" text-anchor="middle" fill="#526072">暂无二维码</text></svg>',
 )}`;

@@ -4,7 +4,7 @@ import { automaticPrice, type Buyer, pricedByLevel, priceForBuyer } from '../car
 import { isClickSendGoods, type SalesGoodsLine } from '../sale-state';
 
 /** Gifts and coupons cost everybody the same, until the cashier lets them go. */
-export const hasPriceOfBuyer = (line: SalesGoodsLine): boolean =>
+const hasPriceOfBuyer = (line: SalesGoodsLine): boolean =>
   line.ispromotion !== '1' && !isClickSendGoods(line) && !line.ticketFlag && !line.ticketId;
 
 /** The store names the automatic discounts of each buyer anew. */
