@@ -16,6 +16,7 @@ import { areaOf, areaTree } from '@/services/areas';
 import { getStaffList } from '@/services/guides';
 import { testInput } from '@/services/validation-rules';
 import { draftOf, type MemberDraft, newDraft } from './form/member-record';
+import { MEMBERS } from './store-members';
 
 export interface MemberFormQuestion {
   draft: MemberDraft;
@@ -36,8 +37,6 @@ interface Wanted {
   /** The member to show and to change; without him a new one is registered. */
   edit?: Member;
 }
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 /** The member as the store has him afterwards; null when nobody was registered or changed. */
 export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promise<Member | null> {

@@ -3,15 +3,14 @@ import type { Member } from '@/backend/contract/member';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { askText } from '@/global/ask-text';
-
-const members = 'com.qom.pos.msmember.MsMemberUtils';
+import { MEMBERS } from './store-members';
 
 /**
  * The id of the book's definition. A card that nobody has bound yet is bound to the member first, by its printed
  * number. Null: the store refuses the card, or the cashier has given it up.
  */
 export async function readMemberRfCard({ id }: Member, cardNo: string): Promise<string | null> {
-  const read = () => answerTo([members, 'readMemberRfCard', id, cardNo]);
+  const read = () => answerTo([MEMBERS, 'readMemberRfCard', id, cardNo]);
   const first = read();
   if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first) ?? '', kind: 'error' });
   if (first.end !== 'done' || !first.data) return null;
@@ -31,7 +30,7 @@ export async function readMemberRfCard({ id }: Member, cardNo: string): Promise<
         return undefined;
       }
     }
-    const bound = answerTo([members, 'bindMemberRfCard', id, typedNo, cardSeq]);
+    const bound = answerTo([MEMBERS, 'bindMemberRfCard', id, typedNo, cardSeq]);
     unanswered = bound.end === 'unknown';
     if (bound.end === 'done') book = bound.data?.msAcctBookDefId ?? null;
     return refusalIn(bound) ?? undefined;

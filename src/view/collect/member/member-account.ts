@@ -11,8 +11,9 @@ import { isProved } from '@/global/member-proof/proofs';
 import { renewMsMember, setMsMember } from '@/services/current-member';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
+import { lookUp, MEMBERS } from '@/view/members/store-members';
 import type { Sale } from '../sale-state';
-import { lookUp, MEMBERS, mayChangeMember, serve } from './serve-member';
+import { mayChangeMember, serve } from './serve-member';
 
 /** The new member is served at once, unless the cashier keeps what he had chosen for another. */
 export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {

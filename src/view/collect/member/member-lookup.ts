@@ -11,12 +11,13 @@ import { isBarred } from '@/global/quick-keys';
 import { ToCDB } from '@/services/codes';
 import { setMsMember } from '@/services/current-member';
 import { type MemberSearch, searchMember } from '@/view/members/member-search';
+import { lookUp, MEMBERS } from '@/view/members/store-members';
 import type { Cashier } from '../cashier';
 import { isForCart } from '../goods/goods-entry';
 import { joinedCode } from '../goods/scanned-code';
 import { type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
-import { lookUp, MEMBERS, mayChangeMember, serve, takeMemberOff } from './serve-member';
+import { mayChangeMember, serve, takeMemberOff } from './serve-member';
 
 /** Enter in a member field; an emptied one takes him off. */
 export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {

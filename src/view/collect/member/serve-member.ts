@@ -1,14 +1,10 @@
 /** Who buys. Whatever another customer costs the cart is asked before anything changes. */
 import type { Member } from '@/backend/contract/member';
-import { type Answer, answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
 import { paymentBegun } from '../held-sales/held-sale';
 import { type Sale, sellsGoods } from '../sale-state';
-
-export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
@@ -23,10 +19,6 @@ export async function takeMemberOff(sale: Sale): Promise<boolean> {
   if (goes) setMsMember(null);
   return goes;
 }
-
-/** The store asks the back office first. */
-export const lookUp = (text: string): Answer<Member | Member[]> =>
-  answerTo([MEMBERS, 'queryMsMemberByConditionSync', text, setting('posSalesMemberCheck')]);
 
 /** Null: nobody. Some members may not buy goods. */
 export function serve(sale: Sale, member: Member | null, proved: boolean): void {

@@ -4,6 +4,7 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { dict } from '@/services/display-filters';
+import { MEMBERS } from '../store-members';
 import type { MemberDraft } from './member-record';
 
 export interface AskedMobile {
@@ -12,8 +13,6 @@ export interface AskedMobile {
   /** The mobile for which a proof was given. */
   provedMobile: string;
 }
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 const isNewMobile = ({ known, record }: MemberDraft): boolean => record.mobile !== known?.mobile;
 

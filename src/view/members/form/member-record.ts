@@ -6,6 +6,7 @@ import { datafomat } from '@/core/dates';
 import { contactMistake, isFilled, storedContacts } from '@/global/member-proof/contact-rows';
 import { encrypt } from '@/services/password-encryption';
 import { testInput } from '@/services/validation-rules';
+import { MEMBERS } from '../store-members';
 import { type Babies, babiesOf, babiesRefusal, newBabies, sentBabies } from './babies';
 import { birthdayRefusal, lunarText, memberBirthdays } from './birthdays';
 
@@ -104,8 +105,6 @@ export function draftRefusal(
   const fault = faults.find(([text]) => text);
   return fault ? { text: fault[0] as string, part: fault[1], field: fault[2] } : null;
 }
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 const sentRecord = ({ record, known, babies }: MemberDraft): MemberForm => ({
   ...record,

@@ -5,11 +5,11 @@ import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById } from '@/services/current-member';
 import { member as notifyMember } from '@/services/notifications';
+import { lookUp } from '../store-members';
 import { type AskedMobile, askAboutMobile, missesIntroducer, provesMobile } from './form-checks';
 import { change, draftRefusal, type MemberDraft, type Refusal, registration } from './member-record';
 
@@ -33,7 +33,6 @@ export interface SaveEnd {
   refusal?: Refusal;
 }
 
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 const refusedAt = (part: Refusal['part'], field: string, text: string): SaveEnd => ({
   refusal: { part, field, text },
 });
@@ -72,16 +71,15 @@ function sendingOf(draft: MemberDraft): Sending {
 /** Whoever is found under the mobile was registered by what was sent before. */
 function sendAgain(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {
   if (!draft.known) {
-    const found = lookUp(draft.record.mobile);
+    const found = registeredWith(draft.record.mobile);
     if (found === 'unknown') return unanswered(draft);
     if (found) return { saved: welcomed(found) };
   }
   return settle(draft, state, send);
 }
 
-function lookUp(mobile: string): Member | null | 'unknown' {
-  const wanted = [mobile, setting('posSalesMemberCheck')] as const;
-  const answer = answerTo([MEMBERS, 'queryMsMemberByConditionSync', ...wanted]);
+function registeredWith(mobile: string): Member | null | 'unknown' {
+  const answer = lookUp(mobile);
   if (answer.end !== 'done') return 'unknown';
   return [answer.data ?? []].flat().find((member) => member.mobile === mobile) ?? null;
 }

@@ -1,0 +1,10 @@
+/** The store's side of members: who answers for them, and the lookup that the screens share. */
+import type { Member } from '@/backend/contract/member';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+
+export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+/** The store asks the back office first. */
+export const lookUp = (text: string): Answer<Member | Member[]> =>
+  answerTo([MEMBERS, 'queryMsMemberByConditionSync', text, setting('posSalesMemberCheck')]);
