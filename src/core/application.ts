@@ -69,7 +69,7 @@ export interface Application {
   /** Dictionary type to key to label. */
   mapDict: Record<string, Record<string, string>>;
   sortedMapDict: Record<string, DictionaryEntry[]>;
-  mapMsLevl: Record<string, unknown>;
+  mapMsLevl: Record<string, { name?: string }>;
   shopPayWays: ShopPayWay[];
   /** The deployment's function switches. */
   funConfig: Record<string, unknown>;

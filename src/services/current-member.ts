@@ -39,10 +39,11 @@ const hasPaidMembership = (member: Member): boolean =>
 const isProvedLevel = ({ levelId = '' }: Member): boolean =>
   levelId !== '' && setting('superMemberQryLevelChk').includes(levelId);
 
-const named = (member: Member): Member => {
-  const level = app.mapMsLevl[member.levelId ?? ''] as { name?: string } | undefined;
-  return { ...member, levelName: level?.name ?? member.levelName };
-};
+/** With the name that the shop gives his level. */
+const named = (member: Member): Member => ({
+  ...member,
+  levelName: app.mapMsLevl[member.levelId ?? '']?.name ?? member.levelName,
+});
 
 /** At a lookup he proves that he is himself, where the shop wants that of members like him. */
 export const provesAtLookup = (member: Member): boolean =>

@@ -36,6 +36,8 @@ export const newBabies = (): Babies => ({
   pregnant: false,
 });
 
+const inOrder = (one: BabyRow, other: BabyRow) => Number(one.seq) - Number(other.seq);
+
 /** The children that the store knows. Whose birthday is still to come is the expected one; it keeps its number. */
 export function babiesOf(records: readonly BabyRecord[], pregnant: boolean, today: string): Babies {
   const babies: Babies = { ...newBabies(), pregnant };
@@ -50,7 +52,7 @@ export function babiesOf(records: readonly BabyRecord[], pregnant: boolean, toda
       babies.born.push({ ...newBaby(record.seq), ...record, birthdayType, ...known });
     }
   }
-  babies.born.sort((one, other) => Number(one.seq) - Number(other.seq));
+  babies.born.sort(inOrder);
   return babies;
 }
 
@@ -63,7 +65,7 @@ export function addBaby(babies: Babies, memberName: string): string | null {
   if (!free) return '仅支持添加五个宝宝信息';
   const babyName = memberName ? `${memberName}的宝宝${free}` : null;
   babies.born.push({ ...newBaby(String(free)), checked: true, babyName });
-  babies.born.sort((one, other) => Number(one.seq) - Number(other.seq));
+  babies.born.sort(inOrder);
   return null;
 }
 
