@@ -33,20 +33,25 @@ export async function resetDiscountFn(
   noCancel = false,
 ): Promise<boolean> {
   if (sale.salesGoodsList.length === 0) return false;
-  const agreed = await confirmed(`${reason}，将导致所有已选优惠促销取消${depositsToo(sale)}`, {
-    noEscape: true,
-    ...(noCancel && { cancel: undefined }),
-  });
-  if (!agreed) return false;
-
+  if (!(await mayRelease(sale, '优惠促销', reason, noCancel))) return false;
   sale.handOver.depositList = [];
-  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
-  sale.promotions = newPromotions();
+  takePromotionsOff(sale);
   return true;
 }
 
-const depositsToo = ({ handOver }: Sale): string =>
-  handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+/** With `noCancel` they go in any case: the cashier is only told. */
+function mayRelease(sale: Sale, chosen: string, reason: string, noCancel: boolean): Promise<boolean> {
+  const depositsToo = sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+  return confirmed(`${reason}，将导致所有已选${chosen}取消${depositsToo}`, {
+    noEscape: true,
+    ...(noCancel && { cancel: undefined }),
+  });
+}
+
+function takePromotionsOff(sale: Sale): void {
+  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
+  sale.promotions = newPromotions();
+}
 
 /** Each line is asked for its automatic price anew; those that have become equal join. */
 function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
@@ -67,16 +72,10 @@ export async function resetTicketDiscountFn(
   noCancel = false,
 ): Promise<boolean> {
   if (sale.salesGoodsList.length === 0) return false;
-  const agreed = await confirmed(`${reason}，将导致所有已选促销和优惠券取消${depositsToo(sale)}`, {
-    noEscape: true,
-    ...(noCancel && { cancel: undefined }),
-  });
-  if (!agreed) return false;
-
+  if (!(await mayRelease(sale, '促销和优惠券', reason, noCancel))) return false;
   sale.handOver = newHandOver();
   resetGoodsTicketFn(sale);
-  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
-  sale.promotions = newPromotions();
+  takePromotionsOff(sale);
   return true;
 }
 
