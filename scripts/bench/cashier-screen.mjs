@@ -1,52 +1,13 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { load } from './load.mjs';
+import { median, timeNext } from './timing.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
 const membersMeasured = 20;
 const scansInBurst = 200;
 const betweenScans = 50;
-
-/**
- * Waits for the next Enter and the picture that follows it: the message that an animation frame sends comes when
- * that frame has been painted.
- */
-const timeNextScan = () => {
-  window.scanTime = new Promise((resolve) => {
-    const timed = (event) => {
-      if (event.key !== 'Enter') return;
-      removeEventListener('keydown', timed, true);
-      requestAnimationFrame(() => {
-        const painted = new MessageChannel();
-        painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
-        painted.port2.postMessage(null);
-      });
-    };
-    addEventListener('keydown', timed, true);
-  });
-};
-
-/** Waits for the Enter in the member field and the picture that shows him, in which the cart has his prices too. */
-const timeNextMember = () => {
-  window.memberTime = new Promise((resolve) => {
-    const timed = (event) => {
-      if (event.key !== 'Enter') return;
-      removeEventListener('keydown', timed, true);
-      const look = () =>
-        requestAnimationFrame(() => {
-          if (!document.querySelector('.about')) return look();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
-          painted.port2.postMessage(null);
-        });
-      look();
-    };
-    addEventListener('keydown', timed, true);
-  });
-};
-
-const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
 
 const cartOnScreen = () =>
   [...document.querySelectorAll('.row')].map((row) => ({
@@ -84,9 +45,9 @@ export async function cashierScreenRows(page, dataFolder) {
     await fillCart(lines);
     const times = [];
     for (let count = 0; count < scansMeasured; count++) {
-      await page.evaluate(timeNextScan);
+      await page.evaluate(timeNext, 'Enter');
       await scan(code((count * 7) % lines));
-      times.push(await page.evaluate(() => window.scanTime));
+      times.push(await page.evaluate(() => window.shownAfter));
     }
     times.sort((one, other) => one - other);
     const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
@@ -101,9 +62,10 @@ export async function cashierScreenRows(page, dataFolder) {
     for (let count = 0; count < membersMeasured; count++) {
       await page.keyboard.press('F4');
       await page.waitForSelector('.about', { hidden: true });
-      await page.evaluate(timeNextMember);
+      // The picture that shows him has his prices too.
+      await page.evaluate(timeNext, 'Enter', '.about');
       await scan(`1390000000${1 + (count % 2)}`);
-      times.push(await page.evaluate(() => window.memberTime));
+      times.push(await page.evaluate(() => window.shownAfter));
     }
     return [`Member to his painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
   }

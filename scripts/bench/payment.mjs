@@ -3,12 +3,11 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
+import { median, timeNext } from './timing.mjs';
 
 const lines = 100;
 const books = 30;
 const payments = 20;
-
-const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
 
 function addManyBooks(dataFolder) {
   const db = new Database(join(dataFolder, 'store.db'));
@@ -20,26 +19,6 @@ function addManyBooks(dataFolder) {
   for (let count = held; count < books; count++) add.run(`many-${count}`, `储值卡${count}`);
   db.close();
 }
-
-/** Waits for the next key of that name, and for the picture in which the wanted element is there, its amount too. */
-const timeNext = (key, wanted) => {
-  window.shownAfter = new Promise((resolve) => {
-    const timed = (event) => {
-      if (event.key !== key) return;
-      removeEventListener('keydown', timed, true);
-      const look = () =>
-        requestAnimationFrame(() => {
-          const element = document.querySelector(wanted);
-          if (!element || element.value === '') return look();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
-          painted.port2.postMessage(null);
-        });
-      look();
-    };
-    addEventListener('keydown', timed, true);
-  });
-};
 
 /** Rows for the table. The page shows the cashier screen of a shop with many goods. */
 export async function paymentRows(page, dataFolder) {

@@ -4,11 +4,10 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
+import { median } from './timing.mjs';
 
 const receipts = 200;
 const sales = 15;
-
-const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
 
 /** A print program that notes when the first byte of a slip reaches it. */
 export function notingPrinter(folder) {
