@@ -62,7 +62,7 @@ export const serviceCardCount = ({ serviceList = [] }: PrintData): number =>
   serviceList.reduce((count, { cardNumber }) => count + Number(cardNumber ?? 1), 0);
 
 /** Whether the shop and the kind of slip let the balances of such books print. */
-export const canPrintBalanceOfAccBook = (type: string, tplType: string, settings: SlipSettings): boolean =>
+const canPrintBalanceOfAccBook = (type: string, tplType: string, settings: SlipSettings): boolean =>
   settings.printAcctBookInfo.includes(type) && slipKind(tplType).balances.includes(type);
 
 export const canPrintBalance = (tplType: string, settings: SlipSettings): boolean =>

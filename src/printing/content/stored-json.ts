@@ -2,7 +2,7 @@
  * Cleans a stored JSON text before it is read: white space goes, an escaped double quote becomes an
  * apostrophe, and every other backslash goes. Blanks inside an address or a name don't print either.
  */
-export const transterSpecialChar = (text: string): string =>
+const transterSpecialChar = (text: string): string =>
   text.replace(/\s/g, '').replace(/\\"/g, "'").replaceAll('\\', '');
 
 export function readStoredJson<T>(storage: Storage, name: string): T | null {

@@ -100,19 +100,15 @@ export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
   };
 }
 
+const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName';
+
 export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
-  all<GoodsSalesPay>(
-    db,
-    `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName
-     from payLine where salesNo = ? order by rowid`,
-    salesNo,
-  );
+  all<GoodsSalesPay>(db, `select ${PAY_LINE} from payLine where salesNo = ? order by rowid`, salesNo);
 
 export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[] =>
   all<UnfinishedPayLine>(
     db,
-    `select payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName,
-            payId as id, tradeId as info2, salesDate as createDate
+    `select ${PAY_LINE}, payId as id, tradeId as info2, salesDate as createDate
      from payLine join sale using (salesNo) where salesNo = ? order by payLine.rowid`,
     salesNo,
   );
