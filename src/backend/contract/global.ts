@@ -17,7 +17,6 @@ export interface PosParamItem {
   ext9?: string;
   ext10?: string;
   ext11?: string;
-  dataPattern?: string;
 }
 
 export type ParameterGroup = Record<string, PosParamItem>;
@@ -58,7 +57,6 @@ export interface NoticeMessage {
   id: string;
   message: string;
   createTime: string;
-  messageParam?: string;
 }
 
 export interface ShopAdvert {

@@ -130,10 +130,6 @@ export interface GoodsBaseUtils {
     memberMobile: string,
   ): StaticCodeReceipt[];
   queryGoodsDiscountPrice(operatorId: string, discountType: string): BargainingRecord | null;
-  queryExpressageCompany(
-    nothing: '',
-    sendType: string,
-  ): { expressageCode: string; expressageName: string; dockingWay: string }[];
   checkMemberDynamicCode(memberId: string, code: string): boolean;
 
   settlementSales(...sale: [...GoodsSettlement, brandCoupon: string]): SettlementResult;

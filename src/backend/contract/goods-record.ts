@@ -199,11 +199,7 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
 
   pickNumber?: number;
   depositNumber?: number;
-  wmsSendNum?: number;
-  logisticsSendNum?: number;
-  shopSendNum?: number;
   deliveryMode?: string;
-  checkWmsQuantity?: boolean;
   goodsSalesPayDetailList?: GoodsSalesPayDetail[];
   /** Set on goods that points may pay for. */
   pointDeductionCfg?: unknown;

@@ -20,8 +20,4 @@ export interface GoodsSalesController {
     preSalesActivity: JsonOrEmpty<unknown>,
     preSalesOrderId: string,
   ): { autoDiscountGoods: AutoDiscountGoods };
-  /** Refused when a promotion of the cart has reached its limit. */
-  checkedPromUseLimit(promotionRelations: JsonText<unknown>, preSalesOrderId: string | null): boolean;
-  /** Refused when the stored value that promotions give can't be given. */
-  checkedPromAcctBook(gifts: JsonText<unknown[]>): boolean;
 }

@@ -43,7 +43,6 @@ export interface SalesInfo {
   /** The types, the shop or the groups, by id between commas. */
   desShopValue?: string | null;
   delivery?: boolean;
-  superMemberCode?: string | null;
   superMemberChecked?: boolean | null;
   /** Books that pay for certain goods, and what they pay together: a part of `realPay` that no pay way brings. */
   msAcctBookList?: GoodsAcctBook[];
@@ -58,27 +57,16 @@ export interface SalesInfo {
 
   sendHomeFlag?: boolean;
   saveSendParams?: Record<string, unknown>;
-  salesDeliveryModeList?: unknown[];
-  coordinationSalesSendFlag?: boolean;
   freightPrice?: number;
   freightDiscount?: number;
-  freightTicketsList?: unknown[];
-  freightPriceReason?: string | null;
-  freightTemplateId?: string | null;
-  freightRuleId?: string | null;
   freightPayDetailList?: GoodsSalesPayDetail[];
-  defaultDeliveryModeWms?: string | null;
-  logisticsSendType?: string | null;
 
   /** The released pre-sale order, with what was paid for it before. */
   preSalesOrder?: { id?: string; payMoney?: number } | null;
-  refundPayWay?: string | null;
   oriExchangeGoodsSales?: { salesNo?: string } | null;
   /** The lines of the sale that is exchanged, with the units that come back. */
   oriExchangeGoodsSalesDetailList?: { goodsId: string; salesReturnNo?: number }[];
   exchangePayMoney?: number;
-  exchangeDepositType?: string;
-  currentRefundPointAmount?: number;
   /** The shop for which a telesales till sells. */
   salesDepartId?: string;
   salesPickType?: string;
@@ -91,8 +79,6 @@ export interface SalesInfo {
   exField10?: string;
   /** "POS" for a sale closed in the shop, "O2O" for one closed online. */
   exField11?: string;
-  /** The offline group-buying channel. */
-  exField14?: string | null;
 }
 
 /** A line of what is sold, as far as the store needs it; the rest is kept with the sale. */
@@ -135,8 +121,6 @@ export interface SettlementResult {
   isSendTicket?: string;
   /** The pick-up document of an early-access sale. */
   prePickId?: string;
-  /** End of a sold paid membership. */
-  validTime?: string;
   /** Business date of a freight payment. */
   date?: string;
 }

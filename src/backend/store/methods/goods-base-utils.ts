@@ -71,10 +71,6 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
           (!left || receipt.surplusSettlementMoney >= Math.max(1, Number(left))),
       ),
     queryGoodsDiscountPrice: () => null,
-    queryExpressageCompany: () => [
-      { expressageCode: '1', expressageName: '同城快送', dockingWay: 'manual' },
-      { expressageCode: '2', expressageName: '普通快递', dockingWay: 'manual' },
-    ],
     checkMemberDynamicCode: (memberId, code) => {
       if (code !== codeFor(memberById(db, memberId).mobile ?? '')) throw new Refusal('动态码不正确');
       return true;

@@ -31,6 +31,4 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
       },
     };
   },
-  checkedPromUseLimit: () => true,
-  checkedPromAcctBook: () => true,
 });
