@@ -13,9 +13,8 @@ export function paymentList<Entry>(fileName: string) {
     /** Whether one more short entry will reach the disk. Asked before money moves. */
     hasRoom: (): boolean =>
       guarded(fileName, () => {
-        const text = JSON.stringify(read(fileName));
-        // Tried with more room than an entry takes, which is then given back.
-        for (const tried of [text + spareRoom, text]) host().writeConfigFile(fileName, tried);
+        // Tried with more room than an entry takes. Blanks behind a list mean nothing; the next change drops them.
+        host().writeConfigFile(fileName, JSON.stringify(read(fileName)) + spareRoom);
         return true;
       }) ?? false,
     /** On the disk when this returns true. Money that was taken is booked even when it can't be written any more. */
