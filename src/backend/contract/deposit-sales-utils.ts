@@ -18,8 +18,11 @@ export interface DepositSalesUtils {
     groupList: (PickShopGroup & { defaultSelect: boolean })[];
     groupHistoryList: PickShopGroup[];
   };
-  /** Whether a line may be left in the shop. */
-  checkSingleDeposit(line: JsonText<Partial<SalesGoodsLine>>, byHand: string): boolean;
+  /** Whether units of a line may be left in the shop. Nothing when refused; `info` tells why. */
+  checkSingleDeposit(
+    lineOrDeposit: JsonText<Partial<SalesGoodsLine> | DepositDetail>,
+    byHand: string,
+  ): boolean | null;
   /** Nothing when refused; `info` tells why. */
   checkSingleDepositLimit(
     deposits: JsonText<DepositDetail[]>,

@@ -65,6 +65,47 @@ export interface LastPrintData {
   msMember: Partial<Member>;
 }
 
+/** Goods that a customer has scanned himself. What the first line says of the order holds for all. */
+export interface ScanToBuyOrderLine {
+  goodsId: string;
+  /** A line without one is no goods. */
+  goodsBarCode?: string;
+  salesNumber: number;
+  /** The order. */
+  salesId: string;
+  /** Empty when nobody knows who scanned. */
+  memberId: string;
+  /** The shop in which he did, and when. */
+  salesdepartId: string;
+  salesDate: string;
+  /** With it the customer was promised `dealPrice` for one unit. */
+  disPrice?: boolean;
+  dealPrice?: number;
+  guideId?: string;
+  guideNo?: string;
+  guideName?: string;
+}
+
+/** An order that its customer hasn't paid yet. */
+export interface ScanToBuyOrder {
+  /** Also the code that the till scans. */
+  id: string;
+  salesDate?: string;
+  shopName?: string;
+  totalNumber?: number;
+  realPay?: number;
+}
+
+/** One of the goods that a package sells together. */
+export interface GoodsPackageLine {
+  packageId: string;
+  packageName: string;
+  goodsId: string;
+  /** A line without one is no goods. */
+  barCode?: string;
+  goodsCount: number;
+}
+
 /** A stored sale with its lines. */
 export interface StoredSaleDetail {
   goodssales: GoodsSales;
@@ -93,6 +134,17 @@ export interface GoodsBaseUtils {
   ): { count: number; brands: GoodsBrand[] };
   /** The tree of kinds whose names hold the text; the empty text gives all. */
   queryGoodsKinds(name: string): GoodsKind[];
+
+  /** The goods of a scan-to-buy order; none when it is paid. */
+  querySmgGoodInfo(orderId: string): ScanToBuyOrderLine[];
+  /** A till has the order's goods in its cart. */
+  updateSmgGoodInfo(orderId: string): boolean;
+  /** A member's open orders: "0" of this shop, "1" of the others. */
+  querySmgGoodInfoByShopAndMember(memberId: string, kind: string): ScanToBuyOrder[];
+  /** The orders are paid. Behind each id stands a comma. */
+  updateSmgGoodStatusIn3(orderIds: string): boolean;
+  /** The goods of a package; none when it isn't for sale. */
+  queryGoodPackageInfo(barCode: string): GoodsPackageLine[];
 
   queryCurrentOrderAmount(lines: JsonText<SalesGoodsLine[]>, amount: JsonText<number>): PointsForCash;
   /** What points may still pay for the goods, beside the shares that the lines have. */

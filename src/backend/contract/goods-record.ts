@@ -89,14 +89,27 @@ export interface GoodsBaseRecord extends LevelPrices {
 /** The serial or anti-counterfeit code of one piece of a cart line. */
 export interface SecurityCodeRow {
   goodsId: string;
+  goodsName?: string;
+  dealPrice?: number;
+  salesPrice?: number;
+  /** "1": the piece needs a serial number and a code; "2": a code alone. */
+  securityCodeFlag?: string;
   seriesNumber?: string;
+  /** The code as kept; of goods that the supplier's system knows, the serial number that it found. */
   securityCode?: string;
+  /** The code as it was cut out of what was scanned. */
   inputCode?: string;
+  /** "1": the supplier's system knows the goods' codes. */
   useSrmFlag?: string;
   tenantId?: string;
+  /** One code that any number of pieces may carry. */
   specialBottomCode?: string;
+  checkBottomCode?: string;
+  checkRegularExpression?: string;
+  /** The earlier sale, while a code of returned goods is cut. */
   salesId?: string;
   businessType?: string;
+  /** What the supplier's system knows the piece by. */
   newSeriesNumber?: string;
   newSecurityCode?: string;
 }
@@ -209,8 +222,12 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
 export interface DepositDetail {
   goodsId: string;
   barCode: string;
+  /** The same once more, as the store's deposits name it. */
+  barcode?: string;
   goodsName: string;
   kindCode?: string;
+  kindId?: string;
+  dealPrice?: number;
   /** Units of the goods on all cart lines. */
   salesNumber: number;
   depositNumber: number;

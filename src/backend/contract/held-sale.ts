@@ -1,4 +1,5 @@
 /** Sales that wait for their customer to come back. */
+import type { GiftedCoupons, PromotionRelation } from './goods-package-controller';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 
 export type HeldSaleKind = 'sales' | 'pre_goods' | 'pre_activity';
@@ -60,9 +61,10 @@ export interface HeldSale {
   salesGoodsDetailExtendListData?: Record<string, SecurityCodeRow[]>;
   showPromotionAcctBookList?: { giftAmount: number }[];
   mapPromotionGift?: Record<string, unknown[]>;
-  combinationPackageRelations?: unknown[];
-  combinationTicketPackageMap?: Record<string, unknown>;
-  tickClassMap?: Record<string, { sendedNum: number; money?: number; moneyMode?: string }>;
+  /** What its packages earn, and all coupons that it will give. */
+  combinationPackageRelations?: PromotionRelation[];
+  combinationTicketPackageMap?: GiftedCoupons;
+  tickClassMap?: GiftedCoupons;
   ticketCheckedNot?: boolean;
   promotionTicketPackageCouponExpired?: boolean;
   promotionTicketPackageExpired?: boolean;
