@@ -9,6 +9,7 @@ import { depositSalesUtils } from './methods/deposit-sales-utils';
 import { global } from './methods/global';
 import { goodsBaseUtils } from './methods/goods-base-utils';
 import { goodsLogisticsCodeUtils } from './methods/goods-logistics-code-utils';
+import { goodsPackageController } from './methods/goods-package-controller';
 import { goodsSalesController } from './methods/goods-sales-controller';
 import { goodsSalesDetailExtendUtils } from './methods/goods-sales-detail-extend-utils';
 import { goodsSalesRefundExchangeUtils } from './methods/goods-sales-refund-exchange-utils';
@@ -22,6 +23,7 @@ import { msMemberJointUtils } from './methods/ms-member-joint-utils';
 import { msMemberUtils } from './methods/ms-member-utils';
 import { msSendHomeUtils } from './methods/ms-send-home-utils';
 import { msSuperMemberUtil } from './methods/ms-super-member-util';
+import { o2oPreSalesUtils } from './methods/o2o-pre-sales-utils';
 import { payMent } from './methods/pay-ment';
 import { phonePreSalesUtils } from './methods/phone-pre-sales-utils';
 import { preSalesOrderUtils } from './methods/pre-sales-order-utils';
@@ -39,8 +41,8 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
-  'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(),
-  'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(),
+  'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),
+  'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(shop),
   'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(),
   'com.qom.pos.goods.LocalStorageUtils': localStorageUtils(shop),
   'com.qom.pos.goods.MsSendHomeUtils': msSendHomeUtils(shop),
@@ -50,8 +52,10 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.memberjoint.MsMemberJointUtils': msMemberJointUtils(shop),
   'com.qom.pos.msmember.MsAcctBookUtils': msAcctBookUtils(shop),
   'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(shop),
+  'com.qom.pos.o2o.O2OpreSalesUtils': o2oPreSalesUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),
   'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),
+  'com.qom.pos.promotion.GoodsPackageController': goodsPackageController(shop),
   'com.qom.pos.promotion.GoodsSalesController': goodsSalesController(shop),
   'com.qom.pos.promotion.GoodsTicketService': goodsTicketService(shop),
   'com.qom.pos.sales.SalesRecordUtils': salesRecordUtils(shop),

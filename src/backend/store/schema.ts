@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 6;
+export const SCHEMA_VERSION = 7;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -52,7 +52,15 @@ create table goods (
   superSalesPrice integer,
   quantity integer not null,
   -- 0 for goods that points can't pay for.
-  pointsPay integer not null default 1
+  pointsPay integer not null default 1,
+  -- 2 for goods whose stock nobody counts.
+  manageMode integer not null default 1,
+  -- "1" where each piece has a serial number and a code, "2" where it has a code alone.
+  securityCodeFlag text not null default '',
+  -- "1" where the supplier's system knows the codes.
+  useSrmFlag text not null default '0',
+  -- One code that any number of pieces may carry.
+  specialBottomCode text not null default ''
 );
 create index goodsByNo on goods (no);
 create index goodsByBarCode on goods (barCode);
@@ -67,6 +75,49 @@ create table boxCode (
   goodsId text not null references goods (id),
   barCodeType text not null,
   units integer not null
+);
+
+-- The codes of pieces that have left the shop.
+create table soldCode (code text primary key collate nocase, salesNo text not null);
+
+-- Goods that are sold together, by the package's own barcode, and the coupons that they earn.
+create table goodsPackage (
+  barCode text primary key,
+  packageName text not null,
+  ticketName text not null default '',
+  ticketMoney integer not null default 0,
+  tickets integer not null default 0
+);
+create table packageGoods (
+  packageCode text not null references goodsPackage (barCode),
+  goodsId text not null references goods (id),
+  units integer not null
+);
+
+-- Baskets that customers scanned themselves. They stay so many days old, to be tried on any day.
+create table scanToBuyOrder (
+  id text primary key,
+  memberId text not null default '',
+  shopId text not null,
+  daysAgo integer not null,
+  settled integer not null default 0
+);
+create table scanToBuyGoods (
+  orderId text not null references scanToBuyOrder (id),
+  goodsId text not null references goods (id),
+  units integer not null,
+  -- What the customer was promised; null where he pays the till's price.
+  dealPrice integer,
+  guideId text not null default ''
+);
+
+create table onlineOrder (
+  pickUpNo text primary key,
+  salesNo text not null,
+  shopId text not null,
+  memberId text not null references member (id),
+  salesStatus text not null,
+  linesJson text not null
 );
 
 create table brand (id text primary key, brandName text not null);
@@ -174,9 +225,13 @@ create table memberTicket (
   no text primary key,
   memberId text not null references member (id),
   name text not null,
-  createDate text not null
+  createDate text not null,
+  money integer not null default 0,
+  -- The sale that gave it.
+  salesNo text not null default ''
 );
 create index memberTicketByMember on memberTicket (memberId);
+create index memberTicketBySale on memberTicket (salesNo);
 
 create table capturedFace (uid text primary key, url text not null);
 

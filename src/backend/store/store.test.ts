@@ -5,14 +5,16 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ClassName, MethodName } from '@/backend/contract';
 import { toJson } from '@/backend/contract';
-import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
+import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
+import type { GoodsSalesPayDetail, SalesGoodsLine, SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
 import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { MemberPayEntry, PayCardEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
-import { ask, type BackendCall } from '@/core/calls/backend';
+import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { encrypt } from '@/services/password-encryption';
 import { openStore, type Store } from './index';
@@ -78,6 +80,7 @@ interface Sale {
   payWay?: string | Record<string, unknown>;
   heldSaleId?: string;
   lines?: SoldLine[];
+  promotions?: PromotionRelation[];
 }
 
 const saleOf = ({
@@ -86,10 +89,11 @@ const saleOf = ({
   payWay = 'cash',
   heldSaleId = '',
   lines = twoApples(),
+  promotions = [],
 }: Sale) =>
   [
     ...[GOODS, 'settlementSales', requestId, toJson(info(changes)), toJson(lines)],
-    ...[toJson([]), toJson({})],
+    ...[toJson(promotions), toJson({})],
     ...(typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true]),
     ...[heldSaleId, 'false', ''],
   ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>;
@@ -464,6 +468,144 @@ describe('a member with books, points and receipts', () => {
       ['SK0004'],
     ]);
   });
+});
+
+describe('codes of single pieces', () => {
+  const CODES = 'com.qom.pos.goods.GoodsSalesDetailExtendUtils';
+  const MILK = '6999030100047';
+  const KETTLE = '6999030300041';
+  const OIL = '6999020200054';
+  const A = '880000000001';
+  const B = '88000000000b';
+
+  const idOf = (barCode: string) => goodsOf(barCode)[0]!.goodsId;
+  const withCodes = (barCode: string, ...codes: string[]) => {
+    const goodsId = idOf(barCode);
+    return { [goodsId]: codes.map((securityCode) => ({ goodsId, securityCode })) };
+  };
+  const checkCart = (rows: Record<string, SecurityCodeRow[]>) =>
+    [
+      CODES,
+      'checkSalesRepeatBottomCode',
+      toJson({ goodsSalesDetailSecurityList: rows }),
+      toJson([]),
+      '',
+    ] as const;
+
+  test('a label finds its goods and gives them its code; to other goods it means nothing', () => {
+    const label = `https://fw.example/${MILK}/${A}`;
+    expect(goodsOf(label)).toMatchObject([{ barCode: MILK, securityCode: A }]);
+    const split = (barCode: string) =>
+      ask([
+        'com.qom.pos.goods.GoodsLogisticsCodeUtils',
+        'splitSecurityCode',
+        '',
+        idOf(barCode),
+        label,
+        '',
+        '',
+        '',
+      ]);
+    expect([split(MILK), split(KETTLE)]).toEqual([A, label]);
+  });
+
+  test.each([
+    ['good', MILK, A, { end: 'done', data: {} }],
+    ['the goods’ own barcode', MILK, MILK, { end: 'refused', info: `不是该商品的防伪码：${MILK}` }],
+    ['forged', MILK, '880000000091', { end: 'refused', info: '防伪码不存在，请核对商品真伪：880000000091' }],
+    ['doubtful', MILK, '880000000092', { end: 'done', data: { verifyMode: 'WEAK' } }],
+    [
+      'known to the supplier',
+      KETTLE,
+      A,
+      { end: 'done', data: { newSeriesNumber: 'SN0000000001', newSecurityCode: A } },
+    ],
+  ])('a code is checked when it is scanned: %s', (_, barCode, code, answer) => {
+    expect(answerTo([CODES, 'checkValidBottomCode', idOf(barCode), code, '1'])).toMatchObject(answer);
+  });
+
+  test('a saved sale uses its codes up, in either case of letters, but for the one that all pieces may carry', () => {
+    const special = goodsOf(OIL)[0]!.specialBottomCode!;
+    const sold = { ...withCodes(MILK, A, B, ''), ...withCodes(OIL, special, special) };
+    const sale = { info: { goodsSalesDetailSecurityList: sold } };
+    expect(answerTo(checkCart(sold))).toMatchObject({ end: 'done', data: true });
+    expect(sell(sale)).toEqual(sell(sale));
+
+    const again = withCodes(MILK, B.toUpperCase());
+    expect(refusal(checkCart(again))).toBe('防伪码已销售：88000000000B');
+    const stock = () => goodsOf(APPLE)[0]!.quantity;
+    const before = stock();
+    const second = saleOf({ requestId: 'r2', info: { goodsSalesDetailSecurityList: again } });
+    expect(refusal(second)).toBe('防伪码已销售：88000000000B');
+    expect(stock()).toBe(before);
+    expect(answerTo(checkCart(withCodes(OIL, special, '880000000092')))).toMatchObject({ data: 'WEAK' });
+  });
+});
+
+test('a scan-to-buy order holds what its customer was promised, until it is reported as paid', () => {
+  const order = (id: string) => ask([GOODS, 'querySmgGoodInfo', id]);
+  const open = (memberId: string, kind: string) =>
+    (ask([GOODS, 'querySmgGoodInfoByShopAndMember', memberId, kind]) ?? []).map(({ id }) => id);
+  const [washing, tissues] = order('SMG0001')!;
+  expect(washing).toMatchObject({
+    memberId: 'm80000001',
+    disPrice: true,
+    dealPrice: 350000,
+    guideNo: '2001',
+  });
+  expect(tissues).toMatchObject({ salesNumber: 3 });
+  expect(tissues).not.toHaveProperty('disPrice');
+  expect([open('m80000001', '0'), open('m80000001', '1'), open('m80000002', '1')]).toEqual([
+    ['SMG0001', 'SMG0005', 'SMG0006'],
+    [],
+    ['SMG0003', 'SMG0004'],
+  ]);
+
+  ask([GOODS, 'updateSmgGoodInfo', 'SMG0001']);
+  expect(order('SMG0001')).toHaveLength(3);
+  ask([GOODS, 'updateSmgGoodStatusIn3', 'SMG0001,SMG0005,']);
+  expect([order('SMG0001'), open('m80000001', '0')]).toEqual([undefined, ['SMG0006']]);
+  expect(refusal([GOODS, 'querySmgGoodInfo', 'SMG9999'])).toBe('没有该扫码购订单');
+});
+
+test('a whole package earns coupons, which come once, with the paid sale', () => {
+  const PACKAGE = 'PAK0001';
+  const line = ({ goodsId, barCode = '', goodsCount }: GoodsPackageLine, times: number): SalesGoodsLine => {
+    const goods = goodsOf(barCode)[0]!;
+    const { salesPrice: dealPrice } = goods;
+    const salesNumber = goodsCount * times;
+    const totalPrice = dealPrice * salesNumber;
+    return { ...goods, goodsId, salesNumber, dealPrice, totalPrice, goodsPackageId: PACKAGE };
+  };
+  const goods = ask([GOODS, 'queryGoodPackageInfo', PACKAGE])!;
+  const cart = (times: number) => goods.map((each) => line(each, times));
+  const gifts = (lines: SalesGoodsLine[], before: PromotionRelation[] = []) => {
+    const given = [toJson(lines), PACKAGE, toJson(before), toJson({})] as const;
+    return ask(['com.qom.pos.promotion.GoodsPackageController', 'goodsPackageSendTicket', ...given])!;
+  };
+  const [one, two] = [gifts(cart(1)), gifts(cart(2), gifts(cart(1)).goodsPromotionRelation)];
+  const coupon = '母婴满100减10元券';
+  expect([one, two].map(({ tickClassMap }) => tickClassMap[coupon]?.sendedNum)).toEqual([2, 4]);
+  expect(gifts(cart(1).slice(1), one.goodsPromotionRelation).tickClassMap).toEqual({});
+
+  const realPay = cart(1).reduce((sum, { totalPrice }) => sum + totalPrice, 0);
+  const header = { ...{ id: '', salesNo: '', guideId: '', realPay }, memberId: 'm80000001' };
+  const relations = toJson(one.goodsPromotionRelation);
+  const held = ask([GOODS, 'salesPauseSave', toJson(header), toJson(cart(1)), relations, toJson({}), null])!;
+  expect(ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', held])).toMatchObject({
+    combinationPackageRelations: one.goodsPromotionRelation,
+    tickClassMap: one.tickClassMap,
+  });
+
+  const sale = {
+    ...{ lines: cart(1), promotions: one.goodsPromotionRelation, payWay: 'wxpay' },
+    info: { memberId: 'm80000001', realPay },
+  };
+  const tickets = () => ask([MEMBERS, 'queryMemberTicketCount', 'm80000001'])!.memberTicketCount;
+  expect([sell(sale).sendTicketList, tickets()]).toEqual([[], 0]);
+  const paid = { ...sale, payWay: 'cash' };
+  expect(sell(paid).sendTicketList).toMatchObject([{ name: coupon, money: 100000 }, { name: coupon }]);
+  expect([sell(paid).sendTicketList?.length, tickets()]).toEqual([2, 2]);
 });
 
 test('an order or exchange that has become an unpaid sale is known, until that is paid', () => {

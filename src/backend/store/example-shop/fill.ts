@@ -3,6 +3,8 @@ import { addGoods } from './goods';
 import { addMemberAccounts } from './member-accounts';
 import { addMembers } from './members';
 import { addOperators } from './operators';
+import { addOrders } from './orders';
+import { addPackages } from './packages';
 import { addParameters, newPasswordSettings } from './parameters';
 import { addStaticCodeReceipts } from './static-code-receipts';
 
@@ -15,4 +17,6 @@ export function fillExampleShop(db: Db): void {
   addMembers(db, settings);
   addMemberAccounts(db);
   addStaticCodeReceipts(db);
+  addPackages(db);
+  addOrders(db);
 }

@@ -67,7 +67,26 @@ const goods: GoodsRow[] = [
   ['6999030300010', '暖阳贝贝宽口奶瓶240ml', 'NY-NP240', 'b05', '0303', '个', '240ml', 68.5, 65, 61.5, 16],
   ['6999030300027', '暖阳贝贝硅胶奶嘴2只装', 'NY-NZ2', 'b05', '0303', '盒', '2只装', 25.9, 24.5, 22.9, 35],
   ['6999090100018', '环保购物袋（赠）', 'GWD-1', 'b07', '0901', '个', '中号', 0.3, 0.3, 0.3, 1000],
+  ['6999030100047', '暖阳贝贝婴儿奶粉3段800g', 'NY-NF3', 'b05', '0301', '罐', '800g', 218, 208, 198, 60],
+  ['6999030300034', '暖阳贝贝电动吸奶器', 'NY-XNQ', 'b05', '0303', '台', '', 399, 379, 359, 40],
+  ['6999030300041', '暖阳贝贝恒温水壶1.2L', 'NY-HWH', 'b05', '0303', '台', '1.2L', 189, 179, 169, 25],
+  ['6999020200054', '青柠家护发精油70ml', 'QN-HF70', 'b04', '0202', '瓶', '70ml', 59.9, 56.9, 53.9, 48],
+  ['6999010400013', '鲜榨橙汁500ml', 'SG-CZ500', 'b07', '0104', '杯', '500ml', 12, 11.5, 11, 0],
 ];
+
+/** Each piece of these has a code of its own. */
+const codes: Record<string, { securityCodeFlag: '1' | '2'; useSrmFlag?: '1'; specialBottomCode?: string }> = {
+  '6999030100047': { securityCodeFlag: '2' },
+  '6999030300034': { securityCodeFlag: '1' },
+  '6999030300041': { securityCodeFlag: '2', useSrmFlag: '1' },
+  '6999020200054': { securityCodeFlag: '2', specialBottomCode: '880000000000' },
+};
+
+/** Made when it is sold. */
+const withoutStock = ['6999010400013'];
+
+/** Fruit doesn't wait in the shop. */
+export const NOT_TO_BE_LEFT = '0104';
 
 /** A whole case of water or milk is scanned by its own code. */
 const boxes = [
@@ -119,6 +138,8 @@ export function addGoods(db: Db): void {
       memberPrice3: units(platinumPrice(memberPrice2)),
       superSalesPrice: barCode in superPrices ? units(superPrices[barCode]!) : null,
       pointsPay: withoutPoints.includes(barCode) ? 0 : 1,
+      manageMode: withoutStock.includes(barCode) ? 2 : 1,
+      ...codes[barCode],
     });
   });
 

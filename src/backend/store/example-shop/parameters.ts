@@ -3,7 +3,7 @@ import type { PosParamItem } from '@/backend/contract/global';
 import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
 import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
-import { SHOPPING_BAG } from './goods';
+import { NOT_TO_BE_LEFT, SHOPPING_BAG } from './goods';
 import { SLIP_TEMPLATES } from './slip-templates';
 
 type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
@@ -47,6 +47,9 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'pos.print.remark': { itemName: '小票备注', itemValue: '谢谢惠顾，欢迎再次光临！' },
     posOffonlineOtherinfoList: { itemName: '需填写第三方信息的支付方式', itemValue: 'transfer' },
     acctPayOpen: { itemName: '储值卡自动分摊', itemValue: 'true' },
+    isSecurityCodeFlag: { itemName: '启用序列号防伪码', itemValue: 'true' },
+    checkSalesRepeatBottomCodeFlag: { itemName: '校验防伪码是否已销售', itemValue: 'true' },
+    posDepositLimitByKind: { itemName: '不可寄存的商品分类', itemValue: NOT_TO_BE_LEFT },
     depositPickShopType: { itemName: '可提取寄存商品的门店类型', itemValue: '1,2' },
     babyShowPhysiological: { itemName: '会员资料显示孕期', itemValue: 'true' },
     checkSuperMemberQry: { itemName: '付费会员查询验证', itemValue: 'true' },

@@ -1,7 +1,8 @@
 import type { DepositSalesUtils } from '@/backend/contract/deposit-sales-utils';
 import { fromJson } from '@/backend/contract/json-text';
-import type { Answering } from '../answer';
+import { type Answering, Reply } from '../answer';
 import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS } from '../example-shop/address';
+import { NOT_TO_BE_LEFT } from '../example-shop/goods';
 import { stockOf } from '../records/catalogue';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
 import { saveDocument } from '../records/settlement';
@@ -18,7 +19,10 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
     groupList: PICK_UP_GROUPS,
     groupHistoryList: [...PICK_UP_GROUPS, ...FORMER_PICK_UP_GROUPS],
   }),
-  checkSingleDeposit: () => true,
+  checkSingleDeposit: (line) => {
+    const { kindCode = '' } = fromJson(line);
+    return kindCode.startsWith(NOT_TO_BE_LEFT) ? new Reply(null, { info: '生鲜商品不能寄存' }) : true;
+  },
   checkSingleDepositLimit: () => true,
   mediumUnitLimit: () => '',
   submitDepositSales: (...sale) => {

@@ -4,10 +4,12 @@ import { type Answering, Refusal } from '../answer';
 import { codeFor } from '../codes';
 import { units } from '../money';
 import { brandPage, findGoods, goodsPage, kindTree, withPointMarks } from '../records/catalogue';
+import { fileRecord } from '../records/filed-records';
 import { checkFunds } from '../records/funds';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
 import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/held-sales';
 import { memberById } from '../records/members';
+import { packageLines } from '../records/packages';
 import { waysOfPaying } from '../records/pay-lines';
 import { openForPoints, sharePoints } from '../records/pay-shares';
 import {
@@ -18,9 +20,13 @@ import {
   storedSale,
   unfinishedPayLines,
 } from '../records/sales-records';
+import { openOrders, orderLines, settleOrders } from '../records/scan-to-buy';
 import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { receiptsOf } from '../records/static-code-receipts';
+
+/** Which of a member's scan-to-buy orders are asked for. */
+const OTHER_SHOPS = '1';
 
 export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
   const { db } = shop;
@@ -32,6 +38,16 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     queryGoodsPage: (condition, page, size) => goodsPage(db, fromJson(condition), page, size),
     queryGoodsBrandPage: (name, page, size) => brandPage(db, name, page, size),
     queryGoodsKinds: (name) => kindTree(db, name),
+
+    querySmgGoodInfo: (orderId) => orderLines(db, orderId),
+    updateSmgGoodInfo: (orderId) =>
+      fileRecord(db, 'scanToBuyOrderTaken', JSON.stringify({ orderId, tillCode: shop.tillCode })),
+    querySmgGoodInfoByShopAndMember: (memberId, kind) => openOrders(db, memberId, kind === OTHER_SHOPS),
+    updateSmgGoodStatusIn3: (orderIds) => {
+      settleOrders(db, orderIds.split(','));
+      return true;
+    },
+    queryGoodPackageInfo: (barCode) => packageLines(db, barCode),
 
     queryCurrentOrderAmount: (lines, amount) => {
       const salesGoodsList = withPointMarks(db, fromJson(lines));

@@ -1,7 +1,8 @@
 import type { GoodsLogisticsCodeUtils } from '@/backend/contract/goods-logistics-code-utils';
 import type { Answering } from '../answer';
+import { codeWithin } from '../records/security-codes';
+import type { Shop } from '../records/shop';
 
-export const goodsLogisticsCodeUtils = (): Answering<GoodsLogisticsCodeUtils> => ({
-  // The labels of the example shop hold nothing but the code.
-  splitSecurityCode: (_tenantId, _goodsId, code) => code,
+export const goodsLogisticsCodeUtils = ({ db }: Shop): Answering<GoodsLogisticsCodeUtils> => ({
+  splitSecurityCode: (_tenantId, goodsId, text) => codeWithin(db, goodsId, text),
 });

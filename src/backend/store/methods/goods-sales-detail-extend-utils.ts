@@ -1,9 +1,34 @@
 import type { GoodsSalesDetailExtendUtils } from '@/backend/contract/goods-sales-detail-extend-utils';
-import type { Answering } from '../answer';
+import { fromJson } from '@/backend/contract/json-text';
+import { type Answering, Refusal, Reply } from '../answer';
+import { codedGoods, codesOf, suppliersNumbers, verdictOn } from '../records/security-codes';
+import type { Shop } from '../records/shop';
 
-/** No maker has registered codes with the example shop, so every code is as good as another. */
-export const goodsSalesDetailExtendUtils = (): Answering<GoodsSalesDetailExtendUtils> => ({
-  checkValidBottomCode: () => ({}),
-  checkSalesRepeatBottomCode: () => true,
-  checkSalesValidBottomCode: () => true,
-});
+/** The check type of a sale; other pieces come back, and were sold before. */
+const SALE = '1';
+
+type CartCheck = Answering<GoodsSalesDetailExtendUtils>['checkSalesValidBottomCode'];
+
+export const goodsSalesDetailExtendUtils = ({ db }: Shop): Answering<GoodsSalesDetailExtendUtils> => {
+  const checkCart =
+    (mustBeUnsold: boolean): CartCheck =>
+    (cart) => {
+      const verdicts = codesOf(fromJson(cart).goodsSalesDetailSecurityList).map(({ goodsId, code }) =>
+        verdictOn(db, goodsId, code, mustBeUnsold),
+      );
+      const refusal = verdicts.find((verdict) => verdict.refusal)?.refusal;
+      if (refusal) throw new Refusal(refusal);
+      const info = verdicts.find((verdict) => verdict.doubt)?.doubt;
+      return info ? new Reply('WEAK', { info }) : true;
+    };
+  return {
+    checkValidBottomCode: (goodsId, code, checkType) => {
+      const { refusal, doubt } = verdictOn(db, goodsId, code, checkType === SALE);
+      if (refusal) throw new Refusal(refusal);
+      const numbers = codedGoods(db, goodsId)?.useSrmFlag === '1' ? suppliersNumbers(code) : {};
+      return doubt ? new Reply({ ...numbers, verifyMode: 'WEAK' }, { info: doubt }) : numbers;
+    },
+    checkSalesRepeatBottomCode: checkCart(true),
+    checkSalesValidBottomCode: checkCart(false),
+  };
+};

@@ -3,6 +3,7 @@ import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contra
 import type { GoodsBaseRecord, SalesGoodsLine } from '@/backend/contract/goods-record';
 import { Refusal } from '../answer';
 import { all, change, type Db, first } from '../database';
+import { codeFields, readLabel } from './security-codes';
 
 /** How many goods a part of a name may find; more are for the paged search. */
 const MOST_HITS = 200;
@@ -11,7 +12,8 @@ const RECORD = `
   select goods.id as goodsId, goods.id, goods.no, goods.barCode, goods.goodsName, goods.goodsName as goodsFullName,
     goods.articleNo, goods.unitName as unit, goods.spec, goods.kindCode, goods.quantity, goods.salesPrice,
     goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, goods.memberPrice3,
-    goods.superSalesPrice, 1 as manageMode,
+    goods.superSalesPrice, goods.manageMode,
+    goods.securityCodeFlag, goods.useSrmFlag, goods.specialBottomCode,
     goods.brandId, brand.brandName, goods.kindCode as kindId, goodsKind.kindName
   from goods
   left join brand on brand.id = goods.brandId
@@ -28,7 +30,7 @@ export function findGoods(db: Db, condition: string, goodsId: string): GoodsBase
     condition,
   );
   const hits =
-    [byCode, boxes(db, condition)].find((found) => found.length > 0) ??
+    [byCode, boxes(db, condition), byLabel(db, condition)].find((found) => found.length > 0) ??
     all<GoodsBaseRecord>(
       db,
       `${RECORD} where goods.goodsName like ? escape '\\' order by goods.goodsName limit ${MOST_HITS}`,
@@ -49,6 +51,16 @@ function boxes(db: Db, barCode: string): GoodsBaseRecord[] {
     ...goods,
     barCodeType,
     salesNumber,
+  }));
+}
+
+/** A maker's label tells the goods, and which piece of them it is. */
+function byLabel(db: Db, text: string): GoodsBaseRecord[] {
+  const label = readLabel(text);
+  if (!label) return [];
+  return all<GoodsBaseRecord>(db, `${RECORD} where goods.barCode = ?`, label.barCode).map((goods) => ({
+    ...goods,
+    ...(goods.securityCodeFlag && codeFields(goods, label.code)),
   }));
 }
 

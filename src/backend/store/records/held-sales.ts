@@ -11,11 +11,13 @@ import type {
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
+import { packageGifts } from './packages';
 
 interface Row {
   id: string;
   kind: string;
   cashierId: string;
+  memberId: string;
   createDate: string;
   headerJson: string;
   linesJson: string;
@@ -103,9 +105,11 @@ export function heldSale(db: Db, id: string): HeldSale {
   const row = first<Row>(db, `${ROW} where heldSale.id = ?`, id);
   if (!row) throw new Refusal('该挂单已结算或已删除');
   const goodssales = asListed(row);
+  const goodssalesDetail: SalesGoodsLine[] = JSON.parse(row.linesJson);
   return {
     goodssales,
-    goodssalesDetail: JSON.parse(row.linesJson),
+    goodssalesDetail,
+    ...(row.memberId && packageGifts(db, goodssalesDetail)),
     gpRelations: JSON.parse(row.promotionRelationsJson),
     gTicketRelations: JSON.parse(row.couponRelationsJson),
     salesGoodsDetailExtendListData: goodssales.goodsSalesDetailSecurityList ?? {},

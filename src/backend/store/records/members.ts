@@ -1,4 +1,5 @@
 import type { Member } from '@/backend/contract/member';
+import type { SentTicket } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { codeFor } from '../codes';
@@ -122,9 +123,22 @@ export const addPoints = (db: Db, memberId: string, points: number): void => {
 };
 
 /** Coupon numbers begin with their day. */
-export function addTicket(db: Db, memberId: string, name: string): void {
+export function addTicket(
+  db: Db,
+  memberId: string,
+  name: string,
+  givenBy: { money?: number; salesNo?: string } = {},
+): void {
   const now = dateTimeText();
   const { tickets } = first<{ tickets: number }>(db, 'select count(*) as tickets from memberTicket')!;
   const no = now.replace(/\D/g, '') + String(tickets + 1).padStart(8, '0');
-  insert(db, 'memberTicket', { no, memberId, name, createDate: now });
+  insert(db, 'memberTicket', { no, memberId, name, createDate: now, ...givenBy });
 }
+
+/** The coupons that a sale has given. */
+export const ticketsOfSale = (db: Db, salesNo: string): SentTicket[] =>
+  all<SentTicket>(
+    db,
+    `select '1' as print, name, no, money, name as info from memberTicket where salesNo = ? order by no`,
+    salesNo,
+  );

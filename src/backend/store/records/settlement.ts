@@ -2,6 +2,7 @@
  * Saving a sale and booking its payment. One request is one document, however often it is sent, and everything
  * that belongs to a document is written together or not at all.
  */
+import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
@@ -11,9 +12,11 @@ import { YUAN } from '../money';
 import { takeFromShelf } from './catalogue';
 import { checkFunds, takeFunds } from './funds';
 import { dropHeldSale } from './held-sales';
-import { addPoints, putOnMemberCard } from './members';
+import { addPoints, putOnMemberCard, ticketsOfSale } from './members';
+import { giveCoupons } from './packages';
 import { differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
 import { hasPaidOnline, paidTrade } from './payment-provider';
+import { useUpCodes } from './security-codes';
 import type { Shop } from './shop';
 
 /** The figures of a header that every kind of document has. */
@@ -49,7 +52,12 @@ interface SaleRow {
   memberId: string;
   completed: number;
   infoJson: string;
+  relationsJson: string;
 }
+
+/** Which promotions and packages the lines belong to; cards and services have none. */
+const promotionsOf = ({ relationsJson }: SaleRow): PromotionRelation[] =>
+  JSON.parse(JSON.parse(relationsJson).promotions ?? '[]');
 
 export function saveDocument(shop: Shop, document: DocumentToSave): SettlementResult {
   const { db } = shop;
@@ -63,6 +71,7 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
       const sale = insertSale(shop, document);
       addPayLines(db, sale.salesNo, linesToPay(document));
       for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
+      useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
       return resultOf(db, sale);
@@ -79,13 +88,13 @@ function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave
     salesDate,
     memberId: info.memberId ?? '',
     infoJson: JSON.stringify(info),
+    relationsJson: JSON.stringify(relations),
   };
   insert(db, 'sale', {
     ...sale,
     ...{ requestId, kind, tillCode },
     cashierId: operatorId,
     linesJson: JSON.stringify(lines),
-    relationsJson: JSON.stringify(relations),
   });
   return { ...sale, completed: 0 };
 }
@@ -166,15 +175,16 @@ const payLinesOf = (db: Db, salesNo: string) =>
 
 function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
   const lines = payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
+  const sendTicketList = ticketsOfSale(db, salesNo);
   return {
     salesNo,
     salesDate,
     paySeqWay: Object.fromEntries(lines.map(({ payId, payWay }) => [payId, payWay])),
     ...(lines.some(({ paid }) => !paid) ? { couponFreeze: true } : {}),
-    sendTicketList: [],
+    sendTicketList,
     promotionSendTicketList: [],
     promotionList: [],
-    isSendTicket: 'N',
+    isSendTicket: sendTicketList.length > 0 ? 'Y' : 'N',
   };
 }
 
@@ -198,6 +208,7 @@ function completeWhenPaid(db: Db, salesNo: string): void {
     if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
+  if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, promotionsOf(sale));
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
 
