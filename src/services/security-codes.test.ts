@@ -60,3 +60,15 @@ test('a weak check accepts with a warning', () => {
   checkValidSecurityCode({ ...row }, '1');
   expect(messageBoxes.map(({ text }) => text)).toEqual(['防伪码未登记']);
 });
+
+test('a store that can’t be reached leaves the code as it was scanned', () => {
+  useBridge({
+    callSync: () => {
+      throw new Error('gone');
+    },
+    callAsync: () => {},
+  });
+  const scanned = { ...row };
+  checkValidSecurityCode(scanned, '1');
+  expect([splitSecurityCode(scanned), scanned.securityCode]).toEqual(['shown', 'shown']);
+});

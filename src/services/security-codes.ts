@@ -30,6 +30,8 @@ export function splitSecurityCode(row: SecurityCodeRow): string {
       },
       error: ({ info, data }) =>
         showBox({ title: '操作提示', text: formatErrorInfo(info), kind: data ? 'warning' : 'error' }),
+      // The code stays as it was scanned; the check before the payment looks at it again.
+      unreachable: console.error,
     },
   );
   return code;
@@ -72,6 +74,7 @@ export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string):
         console.error(info);
         takeOver(data as CheckedCode | null);
       },
+      unreachable: console.error,
     },
   );
 }

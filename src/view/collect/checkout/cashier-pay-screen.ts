@@ -39,6 +39,7 @@ import {
   severalWays,
 } from '@/view/pay/settle-checks';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
+import { codeFault } from '../sale-codes';
 import {
   isAnyDeposit,
   isPartDeposit,
@@ -47,7 +48,6 @@ import {
   type SellingMode,
   sellsGoods,
 } from '../sale-state';
-import { codeFault } from '../saving/code-faults';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';

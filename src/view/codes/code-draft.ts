@@ -1,0 +1,43 @@
+/** A row of the screen's list while its codes are being entered. */
+import { reactive } from 'vue';
+import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import { checkValidSecurityCode, splitSecurityCode } from '@/services/security-codes';
+import { type CodeField, noCode } from './code-rows';
+import type { CodeScreen } from './code-screen';
+
+export interface CodeDraft {
+  readonly stored: SecurityCodeRow;
+  readonly row: SecurityCodeRow;
+  /** What stands in the fields; it counts once it has been taken. */
+  readonly typed: Record<CodeField, string>;
+  /** To be taken away together with others. */
+  readonly chosen: { yes: boolean };
+}
+
+const textsOf = ({ seriesNumber = '', inputCode, securityCode }: SecurityCodeRow) => ({
+  seriesNumber,
+  // Of goods that the supplier's system knows another number is kept than the code that was scanned.
+  securityCode: inputCode || securityCode || '',
+});
+
+export const draftOf = (stored: SecurityCodeRow): CodeDraft => ({
+  stored,
+  row: reactive({ ...stored }),
+  typed: reactive(textsOf(stored)),
+  chosen: reactive({ yes: false }),
+});
+
+/**
+ * Each new code is cut out of its label and checked, once. What the store refuses stays: the check before the payment
+ * decides.
+ */
+export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): void {
+  const code = typed.securityCode;
+  row.seriesNumber = typed.seriesNumber;
+  if (code === textsOf(row).securityCode) return;
+  Object.assign(row, noCode, { securityCode: code, inputCode: code });
+  if (!code) return;
+  row.securityCode = row.inputCode = splitSecurityCode({ ...row, ...split });
+  checkValidSecurityCode(row, checkType(row.goodsId));
+  typed.securityCode = textsOf(row).securityCode;
+}
