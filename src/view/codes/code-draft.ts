@@ -2,14 +2,14 @@
 import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { checkValidSecurityCode, splitSecurityCode } from '@/services/security-codes';
-import { type CodeField, noCode } from './code-rows';
+import { type CodePart, noCode } from './code-rows';
 import type { CodeScreen } from './code-screen';
 
 export interface CodeDraft {
   readonly stored: SecurityCodeRow;
   readonly row: SecurityCodeRow;
   /** What stands in the fields; it counts once it has been taken. */
-  readonly typed: Record<CodeField, string>;
+  readonly typed: Record<CodePart, string>;
   /** To be taken away together with others. */
   readonly chosen: { yes: boolean };
 }

@@ -1,6 +1,6 @@
 /** What is wrong with the codes of a document's goods, in the words of the screen that asks. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
-import { type CodeField, fieldsOf, missingField } from './code-rows';
+import { type CodePart, fieldsOf, missingField } from './code-rows';
 
 /** How a screen speaks of its goods, and when two of its codes are the same. */
 export interface CodeRules {
@@ -8,7 +8,7 @@ export interface CodeRules {
   /** The units that need codes. */
   units: string;
   /** "AB12" and "ab12" are two. */
-  caseCounts: Record<CodeField, boolean>;
+  caseCounts: Record<CodePart, boolean>;
 }
 
 /** Goods that leave the shop or come back. */
@@ -31,7 +31,7 @@ export interface CodedUnits {
 /** A field of the dialog: the row from 0, and which of its codes. */
 export interface CodePlace {
   place: number;
-  field: CodeField;
+  field: CodePart;
 }
 
 export interface CodeFault {
@@ -44,14 +44,14 @@ export interface CodeFault {
 type RowFault = Required<CodeFault>;
 
 /** Numbers and codes that have been met. */
-type Met = Record<CodeField, Set<string>>;
+type Met = Record<CodePart, Set<string>>;
 
 const nothingMet = (): Met => ({ seriesNumber: new Set(), securityCode: new Set() });
 
 const names = { seriesNumber: '序列号', securityCode: '识别序列号或防伪码' };
 
 /** The field whose content an earlier row has too. The goods' special code may stand anywhere. */
-function repeatedField(row: SecurityCodeRow, { caseCounts }: CodeRules, met: Met): CodeField | undefined {
+function repeatedField(row: SecurityCodeRow, { caseCounts }: CodeRules, met: Met): CodePart | undefined {
   return fieldsOf(row).find((field) => {
     const content = row[field];
     if (!content || (field === 'securityCode' && content === row.specialBottomCode)) return false;

@@ -22,18 +22,19 @@ export type CodedGoods = Pick<
   | 'newSecurityCode'
 > & { dealPrice?: number };
 
-export type CodeField = 'seriesNumber' | 'securityCode';
+/** What a piece can be known by. */
+export type CodePart = 'seriesNumber' | 'securityCode';
 
-const fields: Record<string, CodeField[]> = {
+const fields: Record<string, CodePart[]> = {
   '1': ['seriesNumber', 'securityCode'],
   '2': ['securityCode'],
 };
 
 /** What each piece of such goods needs; nothing for goods without codes. */
-export const fieldsOf = ({ securityCodeFlag = '' }: Pick<SecurityCodeRow, 'securityCodeFlag'>): CodeField[] =>
+export const fieldsOf = ({ securityCodeFlag = '' }: Pick<SecurityCodeRow, 'securityCodeFlag'>): CodePart[] =>
   fields[securityCodeFlag] ?? [];
 
-export const missingField = (row: SecurityCodeRow): CodeField | undefined =>
+export const missingField = (row: SecurityCodeRow): CodePart | undefined =>
   fieldsOf(row).find((field) => !row[field]);
 
 export const isBegun = (row: SecurityCodeRow) => Boolean(row.seriesNumber || row.securityCode);
