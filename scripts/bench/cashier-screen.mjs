@@ -6,6 +6,9 @@ import { median, timeNext } from './timing.mjs';
 const goodsInStore = 50_000;
 const scansMeasured = 60;
 const membersMeasured = 20;
+const couponsMeasured = 20;
+/** Of the member who is served last; it fits any goods, and stands first in his list. */
+const coupon = '20260101000000000006';
 const scansInBurst = 200;
 const betweenScans = 50;
 
@@ -69,11 +72,31 @@ export async function cashierScreenRows(page, dataFolder) {
     }
     return [`Member to his painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
   }
+  async function couponTimeWith(lines) {
+    await fillCart(lines);
+    const line = `.row:nth-child(${lines + 1})`;
+    const times = [];
+    for (let count = 0; count < couponsMeasured; count++) {
+      await page.evaluate(timeNext, 'Enter', line);
+      await scan(coupon);
+      times.push(await page.evaluate(() => window.shownAfter));
+      await page.keyboard.down('Control');
+      await page.keyboard.press('F9');
+      await page.keyboard.up('Control');
+      await page.waitForSelector('#memberTicketModal');
+      await page.keyboard.press('Enter');
+      await page.waitForSelector(line, { hidden: true });
+      await page.keyboard.press('Escape');
+      await page.waitForSelector('#memberTicketModal', { hidden: true });
+    }
+    return [`Coupon to the painted total, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+  }
   const rows = [
     ...(await timesWith(10)),
     await memberTimeWith(20),
     ...(await timesWith(100, 'Scan for a member')),
     await memberTimeWith(100),
+    await couponTimeWith(100),
   ];
   await page.keyboard.press('F4');
   rows.push(...(await timesWith(100)));

@@ -3,6 +3,7 @@ import type { DictionaryEntry, PosEnv } from '@/backend/contract/global';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { UseableShop } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
+import type { OnlineOrder } from '@/backend/contract/o2o-pre-sales-utils';
 import type { Operator, Registration } from '@/backend/contract/operator';
 
 export type { DictionaryEntry, Operator, Registration };
@@ -90,6 +91,8 @@ export interface Application {
   isCheckedByQryMode: boolean;
   /** The cart of the cashier screen. */
   salesGoodsList: SalesGoodsLine[];
+  /** The online order that the cashier screen has found by its customer's number, for the screen that hands it out. */
+  current_oto_info: OnlineOrder | null;
   /** Closed while a settle action runs; guards every action that must not run twice. */
   canSales: boolean;
   /** "true" while the shop takes goods on deposit, as the cashier screen's start data tell. */
@@ -126,6 +129,7 @@ export const newApplication = (): Application => ({
   superInstanceId: '',
   isCheckedByQryMode: false,
   salesGoodsList: [],
+  current_oto_info: null,
   canSales: true,
   memuDeposit: 'true',
 });

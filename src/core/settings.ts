@@ -198,8 +198,14 @@ const table = {
   posDepositLimitByKind: list(),
   /** A refused quantity falls back to 1 instead of the stock. */
   noShopStockSetOne: onByTrue(),
-  /** Deposit functions in use; "3" offers a deposit when stock runs short. */
-  depositFuncOpenFlag: list(),
+  /** The digits of the deposit functions in use; "3" offers a deposit when stock runs short. */
+  depositFuncOpenFlag: text(''),
+
+  /** A promotion's one gift is given without asking. */
+  isAutoSendProGoods: onByTrue(),
+  /** Before every payment the till looks for promotions that are new; with "1" one of them must be chosen. */
+  isPromotionCheckFlag: onByTrue(),
+  isMustPromotionCheckFlag: onByMark('1', {}),
 
   /** What a missing right does to a button: "true" lets another operator authorise, "false" greys it out. */
   authorization: text('false', { group: 'qom-pos.thridparty' }),
@@ -361,6 +367,65 @@ const table = {
   reSalesPrint: onByTrue({ key: 'pos.print.reSales' }),
   /** Members get SMS notices about their coupons. */
   enableNotificationTicket: onByTrue(),
+
+  /** Discounts by hand: goods that allow none get one all the same, or are asked for it in a return too. */
+  isAllowDiscountNoLimit: onByTrue(),
+  isAllowDiscountRefundLimit: onByTrue(),
+  /** The operator's lowest discount holds for customer relations too. */
+  posCustomerDiscountIsTokenImpact: onByTrue({ key: 'pos.customerDiscount.isTokenImpact' }),
+  /** A discount needs a remark; remarks may be chosen from a list. */
+  isMustDiscountRemark: onByTrue(),
+  isMustDiscountRemarkSelect: onByTrue(),
+  /** Goods that are given away keep the guide who recommended them. */
+  posShopRecommendedGuide: onByTrue(),
+  /** A sum may be agreed on at the payment: within the back office's limits, and by so many yuan at most. */
+  zeroDiscountEnable: onByTrue(),
+  isOpenDiscountPrice: onByTrue({ key: 'pos.discount.price' }),
+  posSingleGainslossMoney: decimal(Number.POSITIVE_INFINITY),
+  /** Who exchanges goods may not get money back. */
+  refundExchangeMoneyFlag: onByTrue(),
+
+  /** So many days, today among them, a sale can be returned. */
+  posSalesRefundDays: wholeNumber(Number.POSITIVE_INFINITY),
+  /** A sale whose coupons were used since can't be returned: ordinary coupons, gift cards. */
+  refundSendTicketValidateFlag: onByTrue(),
+  refundSendGiftTicketValidateFlag: onByTrue(),
+  /** Goods that were taken for points come back on the points' own screen. */
+  posExchangeReturnPoints: onByTrue(),
+  /** A sale that won a prize: "1" asks before its return, "2" refuses it. */
+  salesGameLotteryRefund: text(''),
+  posGuideAllshop: onByTrue({ key: 'pos.guide.allshop' }),
+  /** Only members return goods without a sale. */
+  posRefundMemberCheck: onByTrue(),
+  /** "1": money goes back as the sale was paid. */
+  goodsRefundMode: text('1'),
+  /** Ways that may take a refund beside the planned ones, and online ways that never do. */
+  posSalesRefundPayType: list(),
+  posForbidPaytype: list(),
+  /** Where money goes that can't go back as it came: "cash" or "memberpay". */
+  onlinePayRefundWay: text('cash'),
+  /** Refunds may go to the member card, and money that can't go back as it came does. */
+  isOpenRefundMembrPay: onByTrue(),
+  defaultRefundMemberPay: onByTrue(),
+  /** On a later day the cashier may change the ways in which money goes back. */
+  isRefundChangeMoney: onByTrue(),
+  /** "3": sales with coupons or promotions come back whole or not at all. */
+  posPromotionPartRefundMode: text(''),
+  /** "1": who must pay back a rebate is led to his recharge. */
+  posCashRefundMode: text(''),
+  /** What a return must say: its reason, remarks. */
+  refundReason: onByTrue(),
+  refundRemarks: onByTrue(),
+  /** So many milliseconds after a return was sent another press is told to wait. */
+  checkRefundInterval: onByTrue(),
+  refundIntervalMillSecond: wholeNumber(3000),
+  /** A return that pays out nothing is refused. */
+  isRefundMoneyZero: onByTrue(),
+  /** The same goods of one sale returned twice in a row are asked about. */
+  posGoodsSalesReturnRepeat: onByTrue(),
+  /** Returns take back points; a member who lacks them: "1" may go on, "2" is asked, "3" can't. */
+  usePosPointLimit: onByTrue(),
+  returnGoodsPointCheck: text('2'),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;

@@ -7,9 +7,9 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { encrypt } from '@/services/password-encryption';
 import {
+  type Authoriser,
   closeAuthorisation,
   isUnable,
-  lastAuthoriser,
   runWithRight,
   thirdPartyAuthorization,
   thirdPartyAuthorizationCaptach,
@@ -71,23 +71,21 @@ afterEach(() => {
   written.splice(0);
 });
 
-test('a manager lets one action through, once, and is known to what follows', async () => {
+test('a manager lets one action through, once, and is known to it', async () => {
   const seen: boolean[] = [];
-  const discount = vi.fn((line: string) => {
+  const discount = vi.fn((line: string, _by: Authoriser | null) => {
     seen.push(has('billdiscGoodsType'));
-    lastAuthoriser.thirdAuthUserId = null;
     return line;
   });
-  runWithRight('billdiscGoodsType', () => discount('可乐'));
+  runWithRight('billdiscGoodsType', (by) => discount('可乐', by));
   expect(discount).not.toHaveBeenCalled();
 
   await authorise('9001', '123456');
-  expect(discount.mock.calls).toEqual([['可乐']]);
+  expect(discount.mock.calls).toEqual([['可乐', { id: 'op-9001', sms: null }]]);
   expect(seen).toEqual([true]);
-  expect(lastAuthoriser.thirdAuthUserId).toBe('op-9001');
   expect(thirdPartyAuthorizationInfo.action).toBeNull();
 
-  runWithRight('billdiscGoodsType', () => discount('雪碧'));
+  runWithRight('billdiscGoodsType', (by) => discount('雪碧', by));
   expect(discount).toHaveBeenCalledOnce();
   expect(thirdPartyAuthorizationInfo.action).not.toBeNull();
 });
@@ -116,8 +114,7 @@ test('a code sent to the authoriser does the same, and the wrong one keeps the d
   thirdPartyAuthorizationInfo.captach = '4711';
   thirdPartyAuthorizationCaptach();
   await nextTick();
-  expect(action).toHaveBeenCalledOnce();
-  expect(lastAuthoriser).toMatchObject({ thirdAuthUserId: 'op-9001', smsAuthUser: { authType: 'sms' } });
+  expect(action.mock.calls).toEqual([[{ id: 'op-9001', sms: manager }]]);
   expect(thirdPartyAuthorizationMap.get('memberAdd')).toEqual([
     {
       grantType: 'memberAdd',

@@ -16,10 +16,20 @@ import { checkAddSalesGrantPermissionsRecord } from './grant-records';
 
 export type AuthorisationWay = 'account' | 'captcha';
 
+/** Who has lent his right to one action, for as long as that goes on: also after questions and in dialogs. */
+export interface Authoriser {
+  id: string;
+  /** He let it through by a code sent to his mobile, and may be of another shop. */
+  sms: SmsAuthoriser | null;
+}
+
+/** Gets nobody when the operator has the right himself. */
+export type RightfulAction = (by: Authoriser | null) => unknown;
+
 /** The action that waits, and the right that it needs. */
 interface WaitingAction {
   code: string;
-  run: () => unknown;
+  run: RightfulAction;
 }
 
 interface AuthorisationRequest {
@@ -55,12 +65,6 @@ export function posBusinessAuthWayTabsActiveList(): { key: AuthorisationWay; nam
 /** What the authorisation dialog shows; it is open while an action waits. */
 export const thirdPartyAuthorizationInfo = reactive<AuthorisationRequest>(newRequest());
 
-/** Who authorised the last action. The actions let through read it, and may clear it. */
-export const lastAuthoriser: {
-  thirdAuthUserId: string | null;
-  smsAuthUser: (SmsAuthoriser & { authType: 'sms' }) | null;
-} = { thirdAuthUserId: null, smsAuthUser: null };
-
 /** Asked once, before anybody logs in. */
 export function loadSmsAuthorisers(): void {
   if (!setting('posSmsCaptchaAuthUser')) return;
@@ -76,8 +80,8 @@ export function loadSmsAuthorisers(): void {
 export const isUnable = (right: string): boolean => !has(right) && setting('authorization') === 'false';
 
 /** Runs an action that needs a right. Without the right, another operator may let it through. */
-export function runWithRight(right: string, run: () => unknown): void {
-  if (has(right)) run();
+export function runWithRight(right: string, run: RightfulAction): void {
+  if (has(right)) run(null);
   else if (setting('authorization') === 'true') {
     Object.assign(thirdPartyAuthorizationInfo, newRequest({ code: right, run }));
   }
@@ -117,10 +121,9 @@ const refuse = (text: string) => showBox({ text, kind: 'error' });
 export function thirdPartyAuthorization(): void {
   const { action, username, password } = thirdPartyAuthorizationInfo;
   if (!action) return;
-  forgetAuthoriser();
   const found = findAuthoriser(username, password, action.code);
   if (typeof found === 'object') {
-    letThrough(action, { id: found.id, mobile: found.mobile ?? '' });
+    letThrough(action, { id: found.id, sms: null }, found.mobile ?? '');
     return;
   }
   Object.assign(thirdPartyAuthorizationInfo, { username: '', password: '' });
@@ -150,11 +153,10 @@ function findAuthoriser(username: string, password: string, right: string): Oper
 export function thirdPartyAuthorizationCaptach(): void {
   const { action, user, captach } = thirdPartyAuthorizationInfo;
   if (!action) return;
-  forgetAuthoriser();
   if (!user) refuse('请选择授权人');
   else if (!captach) refuse('请输入短信验证码');
   else if (!user.loginName || !user.password) refuse('请输入授权信息');
-  else checkCode(captach, user, () => letThrough(action, user, { ...user, authType: 'sms' }));
+  else checkCode(captach, user, () => letThrough(action, { id: user.id, sms: { ...user } }, user.mobile));
 }
 
 function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void): void {
@@ -171,28 +173,21 @@ function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void
 const wrongAccount = '账号或密码不正确！';
 const noAnswer = '请求失败';
 
-const forgetAuthoriser = () => Object.assign(lastAuthoriser, { thirdAuthUserId: null, smsAuthUser: null });
-
 /**
  * Files the grant and runs the action, once the dialog is gone: what the action opens must not lose the cursor
  * to a dialog that closes. An action that fails has used up its grant too.
  */
-async function letThrough(
-  { code, run }: WaitingAction,
-  authoriser: { id: string; mobile: string },
-  smsAuthUser: typeof lastAuthoriser.smsAuthUser = null,
-): Promise<void> {
+async function letThrough({ code, run }: WaitingAction, by: Authoriser, grantMobile: string): Promise<void> {
   checkAddSalesGrantPermissionsRecord({
     grantType: code,
     grantWay: thirdPartyAuthorizationInfo.authActive,
-    grantUserId: authoriser.id,
-    grantMobile: authoriser.mobile,
+    grantUserId: by.id,
+    grantMobile,
     grantDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
   });
   closeAuthorisation();
   await nextTick();
-  runWith(code, run);
-  Object.assign(lastAuthoriser, { thirdAuthUserId: authoriser.id, smsAuthUser });
+  runWith(code, () => run(by));
 }
 
 /** The answer as it came, good or bad; no box tells about it. */

@@ -78,15 +78,16 @@ test('a missing right leads to the authorisation with the arguments of the key; 
   app.settingGroups = { 'qom-pos.thridparty': { authorization } };
   shortFun(entry('memberAdd', { param: ['13800001001'] }));
   expect(target).not.toHaveBeenCalled();
-  thirdPartyAuthorizationInfo.action?.run();
-  expect(target).toHaveBeenCalledWith('13800001001');
+  const by = { id: 'op-9001', sms: null };
+  thirdPartyAuthorizationInfo.action?.run(by);
+  expect(target).toHaveBeenCalledWith('13800001001', by);
 
   closeAuthorisation();
   const page = entry('salesQuery', { type: 'href', id: '/pay/sale-data' });
   shortFun(page);
   expect(thirdPartyAuthorizationInfo.action).toBeNull();
   shortFun(page, true);
-  thirdPartyAuthorizationInfo.action?.run();
+  thirdPartyAuthorizationInfo.action?.run(by);
   expect(target).toHaveBeenLastCalledWith('/pay/sale-data', true);
 });
 

@@ -5,7 +5,7 @@ import { hasOperation, runByName, runOperation } from '@/core/screen/operations'
 import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { isTelesales } from '@/services/shop-type';
-import { isUnable, runWithRight } from './authorisation';
+import { type Authoriser, isUnable, runWithRight } from './authorisation';
 
 interface QuickKeyRule {
   holds: () => boolean;
@@ -31,6 +31,7 @@ const takesDeductionTickets = () => setting('deductionTicketOpen');
 
 /** By the entry's name. A name that is not here has no condition. */
 const config: Record<string, QuickKeyRule> = {
+  showThirdGroupVerify: { holds: buysGroups },
   thirdPartyTicketVerify: { holds: buysGroups },
   thirdPartyTicketList: { holds: buysGroups },
   onlineOrder: { holds: () => deployed('isO2OFunc') },
@@ -49,12 +50,15 @@ const config: Record<string, QuickKeyRule> = {
   sendHome: { holds: sendsHome },
   salesSendHome: { holds: sendsHome },
   salesTakeOut: { holds: sendsHome },
+  smgOrderAuth: { holds: () => has('smgOrderAuth') },
   shopPromotion: { holds: () => setting('showPromotionFuncFlag') },
   depositForm: {
     holds: () => takesDeposits() && setting('depositFuncOpenFlag').includes('2'),
     takes: nothing,
   },
   depositList: { holds: takesDeposits, takes: nothing },
+  singleDeposit: { holds: takesDeposits },
+  showDepositDetail: { holds: takesDeposits },
   superSale: { holds: hasSuperMembers },
   supermemberSale: { holds: hasSuperMembers },
   supermemberList: { holds: hasSuperMembers },
@@ -96,8 +100,6 @@ const guarded = new Set([
   'showTempOrder',
   'hideTempOrder',
   'onlineOrder',
-  'billdiscGoodsType',
-  'billdiscBillType',
   'queryPromotion',
   'serviceCardTransfer',
   'serviceCardRevoke',
@@ -108,7 +110,6 @@ const guarded = new Set([
   'membercreditOpenAuth',
   'deductionTicketList',
   'deductionTicket',
-  'customerBilldiscBillType',
   'zeroDiscBillType',
   'groupVerify',
   'groupVerifyCanel',
@@ -118,6 +119,7 @@ const guarded = new Set([
   'salesExchangeRecord',
   'msgOrder',
   'groupVerifyRefund',
+  'singleDeposit',
 ]);
 
 /** The shop has the function. */
@@ -146,8 +148,9 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   }
   const args = argumentsOf(entry);
   if (!isSwitchedOn(entry) || args.length > 3) return;
-  const run = () => runByName(entry.id, ...args);
+  // Who lent the right follows the entry's own arguments.
+  const run = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
   // Nobody is asked to authorise what this screen doesn't have.
   if (guarded.has(name) && hasOperation(entry.id)) runWithRight(name, run);
-  else run();
+  else run(null);
 }

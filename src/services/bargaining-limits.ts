@@ -33,7 +33,7 @@ export type DiscountVerdict =
 export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
   const limits = ask(
     ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsDiscountPrice', wish.discountUserId, wish.discountType],
-    { alert: true },
+    { alert: true, unreachable: (failure) => console.error(failure) },
   );
   return limits?.discussType?.split(',').includes(wish.discountType) ? judge(wish, limits) : undefined;
 }

@@ -95,5 +95,11 @@ export function typedFigure(text: string, decimals: number): string {
   return figure ? roundedText(figure, decimals) : text;
 }
 
+/** The same without rounding: 9.999 stays 9.99. */
+export function cutFigure(text: string, decimals: number): string {
+  const [whole = '', fraction] = text.split('.');
+  return fraction === undefined ? whole : `${whole}.${fraction.slice(0, decimals)}`;
+}
+
 /** Digits with at most one point among them: no sign, no blank. What is being typed ("12.", ".5") counts. */
 export const isUnsignedFigure = (text: string): boolean => /^\d*\.?\d*$/.test(text);

@@ -3,8 +3,20 @@ import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePa
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { StaticCodeReceipt } from './pay-parts';
+import type {
+  DisabledAcctBook,
+  PointsTakenBack,
+  PromotionAcctBooks,
+  RefundPayRule,
+  RefundType,
+  ReturnChoice,
+  ReturnHeader,
+  ReturnLine,
+  ReturnPurpose,
+  SaleToReturn,
+} from './returns';
 import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from './sales-record';
-import type { GoodsSettlement, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
+import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 
 /** What the cashier screen needs to know when it opens. */
 export interface CashierStartData {
@@ -182,6 +194,8 @@ export interface GoodsBaseUtils {
     memberMobile: string,
   ): StaticCodeReceipt[];
   queryGoodsDiscountPrice(operatorId: string, discountType: string): BargainingRecord | null;
+  /** Refused when goods would be sold below their minimum price. */
+  batchCheckMinPrice(prices: JsonText<{ goodsId: string; dealPrice: number }[]>): boolean;
   checkMemberDynamicCode(memberId: string, code: string): boolean;
 
   settlementSales(...sale: [...GoodsSettlement, brandCoupon: string]): SettlementResult;
@@ -215,6 +229,9 @@ export interface GoodsBaseUtils {
   ): boolean;
   /** Records a failed payment; with `reopen` a service sale may be paid again. */
   updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
+
+  /** Gives up a document that nobody has paid. */
+  cancelSettlementSalesNoPay(salesNo: string): boolean;
 
   /** Holds a cart and gives the id of the held sale. */
   salesPauseSave(
@@ -251,6 +268,64 @@ export interface GoodsBaseUtils {
     nothing: 'false',
     templateType: string,
   ): { curPoint: number; remainPointTotal: number };
+
+  getSysClipboardText(): string;
+  /** Refused with a `ReturnRefusal` when the sale can't be returned. */
+  validReturnSalesOrder(salesNo: string, choice: ReturnChoice, purpose: ReturnPurpose): boolean;
+  queryReturnGoodsSalesDetailBySalesNo(
+    salesNo: string,
+    shopId: string,
+    choice: ReturnChoice,
+    purpose: ReturnPurpose,
+  ): SaleToReturn;
+  /** How the sale was paid, each line with what this return takes from it. */
+  queryGoodsSalesPayForRefund(
+    salesNo: string,
+    lines: JsonText<ReturnLine[]>,
+    refundType: RefundType,
+  ): GoodsSalesPay[];
+  /** Nothing when the shop has no rule. */
+  queryGoodsSalesPayConfig(): RefundPayRule | null;
+  calculatePromotionAcctBook(salesNo: string, lines: JsonText<ReturnLine[]>): PromotionAcctBooks;
+  /**
+   * The points that a return takes back, after it was saved too: then with true. The answer's `needNotCheck` says
+   * that the member needn't have them.
+   */
+  calculateGoodsPoints4Refund(
+    salesNo: string,
+    refundType: RefundType,
+    memberId: string,
+    lines: JsonOrEmpty<ReturnLine[]>,
+    saved?: true,
+  ): PointsTakenBack;
+  /** How much of an amount that goes back to the card was paid in; the rest was given. */
+  calculateChangeMoneyNew(
+    salesNo: string,
+    payWay: 'memberpay',
+    amount: string,
+    selfPayState: string | null,
+  ): { realMoney: number };
+  /** Books that paid for the sale and can't be used any more. */
+  returnDisableAccountBook(
+    salesNo: string,
+    kind: 'getDisabledAccountBook',
+  ): { msAcctBookDefList: DisabledAcctBook[] };
+  refundSettlementSales(
+    requestId: string,
+    header: JsonText<ReturnHeader>,
+    lines: JsonText<ReturnLine[]>,
+    combinationPay: boolean,
+    payWay: PayWayArgument,
+    refundType: RefundType,
+    goodsRefundMode: string,
+  ): SettlementResult;
+  /** "true" when an online payment goes back whole. */
+  calculateAllRefundGoods(
+    payId: string,
+    salesNo: string,
+    payWay: string,
+    amount: JsonText<number>,
+  ): { isAllRefundGoods: string };
 
   /** Whether the member still meets the rules of the promotions in the cart. */
   queryMemberConumeCnt(

@@ -1,11 +1,17 @@
 import type { SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 
+/** A line of the cart: by its `indexId`, or where that is missing by its goods. */
+export interface LineReference {
+  indexId?: string;
+  goodsId?: string;
+}
+
 /** Which lines of the cart a promotion or package covers. What else it holds is the store's own. */
 export interface PromotionRelation {
   goodsId?: string;
   promotionId: string;
-  gpRelMap?: Record<string, unknown[]>;
+  gpRelMap?: Record<string, LineReference[]>;
   [more: string]: unknown;
 }
 
@@ -15,6 +21,10 @@ export interface GiftedCoupon {
   money?: number;
   /** "1": worth what the sale comes to. */
   moneyMode?: string;
+  /** Its class. */
+  name?: string;
+  /** The amount before the cashier lowered it. */
+  oriMoney?: number;
 }
 
 /** By class. */

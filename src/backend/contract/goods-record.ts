@@ -4,6 +4,8 @@
  * fields that only the backend knows pass through untouched.
  */
 
+import type { TicketShare } from './member-ticket';
+
 /** Member prices by level: "memberPrice3", "specialMsPrice2". */
 type LevelPrices = {
   [level: `memberPrice${number}` | `specialMsPrice${number}`]: number | undefined;
@@ -59,17 +61,22 @@ export interface GoodsBaseRecord extends LevelPrices {
   /** The line stands for a coupon. */
   ticketFlag?: boolean;
   ticketId?: string;
+  ticketNo?: string;
   /** The class of that coupon. */
   classId?: string;
   /** Units returned by earlier returns. */
   returnToltalNum?: number;
 
-  /** "nomust" frees the goods from the till's invoicing rule. */
+  /** "nomust" frees the goods from the till's invoicing rule, "Y" allows giving them away. */
   exField1?: string;
   /** The counter of the line's guide. */
   exField2?: string;
   /** "tax" or "notax". */
   exField3?: string;
+  /** "N": nobody may discount them. */
+  allowDiscount?: string;
+  /** 3 for goods that a partner sells in the shop. */
+  mainWay?: number | string;
 
   /** The code on the single piece, when the scan carried it. */
   securityCode?: string;
@@ -138,6 +145,8 @@ export const FREIGHT_LINE = 'logistics_goods';
 
 /** One line of the cart. */
 export interface SalesGoodsLine extends GoodsBaseRecord {
+  /** The store's own key of the line, by which its answers name it. */
+  indexId?: string;
   salesNumber: number;
   /** Price of one unit as charged. */
   dealPrice: number;
@@ -151,10 +160,27 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   printPrice?: number;
   oriDealPrice?: number;
   disValue?: number | '';
-  /** "DZ": single-line discount; "SEND": gift given by one click. */
+  /** "DZ": single-line discount; "ZZ": discount on the whole bill; "SEND": gift given by one click. */
   manualDiscount?: string;
   disFlag?: string;
   remarks?: string;
+  /** The chosen one of the shop's remarks, by its key. */
+  exField5?: string;
+  /** Who granted the discount, and the account that bears it. */
+  discountUserId?: string;
+  discountAccountId?: string;
+  /** Of returned goods: what they cost in their sale. */
+  zOriDealPrice?: number;
+
+  /** The sum agreed on at the payment: what the line cost before, what one unit gives of it, why, who granted it and what bears it. */
+  amountInZDis?: number;
+  exField16?: number;
+  exField17?: string;
+  zDiscountUserId?: string;
+  zDiscountAccountId?: string;
+  /** Somebody of another shop let a discount through by SMS. */
+  discussRemark?: string;
+  smsAuth?: boolean;
 
   smgGoodsPrice?: boolean;
   /** The scan-to-buy orders on this line, each as "id_count,". */
@@ -185,7 +211,14 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   /** Units taken back now. */
   salesReturnNo?: number;
   pickReturnNo?: number;
-  depositPojo?: { depositNumber?: number; depositReturnNo?: number; pickReturnNo?: number };
+  depositReturnNo?: number;
+  /** Of a line whose goods were left in the shop: units still there, units fetched, and of both what comes back. */
+  depositPojo?: {
+    depositNumber?: number;
+    pickNumber?: number;
+    depositReturnNo?: number;
+    pickReturnNo?: number;
+  };
   goodsSalesDetailSecurityList?: SecurityCodeRow[];
   securityItemFlag?: boolean;
 
@@ -207,7 +240,7 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   inTicketDisFlag?: boolean;
   shareTicketMoney?: number;
   /** The coupons of which the line has a share. */
-  ticketPojoList?: { ticketNo?: string; [field: string]: unknown }[];
+  ticketPojoList?: TicketShare[];
   ticketNormalPrice?: number;
 
   pickNumber?: number;

@@ -1,5 +1,6 @@
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
+import type { RefundType, ReturnLine } from './returns';
 
 /** What the back office makes of a serial or anti-counterfeit code. */
 export interface CheckedCode {
@@ -19,4 +20,13 @@ export interface GoodsSalesDetailExtendUtils {
   /** "WEAK" leaves it to the cashier; an error refuses. */
   checkSalesRepeatBottomCode(...codes: CodesOfCart): true | 'WEAK';
   checkSalesValidBottomCode(...codes: CodesOfCart): true | 'WEAK';
+  /** The same of pieces that come back; without a sale they name none. */
+  checkRefundSalesBottomCode(
+    codes: JsonText<{
+      salesNo?: string;
+      goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
+    }>,
+    lines: JsonText<ReturnLine[]>,
+    refundType: RefundType,
+  ): true | 'WEAK';
 }

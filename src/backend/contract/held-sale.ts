@@ -1,6 +1,8 @@
 /** Sales that wait for their customer to come back. */
 import type { GiftedCoupons, PromotionRelation } from './goods-package-controller';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
+import type { TicketRelations } from './member-ticket';
+import type { ChosenGifts, GiftGoodsEntry, PromotionAcctBookGift } from './promotion';
 
 export type HeldSaleKind = 'sales' | 'pre_goods' | 'pre_activity';
 
@@ -55,12 +57,12 @@ export interface HeldSalePage {
 export interface HeldSale {
   goodssales: HeldSaleRow;
   goodssalesDetail: SalesGoodsLine[];
-  gpRelations?: unknown;
-  gTicketRelations?: Record<string, unknown>;
+  gpRelations?: PromotionRelation[] | null;
+  gTicketRelations?: TicketRelations;
   preSalesActivity?: { activityType?: string };
   salesGoodsDetailExtendListData?: Record<string, SecurityCodeRow[]>;
-  showPromotionAcctBookList?: { giftAmount: number }[];
-  mapPromotionGift?: Record<string, unknown[]>;
+  showPromotionAcctBookList?: PromotionAcctBookGift[];
+  mapPromotionGift?: ChosenGifts<GiftGoodsEntry>;
   /** What its packages earn, and all coupons that it will give. */
   combinationPackageRelations?: PromotionRelation[];
   combinationTicketPackageMap?: GiftedCoupons;

@@ -1,9 +1,12 @@
+import type { BrandCouponController } from './brand-coupon-controller';
 import type { CommonUtils } from './common-utils';
 import type { DataBaseHelper } from './data-base-helper';
 import type { DataSynForPos } from './data-syn-for-pos';
 import type { DepositSalesUtils } from './deposit-sales-utils';
 import type { Global } from './global';
+import type { GoodsBaseRefundCash } from './goods-base-refund-cash';
 import type { GoodsBaseUtils } from './goods-base-utils';
+import type { GoodsKindService } from './goods-kind-service';
 import type { GoodsLogisticsCodeUtils } from './goods-logistics-code-utils';
 import type { GoodsPackageController } from './goods-package-controller';
 import type { GoodsSalesController } from './goods-sales-controller';
@@ -24,7 +27,9 @@ import type { PayMent } from './pay-ment';
 import type { PhonePreSalesUtils } from './phone-pre-sales-utils';
 import type { PreSalesOrderUtils } from './pre-sales-order-utils';
 import type { SalesRecordUtils } from './sales-record-utils';
+import type { ServiceSalesController } from './service-sales-controller';
 import type { ServiceUtils } from './service-utils';
+import type { ThirdPlatformGroupUtils } from './third-platform-group-utils';
 import type { UserController } from './user-controller';
 
 /**
@@ -39,6 +44,7 @@ export interface StoreBackend {
   'com.qom.pos.card.MsCardUtils': MsCardUtils;
   'com.qom.pos.deposit.DepositSalesUtils': DepositSalesUtils;
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': GoodsSalesRefundExchangeUtils;
+  'com.qom.pos.goods.GoodsBaseRefundCash': GoodsBaseRefundCash;
   'com.qom.pos.goods.GoodsBaseUtils': GoodsBaseUtils;
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': GoodsLogisticsCodeUtils;
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': GoodsSalesDetailExtendUtils;
@@ -46,6 +52,7 @@ export interface StoreBackend {
   'com.qom.pos.goods.LocalStorageUtils': LocalStorageUtils;
   'com.qom.pos.goods.MsSendHomeUtils': MsSendHomeUtils;
   'com.qom.pos.goods.PreSalesOrderUtils': PreSalesOrderUtils;
+  'com.qom.pos.goods.ThirdPlatformGroupUtils': ThirdPlatformGroupUtils;
   'com.qom.pos.login.LoginControl': LoginControl;
   'com.qom.pos.login.UserController': UserController;
   'com.qom.pos.memberjoint.MsMemberJointUtils': MsMemberJointUtils;
@@ -54,9 +61,12 @@ export interface StoreBackend {
   'com.qom.pos.o2o.O2OpreSalesUtils': O2OpreSalesUtils;
   'com.qom.pos.onlinepay.PayMent': PayMent;
   'com.qom.pos.phone.PhonePreSalesUtils': PhonePreSalesUtils;
+  'com.qom.pos.promotion.GoodsKindService': GoodsKindService;
   'com.qom.pos.promotion.GoodsPackageController': GoodsPackageController;
   'com.qom.pos.promotion.GoodsSalesController': GoodsSalesController;
   'com.qom.pos.promotion.GoodsTicketService': GoodsTicketService;
+  'com.qom.pos.promotion.ServiceSalesController': ServiceSalesController;
+  'com.qom.pos.sales.BrandCouponController': BrandCouponController;
   'com.qom.pos.sales.SalesRecordUtils': SalesRecordUtils;
   'com.qom.pos.service.ServiceUtils': ServiceUtils;
   'com.qom.pos.supermember.MsSuperMemberUtil': MsSuperMemberUtil;

@@ -1,5 +1,6 @@
 import type { JsonText } from './json-text';
 import type { Member } from './member';
+import type { MemberTicket } from './member-ticket';
 
 /** How a member proved who he is, and for which business. */
 export interface MemberCertificationRecord {
@@ -177,6 +178,18 @@ export interface MemberRfCard {
   msAcctBookDefId: string;
 }
 
+/** A member's coupons by kind. */
+export interface MemberTickets {
+  goodsTicketList: MemberTicket[];
+  serviceTicketList: MemberTicket[];
+  superTicketList: MemberTicket[];
+  freightTicketList: MemberTicket[];
+  giftCouponsList: MemberTicket[];
+  merchantTicketList: MemberTicket[];
+  /** The shop takes coupons of other businesses. */
+  merchantShow: boolean;
+}
+
 export interface MsMemberUtils {
   getCompanyLogoUrl(): { companyLogoUrl: string; netChecked: boolean };
   /** The address of the logo for slips. */
@@ -188,6 +201,14 @@ export interface MsMemberUtils {
   queryMsMemberByConditionSync(condition: string, salesCheck: unknown): Member | Member[];
   queryMsMemberByMemberId(memberId: string): Member;
   queryMsMemberByNo(memberNo: string): Member | null;
+  queryMsTicket(memberId: string): MemberTickets;
+  /** His goods coupons that go with a pre-sale. */
+  queryMsTicketCondition(
+    memberId: string,
+    preSalesActivity: JsonText<unknown>,
+  ): Pick<MemberTickets, 'goodsTicketList'>;
+  /** Takes a coupon of another business. What `info` says is shown; "error" there refuses. */
+  verifySalesGoodsTicket(ticket: JsonText<MemberTicket>): boolean;
   queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember: Member };
   getMsMemberAcctBookRemain(memberId: string): MemberBook[];
   getMemberCash(memberId: string): MemberBook[];

@@ -18,10 +18,12 @@ export interface O2oOrderLine {
   salesStatus: string;
 }
 
+export interface OnlineOrder {
+  goodssales: O2oSalesOrder;
+  goodssalesDetail: O2oOrderLine[];
+}
+
 export interface O2OpreSalesUtils {
   /** By the number that the customer shows. */
-  queryGoodsSalesDetailByExSalesNO(
-    pickUpNo: string,
-    shopId: string,
-  ): { goodssales: O2oSalesOrder; goodssalesDetail: O2oOrderLine[] };
+  queryGoodsSalesDetailByExSalesNO(pickUpNo: string, shopId: string): OnlineOrder;
 }

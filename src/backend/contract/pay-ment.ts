@@ -46,9 +46,13 @@ export interface ProviderAnswer {
   trxid?: string;
   chnltrxid?: string;
   ordertrxid?: string;
+  /** The provider's number of a refund. */
+  payOrderCode?: string;
   /** JSON text of the provider's promotions. */
   promotionDetail?: JsonText<{ promotion_id: string; scope: string; amount: number }[]>;
   settlementAmount?: number;
+  /** What a refund gave back. */
+  actualAmount?: number;
   errmsg?: string;
   /** "0", "2" and "3" mark a payment that may still complete. */
   payStatus?: string;
@@ -60,5 +64,7 @@ export interface PayMent {
   queryManyScanpay(request: JsonText<PayQuery>): ProviderAnswer;
   query(request: JsonText<PayQuery>): ProviderAnswer;
   refund(request: JsonText<PayRefund>): ProviderAnswer;
+  /** Asks until it is known what became of a refund. */
+  queryManyRefund(request: JsonText<PayQuery>): ProviderAnswer;
   queryRefund(request: JsonText<PayQuery>): ProviderAnswer;
 }

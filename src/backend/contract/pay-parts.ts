@@ -5,6 +5,9 @@ export interface ChildPayEntry {
   key: string;
   name: string;
   useMoney: number;
+  /** The brand's coupon that pays. */
+  idValue?: string;
+  couponCode?: string;
 }
 
 /** A gift or pick-up card that pays. */

@@ -1,6 +1,7 @@
 /** Saved sales, as the till reads them back. */
 
 export interface GoodsSales {
+  id?: string;
   salesNo: string;
   salesDate: string;
   createDate: string;
@@ -11,8 +12,18 @@ export interface GoodsSales {
   /** "Y" for goods that are sent home. */
   isSendHomeFlag: string;
   sendTiemTotal?: string;
+  /** "N": the goods are still on their way to the customer; "Y": they have arrived. */
+  salesReturnFlag?: string;
+  /** "wms" or "logistics" for goods that a carrier brings. */
+  deliveryMode?: string;
+  delivery?: unknown;
+  /** The bill of a delivery from the shop. */
+  takeOutId?: string;
+  takeOutCreateDate?: string;
   memberId: string;
+  memberNo?: string;
   guideId: string | null;
+  guideName?: string | null;
   cashierId: string;
   cashierNo: string;
   cashierName: string;
@@ -26,20 +37,55 @@ export interface GoodsSales {
   receivePersonName?: string;
   receivePersonMoblie?: string;
   wholeAdress?: string;
+  /** "SMG" for goods that the customer scanned himself. */
+  exField5?: string;
+  /** "selfPayGoodsSales" for an order that its customer pays himself; "1" once he has. */
+  exField18?: string;
+  exField19?: string;
+  /** The points that paid. */
+  salesMemberPoint?: number;
+  /** "1" when the sale gave coupons. */
+  sendTicketFlag?: string;
+  /** Gift cards that the goods earned which come back now. */
+  useGiftCouponsCount?: number;
+  useGiftCouponsMoney?: number;
+  useGiftCouponsIds?: string[];
+  /** Goods of the sale are still left in the shop. */
+  hasDepoist?: boolean;
+  /** The sale's share of a rebate. */
+  realRebateDiscountAmount?: number;
+  remainingCashShareMoney?: number;
 }
 
 /** One way in which a sale was paid. */
 export interface GoodsSalesPay {
+  /** The pay id. A return takes nothing from a line without one. */
+  id?: string;
   payWay: string;
   payMoney: number;
   payName: string;
   /** "recharge" marks change that went to the member card. */
   info1: string;
-  /** The member book or gift card that paid. */
+  /** The provider's number of an online payment, and that of its channel. */
+  info2?: string;
+  payNo?: string;
+  /** The points that paid, or the number of a coupon. */
+  info3?: string;
+  /** The member book, gift card or child way that paid. */
   info4: string;
   /** Promotions of the payment channel: "id|scope|amount," each. */
   exField1: string;
   openCardOfficeName?: string;
+  salesId?: string;
+  memberId?: string;
+  createDate?: string;
+  /** What was paid in, and what was given, of the money of a card or book. */
+  exField3?: string;
+  exField4?: string;
+  /** Under these the provider knows a payment that was made for another document. */
+  salesPayId?: string;
+  exField8?: string;
+  exField9?: string;
 }
 
 /** The same line with what it takes to finish its payment later. */

@@ -1,3 +1,5 @@
+import type { Operator } from './operator';
+
 /** An operator who may authorise by SMS code. */
 export interface SmsAuthoriser {
   id: string;
@@ -11,6 +13,8 @@ export interface SmsAuthoriser {
 }
 
 export interface UserController {
+  /** Who is logged in, and in which shop. */
+  currentUser(): Operator | null;
   /** The answer's `success` flag is true beside the list. */
   posSmsCaptchaAuthUserList(): SmsAuthoriser[];
 }

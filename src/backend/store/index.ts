@@ -2,12 +2,15 @@ import type { ClassName, StoreBackend } from '../contract';
 import { type Answering, answerText } from './answer';
 import { openDatabase } from './database';
 import { fillExampleShop } from './example-shop/fill';
+import { brandCouponController } from './methods/brand-coupon-controller';
 import { commonUtils } from './methods/common-utils';
 import { dataBaseHelper } from './methods/data-base-helper';
 import { dataSynForPos } from './methods/data-syn-for-pos';
 import { depositSalesUtils } from './methods/deposit-sales-utils';
 import { global } from './methods/global';
+import { goodsBaseRefundCash } from './methods/goods-base-refund-cash';
 import { goodsBaseUtils } from './methods/goods-base-utils';
+import { goodsKindService } from './methods/goods-kind-service';
 import { goodsLogisticsCodeUtils } from './methods/goods-logistics-code-utils';
 import { goodsPackageController } from './methods/goods-package-controller';
 import { goodsSalesController } from './methods/goods-sales-controller';
@@ -28,7 +31,9 @@ import { payMent } from './methods/pay-ment';
 import { phonePreSalesUtils } from './methods/phone-pre-sales-utils';
 import { preSalesOrderUtils } from './methods/pre-sales-order-utils';
 import { salesRecordUtils } from './methods/sales-record-utils';
+import { serviceSalesController } from './methods/service-sales-controller';
 import { serviceUtils } from './methods/service-utils';
+import { thirdPlatformGroupUtils } from './methods/third-platform-group-utils';
 import { userController } from './methods/user-controller';
 import type { Shop } from './records/shop';
 
@@ -40,6 +45,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.card.MsCardUtils': msCardUtils(shop),
   'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
+  'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(shop),
@@ -47,6 +53,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.goods.LocalStorageUtils': localStorageUtils(shop),
   'com.qom.pos.goods.MsSendHomeUtils': msSendHomeUtils(shop),
   'com.qom.pos.goods.PreSalesOrderUtils': preSalesOrderUtils(shop),
+  'com.qom.pos.goods.ThirdPlatformGroupUtils': thirdPlatformGroupUtils(shop),
   'com.qom.pos.login.LoginControl': loginControl(shop),
   'com.qom.pos.login.UserController': userController(shop),
   'com.qom.pos.memberjoint.MsMemberJointUtils': msMemberJointUtils(shop),
@@ -55,9 +62,12 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.o2o.O2OpreSalesUtils': o2oPreSalesUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),
   'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),
+  'com.qom.pos.promotion.GoodsKindService': goodsKindService(shop),
   'com.qom.pos.promotion.GoodsPackageController': goodsPackageController(shop),
   'com.qom.pos.promotion.GoodsSalesController': goodsSalesController(shop),
   'com.qom.pos.promotion.GoodsTicketService': goodsTicketService(shop),
+  'com.qom.pos.promotion.ServiceSalesController': serviceSalesController(shop),
+  'com.qom.pos.sales.BrandCouponController': brandCouponController(shop),
   'com.qom.pos.sales.SalesRecordUtils': salesRecordUtils(shop),
   'com.qom.pos.service.ServiceUtils': serviceUtils(shop),
   'com.qom.pos.supermember.MsSuperMemberUtil': msSuperMemberUtil(shop),

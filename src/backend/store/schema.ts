@@ -60,7 +60,13 @@ create table goods (
   -- "1" where the supplier's system knows the codes.
   useSrmFlag text not null default '0',
   -- One code that any number of pieces may carry.
-  specialBottomCode text not null default ''
+  specialBottomCode text not null default '',
+  -- Goods with "N" can't be discounted, or not be given away; none is sold below its lowest price.
+  allowDiscount text not null default 'Y',
+  allowGift text not null default 'Y',
+  lowestPrice integer not null default 0,
+  -- 3 for goods that a partner sells in the shop.
+  mainWay integer not null default 1
 );
 create index goodsByNo on goods (no);
 create index goodsByBarCode on goods (barCode);
@@ -94,6 +100,55 @@ create table packageGoods (
   units integer not null
 );
 
+-- What cashiers choose for a cart whose goods of certain kinds cost enough. Columns stay empty where a promotion
+-- doesn't do such a thing.
+create table promotion (
+  id text primary key,
+  name text not null,
+  remarks text not null,
+  startDate text not null,
+  endDate text not null,
+  -- The beginning of the kind codes that count; empty for all goods. "service" for services.
+  scope text not null default '',
+  fromAmount integer not null,
+  forMembers integer not null default 0,
+  -- Of those with the same mark only one can be chosen.
+  excludes text not null default '',
+  -- How often it can still be used; null where nothing limits it.
+  usesLeft integer,
+  cut integer not null default 0,
+  needsPaper integer not null default 0,
+  -- Yuan for each of the member's points.
+  pointRatio real not null default 0,
+  -- Gifts: how many, and the kinds among which more can be searched for.
+  giftsNum integer not null default 0,
+  giftScope text not null default '',
+  ticketName text not null default '',
+  -- Null: worth what the sale comes to.
+  ticketMoney integer,
+  tickets integer not null default 0
+);
+create table promotionGift (
+  promotionId text not null references promotion (id),
+  goodsId text not null references goods (id),
+  dealPrice integer not null
+);
+create table promotionService (
+  id text primary key,
+  promotionId text not null references promotion (id),
+  cardName text not null,
+  price integer not null,
+  cardSalesType text not null
+);
+create table promotionBook (
+  promotionId text not null references promotion (id),
+  name text not null,
+  amount integer not null,
+  opensHere integer not null
+);
+-- Coupons on paper, each good for one sale.
+create table paperCoupon (no text primary key, promotionId text not null references promotion (id), usedBy text not null default '');
+
 -- Baskets that customers scanned themselves. They stay so many days old, to be tried on any day.
 create table scanToBuyOrder (
   id text primary key,
@@ -121,7 +176,12 @@ create table onlineOrder (
 );
 
 create table brand (id text primary key, brandName text not null);
-create table goodsKind (kindCode text primary key, kindName text not null);
+create table goodsKind (
+  kindCode text primary key,
+  kindName text not null,
+  -- "N" where goods aren't discounted one by one.
+  lineDiscount text not null default 'Y'
+);
 
 create table autoDiscount (
   id text primary key,
@@ -228,10 +288,47 @@ create table memberTicket (
   createDate text not null,
   money integer not null default 0,
   -- The sale that gave it.
-  salesNo text not null default ''
+  salesNo text not null default '',
+  -- Empty where nothing limits it.
+  startTime text not null default '',
+  endTime text not null default '',
+  -- The document that uses it; with the payment it is used up.
+  usedBy text not null default '',
+  used integer not null default 0
 );
+create index memberTicketByUse on memberTicket (usedBy);
 create index memberTicketByMember on memberTicket (memberId);
 create index memberTicketBySale on memberTicket (salesNo);
+
+-- Coupons of a brand: each pays for the brand's goods in one sale.
+create table brandCoupon (
+  couponCode text primary key,
+  memberId text not null references member (id),
+  brandType text not null,
+  couponName text not null,
+  couponType text not null,
+  brandId text not null references brand (id),
+  money integer not null,
+  -- The sale that it pays for.
+  salesNo text not null default ''
+);
+
+-- How much may be bargained away: in one discount, and by the shop and its operators until somebody gives them more.
+create table discountAccount (
+  id text primary key,
+  discussType text not null,
+  goodsAmountLimit integer not null,
+  goodsRateLimit real not null,
+  orderAmountLimit integer not null,
+  orderRateLimit real not null,
+  balance integer not null
+);
+create table discountCredit (
+  accountId text not null references discountAccount (id),
+  operatorId text not null references operator (id),
+  balance integer not null,
+  primary key (accountId, operatorId)
+);
 
 create table capturedFace (uid text primary key, url text not null);
 
@@ -248,6 +345,9 @@ create table giftCard (
   amount integer not null,
   balance integer not null
 );
+
+-- Vouchers of other platforms, with the certificates that were redeemed.
+create table groupVoucher (code text primary key, redeemed integer not null default 0);
 
 -- What customers paid to the shop's fixed QR code, with the mobile of those who are known.
 create table staticCodeReceipt (
@@ -268,6 +368,7 @@ create table sale (
   memberId text not null,
   salesDate text not null,
   completed integer not null default 0,
+  cancelled integer not null default 0,
   failedPayments integer not null default 0,
   points integer not null default 0,
   infoJson text not null,

@@ -9,9 +9,11 @@ import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { GoodsSalesPayDetail, SalesGoodsLine, SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
+import type { TicketRelations } from '@/backend/contract/member-ticket';
 import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
 import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { MemberPayEntry, PayCardEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
+import type { SaleInfo } from '@/backend/contract/promotion';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
@@ -81,6 +83,7 @@ interface Sale {
   heldSaleId?: string;
   lines?: SoldLine[];
   promotions?: PromotionRelation[];
+  coupons?: TicketRelations;
 }
 
 const saleOf = ({
@@ -90,10 +93,11 @@ const saleOf = ({
   heldSaleId = '',
   lines = twoApples(),
   promotions = [],
+  coupons = {},
 }: Sale) =>
   [
     ...[GOODS, 'settlementSales', requestId, toJson(info(changes)), toJson(lines)],
-    ...[toJson(promotions), toJson({})],
+    ...[toJson(promotions), toJson(coupons)],
     ...(typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true]),
     ...[heldSaleId, 'false', ''],
   ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>;
@@ -606,6 +610,42 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
   const paid = { ...sale, payWay: 'cash' };
   expect(sell(paid).sendTicketList).toMatchObject([{ name: coupon, money: 100000 }, { name: coupon }]);
   expect([sell(paid).sendTicketList?.length, tickets()]).toEqual([2, 2]);
+});
+
+test('a sale holds its coupons, its payment uses them up, its cancelling frees them and the goods', () => {
+  const TICKETS = 'com.qom.pos.promotion.GoodsTicketService';
+  const no = '20260101000000000006';
+  const saleInfo = toJson({ memberId: 'm80000002' } as SaleInfo);
+  const cart = toJson([
+    { ...goodsOf('6999010300016')[0]!, salesNumber: 1, dealPrice: 599000, totalPrice: 599000 },
+  ]);
+  const use = [TICKETS, 'useTicketsByGoods', 599000, no, saleInfo, cart, toJson([]), null] as const;
+  const { goodsSalesList, goodsTicketList, goodsTicketRelation } = ask(use)!;
+  const lines = [...goodsSalesList, ...goodsTicketList];
+  const coupons = { [goodsTicketList[0]!.ticketId!]: goodsTicketRelation };
+  const sale = { lines, coupons, payWay: 'wxpay', info: { memberId: 'm80000002', realPay: 399000 } };
+  const left = () => ask([MEMBERS, 'queryMemberTicketCount', 'm80000002'])!.memberTicketCount;
+  const holders = () => ask([TICKETS, 'goodsTicketGetSalesNo', `${no},`, 'goods'])!.salesNoList;
+  const [before, stock] = [left(), goodsOf('6999010300016')[0]!.quantity];
+
+  const lineless = { ...sale, lines: goodsSalesList, info: { memberId: 'm80000002', realPay: 599000 } };
+  expect(refusal(saleOf(lineless))).toBe('优惠券关系与单据明细不符');
+  const { salesNo } = sell(sale);
+  expect([holders(), left()]).toEqual([[{ id: salesNo }], before]);
+  expect(ask([GOODS, 'cancelSettlementSalesNoPay', salesNo])).toBe(true);
+  expect([holders(), goodsOf('6999010300016')[0]!.quantity]).toEqual([[], stock]);
+  expect(refusal(saleOf(sale))).toBe('单据已取消');
+
+  const header = toJson({ ...{ id: '', salesNo: '', guideId: '', realPay: 399000 }, memberId: 'm80000002' });
+  const held = ask([GOODS, 'salesPauseSave', header, toJson(lines), toJson(null), toJson(coupons), null])!;
+  const recalled = () => ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', held])!;
+  expect(recalled()).toMatchObject({
+    goodssalesDetail: lines,
+    gTicketRelations: coupons,
+    ticketCheckedNot: false,
+  });
+  sell({ ...sale, requestId: 'r2', payWay: 'cash' });
+  expect([left(), refusal(use), recalled().ticketCheckedNot]).toEqual([before - 1, '该优惠券已使用', true]);
 });
 
 test('an order or exchange that has become an unpaid sale is known, until that is paid', () => {

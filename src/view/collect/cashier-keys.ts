@@ -1,7 +1,6 @@
 /** How the cashier moves through the screen by keys, and the functions whose keys no shop can change. */
-import { has } from '@/core/rights';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
-import { runIfOffered, runOperation } from '@/core/screen/operations';
+import { runOperation } from '@/core/screen/operations';
 import { fixedShortcuts, functionOf } from '@/core/screen/shortcuts';
 import { shortFun } from '@/global/quick-keys';
 import { choose } from './cart/add-to-cart';
@@ -53,6 +52,5 @@ export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
     delete: whileFieldIsEmpty(() => shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
     escape: () => runOperation('focusCode'),
-    'ctrl+f1': () => has('smgOrderAuth') && runIfOffered('smgOrder'),
   };
 }

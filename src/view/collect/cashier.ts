@@ -4,8 +4,13 @@
  * by name (`offerOperations`), so that keys, buttons and other parts reach them with `runOperation`.
  */
 import { type InjectionKey, inject, provide, reactive } from 'vue';
+import type { ShopPayWay } from '@/core/application';
+import type { Authoriser } from '@/global/authorisation';
+import type { CodePlace } from '@/view/codes/code-faults';
+import type { FoundGoods } from './goods/find-goods';
 import type { GoodsCondition } from './goods/scanned-code';
-import { type GoodsBaseRecord, newSale, type Sale } from './sale-state';
+import type { PromotionDraft } from './promotions/promotion-draft';
+import { newSale, type Sale } from './sale-state';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -16,8 +21,11 @@ declare module '@/core/screen/operations' {
     clearTr(): void;
     focusStaff(): void;
     selectStaff(): void;
-    /** A press comes without the argument; a run that goes on after a question brings it. */
-    settlementModal(skipSelectPromotion?: boolean): void;
+    /** A press comes without the argument, or with who lent its right; a run that goes on after a question brings it. */
+    settlementModal(skipSelectPromotion?: boolean | Authoriser): void;
+    /** In the pay dialog: a sum is agreed on; a brand's coupon is chosen. */
+    zeroDisc(): void;
+    queryBrandTicket(way: ShopPayWay): void;
     /** Under which business the rights lent for the sale at hand are filed. */
     checkSalesGrantPermissionsRecord(): string;
     hideOrder(): void;
@@ -26,6 +34,9 @@ declare module '@/core/screen/operations' {
     openCashDrwa(): void;
     /** The member's cards that pay for certain goods. */
     showGoodsCards(): void;
+    /** Units of the chosen goods stay in the shop; all that stays is shown. */
+    showSingleDeposit(): void;
+    showDepositDetail(): void;
     printLastReceipt(): void;
     saveCurrentData(paid?: boolean): void;
     openIframePage(path: string): void;
@@ -38,19 +49,46 @@ declare module '@/core/screen/operations' {
     getMemberTotalBalance(): void;
     syncMsMember(): void;
     updateMsMobile(): void;
+    /** The promotions that fit the cart, to choose from; the payment has some to show by itself. */
+    queryPromotion(): Promise<void>;
+    queryServicePromotion(): Promise<void>;
+    showPromotions(found: PromotionDraft, mustChoose: boolean): void;
+    /** All promotions of the shop. */
+    shopPromotion(): void;
+    /** From the eleventh click on: how promotions and coupons are spread over the cart. */
+    showTestMD(): void;
+    /** For a shop's own key: tells the store of the cart. */
+    getPromotion(): unknown;
+    /** The member's coupons; "goodsTicket" asks for his proof first, where the shop wants one. */
+    memberPromition(use?: string): Promise<void>;
+    /** Slips of the coupons that the cart would earn. */
+    testPrintTicket(): void;
+    showThirdGroupVerify(): void;
+    getBuyCardBalance(): void;
     /** Codes that aren't goods, and the orders that customers scanned themselves: each waits for its part. */
     selectMsMemberTicket(code: string): unknown;
     addSmgGoods(code: string): unknown;
     addGoodsPackage(code: string): unknown;
+    /** Works out anew what the packages in the cart earn. */
+    goodsPackageSendTicketListFun(): void;
+    /** An online order that its customer fetches. */
+    openOnlineOrder(): void;
     smgOrder(): void;
+    /** The codes of the chosen line's goods, or of those named. */
+    viewSecurityCode(goodsId?: string, at?: CodePlace): void;
   }
 }
 
-/** A scan that found several goods. */
-export interface GoodsChoice {
-  hits: GoodsBaseRecord[];
-  /** Units asked for with the code. */
-  count?: number;
+/** A code that several goods bear: the cashier picks one, or none. */
+export interface GoodsChoice extends FoundGoods {
+  end(added: boolean): void;
+}
+
+/** Goods whose pieces need codes. */
+export interface WantedCodes {
+  goodsId: string;
+  /** What is to be mended. */
+  at?: CodePlace;
 }
 
 /** The last search for a member. */
@@ -76,6 +114,8 @@ interface CashierView {
   /** The newest of them, by their ids. */
   heldIds: string[];
   goodsChoice: GoodsChoice | null;
+  /** The first is being asked for, the others follow. */
+  wantedCodes: WantedCodes[];
   /** The goods search, with the text that it begins with and the units wanted. */
   goodsSearch: GoodsCondition | null;
 }
@@ -94,6 +134,7 @@ export const newView = (): CashierView => ({
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,
+  wantedCodes: [],
   goodsSearch: null,
 });
 

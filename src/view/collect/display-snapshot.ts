@@ -2,6 +2,7 @@
 import { onScopeDispose, toRaw, watch } from 'vue';
 import { app } from '@/core/application';
 import { offerOperations } from '@/core/screen/operations';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { DisplaySnapshot } from '../display/shared-storage';
 import { type Member, newSale, type Sale } from './sale-state';
 
@@ -12,7 +13,8 @@ const displaySnapshot = (sale: Sale): DisplaySnapshot => ({
   msMember: withoutPassword(app.msMember),
   superMemberId: app.superMemberId,
   goodsalelist: toRaw(sale.salesGoodsList),
-  totalPrice: sale.totals.totalPrice,
+  // The sum agreed on counts as soon as there is one.
+  totalPrice: sale.totals.totalPrice - (currentPayDialog()?.state.bargain?.money ?? 0),
   totalCount: sale.salesGoodsList.length > 0 ? sale.totals.totalCount : 0,
 });
 

@@ -2,8 +2,7 @@
 import { app } from '@/core/application';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/current-member';
-import { currentBuyer } from './cart/line-pricing';
-import { withoutCoupons, withoutPromotions } from './cart/released-lines';
+import { combinedRelease, release } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isPreSale, type Member, replaceSale, type Sale } from './sale-state';
 
@@ -30,10 +29,10 @@ function unfinished(sale: Sale): KeptSale {
     return { sale: whatOutlives(sale, 'leaveReturn'), msMember: sale.goodsMember, proved };
   const { msMember } = app;
   if (!isPreSale(sale)) return { sale: whatOutlives(sale, 'leave'), msMember, proved };
-  // The promotions and coupons of a pre-sale go with its mode.
-  const buyer = currentBuyer();
-  const salesGoodsList = withoutCoupons(withoutPromotions(sale.salesGoodsList, buyer), buyer);
-  return { sale: { ...whatOutlives(sale, 'leavePreSale'), salesGoodsList }, msMember, proved };
+  // Its goods go on at the prices of an ordinary sale.
+  Object.assign(sale, { mode: 'goods', preSalesActivity: null });
+  release(sale, combinedRelease, null);
+  return { sale: whatOutlives(sale, 'leavePreSale'), msMember, proved };
 }
 
 /** Puts the kept sale back, with its member and the prices that he had. */

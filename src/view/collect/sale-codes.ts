@@ -1,26 +1,103 @@
-/** The codes of the goods in the cart, as the checks on them take them. */
+/** The codes of the goods in the cart: a row for each unit, whichever lines the units stand on. */
+import { toRaw } from 'vue';
 import { setting } from '@/core/settings';
-import { type CodedUnits, goodsRules, lackingCodes } from '@/view/codes/code-faults';
-import { fieldsOf } from '@/view/codes/code-rows';
-import { isPartDeposit, type Sale, sellsGoods } from './sale-state';
+import { type CodedUnits, type CodePlace, goodsRules, lackingCodes } from '@/view/codes/code-faults';
+import { type CodedGoods, fieldsOf, missingCodes, noCode, rowsFor } from '@/view/codes/code-rows';
+import { unitsOf } from './cart/cart-totals';
+import type { Cashier } from './cashier';
+import { type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from './sale-state';
 
-/** The goods that need codes, each once. What stays in the shop gets its codes when it is picked up. */
-function codedUnits(sale: Sale): CodedUnits[] {
-  const rows = sale.codes.salesGoodsDetailExtendListData;
-  const deposits = isPartDeposit(sale) ? sale.handOver.depositList : [];
-  const goods = new Map(sale.salesGoodsList.map((line) => [line.goodsId, line]));
-  return [...goods.values()]
-    .filter((line) => fieldsOf(line).length > 0)
-    .map(({ goodsId, goodsName, securityCodeFlag }) => {
-      const deposit = deposits.find((each) => each.goodsId === goodsId);
-      const needed = deposit && deposit.salesNumber - deposit.depositNumber;
-      return { goodsId, goodsName, securityCodeFlag, rows: rows[goodsId] ?? [], needed };
-    });
+interface CodedInCart {
+  /** The first line of the goods. */
+  line: SalesGoodsLine;
+  all: number;
+  /** What stays in the shop gets its codes when it is picked up. */
+  needed: number;
+}
+
+/** The goods whose pieces need codes, by goods id. */
+export function codedInCart({ salesGoodsList, mode, handOver }: Sale): Map<string, CodedInCart> {
+  const goods = new Map<string, CodedInCart>();
+  if (!setting('isSecurityCodeFlag')) return goods;
+  for (const line of salesGoodsList) {
+    if (fieldsOf(line).length === 0) continue;
+    const all = unitsOf(line, mode === 'return') + (goods.get(line.goodsId)?.all ?? 0);
+    goods.set(line.goodsId, { line: goods.get(line.goodsId)?.line ?? line, all, needed: all });
+  }
+  for (const { goodsId, depositNumber } of handOver.depositList) {
+    const deposited = goods.get(goodsId);
+    if (deposited) deposited.needed -= depositNumber;
+  }
+  if (handOver.isDeposit) for (const coded of goods.values()) coded.needed = 0;
+  return goods;
+}
+
+/** Read on the screen: follows every change. */
+const shownRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
+  codes.salesGoodsDetailExtendListData[goodsId] ?? [];
+
+/** To be put back with changes. */
+export const storedRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
+  toRaw(codes.salesGoodsDetailExtendListData)[goodsId] ?? [];
+
+/** Units that still lack a code, by goods id. */
+export const lackingUnits = (sale: Sale): Map<string, number> =>
+  new Map(
+    [...codedInCart(sale)].map(([goodsId, { needed }]) => [
+      goodsId,
+      missingCodes(shownRows(sale, goodsId), needed),
+    ]),
+  );
+
+/** The store has to look at changed codes before the payment. */
+export function putRows(sale: Sale, goodsId: string, rows: SecurityCodeRow[]): void {
+  const others = toRaw(sale.codes.salesGoodsDetailExtendListData);
+  sale.codes = {
+    salesGoodsDetailExtendListData: { ...others, [goodsId]: rows },
+    verifyBottonCodeFlag: true,
+  };
+}
+
+/** The code on the label of goods that have just joined the cart goes into a row. */
+export function takeScannedCode(sale: Sale, goods: CodedGoods): void {
+  const coded = codedInCart(sale).get(goods.goodsId);
+  if (coded) putRows(sale, goods.goodsId, rowsFor(goods, coded.all, storedRows(sale, goods.goodsId)));
+}
+
+/** After every change of the cart, or of what stays in the shop. Goods that have left take their rows along. */
+export function followUnits(sale: Sale): void {
+  if (!setting('isSecurityCodeFlag')) return;
+  const goods = codedInCart(sale);
+  const before = toRaw(sale.codes.salesGoodsDetailExtendListData);
+  const rows: typeof before = {};
+  for (const [goodsId, { line, all }] of goods)
+    rows[goodsId] = rowsFor({ ...line, ...noCode }, all, before[goodsId] ?? []);
+  if (
+    Object.keys({ ...before, ...rows }).some((goodsId) => before[goodsId]?.length !== rows[goodsId]?.length)
+  )
+    sale.codes = { salesGoodsDetailExtendListData: rows, verifyBottonCodeFlag: true };
+  if (goods.size === 0) return;
+  const lacking = lackingUnits(sale);
+  for (const line of sale.salesGoodsList)
+    if (lacking.has(line.goodsId)) line.securityItemFlag = lacking.get(line.goodsId) === 0;
+}
+
+/** Opens the dialog for these goods, after those that are being asked for. */
+export function askForCodes({ sale, screen }: Cashier, goodsId: string, at?: CodePlace): void {
+  const isWanted = screen.wantedCodes.some((wanted) => wanted.goodsId === goodsId);
+  if (!isWanted && !sale.handOver.isDeposit && codedInCart(sale).has(goodsId))
+    screen.wantedCodes.push({ goodsId, at });
+}
+
+/** As the checks on codes take them; null where nobody asks for codes. */
+export function codesToCheck(sale: Sale): CodedUnits[] | null {
+  if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || sale.handOver.isDeposit) return null;
+  return [...codedInCart(sale)].map(([goodsId, { line, all, needed }]) => ({
+    ...{ goodsId, goodsName: line.goodsName, securityCodeFlag: line.securityCodeFlag },
+    rows: shownRows(sale, goodsId),
+    needed: needed < all ? needed : undefined,
+  }));
 }
 
 /** Null when each piece that leaves the shop has its codes. */
-export function codeFault(sale: Sale): string | null {
-  const asked = sellsGoods(sale) && setting('isSecurityCodeFlag') && !sale.handOver.isDeposit;
-  const hasRows = Object.keys(sale.codes.salesGoodsDetailExtendListData).length > 0;
-  return asked && hasRows ? lackingCodes(codedUnits(sale), goodsRules) : null;
-}
+export const codeFault = (sale: Sale): string | null => lackingCodes(codesToCheck(sale) ?? [], goodsRules);

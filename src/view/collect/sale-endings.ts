@@ -30,6 +30,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   goodsMember: ['clear', 'recall', 'leave', 'leavePreSale', 'leaveReturn'],
   handOver: ['leave'],
   promotions: ['leave'],
+  packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
   storedValue: ['leave'],
   superMemberChecked: ['leave'],

@@ -7,6 +7,7 @@
  * to one payment attempt is a record of its own at the checkout. The current member is not in here: other screens
  * work with him too (`msMember` of the application).
  */
+import type { GiftedCoupons, PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type {
   DepositDetail,
   GoodsBaseRecord,
@@ -15,30 +16,23 @@ import type {
 } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
+import type { TicketRelations } from '@/backend/contract/member-ticket';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
+import type {
+  ChosenGifts,
+  GiftGoodsEntry,
+  PromotionAcctBookGift,
+  PromotionEntry,
+} from '@/backend/contract/promotion';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { ServiceLine } from '@/backend/contract/service-line';
 import type { PickUp } from '@/services/pick-up-shops';
 import type { SaleStage } from './saving/sale-stage';
 
-export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow };
+export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow, ServiceLine };
 
 /** How the screen sells; in a return it takes goods back. */
 export type SellingMode = 'goods' | 'return' | 'service' | 'card' | 'pre_activity' | 'pre_goods';
-
-/** One service of a service sale. */
-export interface ServiceLine {
-  id?: string;
-  cardName?: string;
-  price: number;
-  discountPrice: number;
-  transactionPrice: number;
-  cardNumber: number;
-  /** The line stands for a coupon. */
-  ticketId?: string;
-  checked?: boolean;
-  guideId?: string;
-  [key: string]: unknown;
-}
 
 /** One gift card of a card sale; its amount comes as a decimal text. */
 export interface CardLine {
@@ -115,30 +109,50 @@ export const isAnyDeposit = ({ handOver }: Sale): boolean =>
 export const isPartDeposit = ({ handOver }: Sale): boolean =>
   !handOver.isDeposit && handOver.depositList.length > 0;
 
-/** One entry of the promotion choice. */
-export interface PromotionChoice {
-  realChecked?: boolean;
-  [key: string]: unknown;
-}
-
-/** The promotions chosen for this cart, with the stored value that they give and the points that they take. */
+/**
+ * The promotions chosen for this cart, and all that an accepted choice has made of it: it comes as one record, and
+ * goes as one.
+ */
 export interface SalePromotions {
-  promotionshowList: PromotionChoice[] | null;
-  gpRelations: unknown;
+  /** The list as it was last shown, with its marks. */
+  promotionshowList: PromotionEntry[] | null;
+  /** Which lines the promotions cover; null while none is chosen. */
+  gpRelations: PromotionRelation[] | null;
+  /** The gifts chosen, by promotion. */
+  area_select_goods_list: ChosenGifts<GiftGoodsEntry>;
+  /** Coupons that the sale gives, by class. */
+  tickClassMap: GiftedCoupons | null;
+  /** Stored value that it gives: as it is sent, and as it is shown. */
   promotionAcctBook: unknown[];
+  showPromotionAcctBook: PromotionAcctBookGift[];
+  /** The member's points that a promotion takes. */
   usedPointAmount: number;
 }
 
 export const newPromotions = (): SalePromotions => ({
   promotionshowList: [],
   gpRelations: null,
+  area_select_goods_list: {},
+  tickClassMap: null,
   promotionAcctBook: [],
+  showPromotionAcctBook: [],
   usedPointAmount: 0,
 });
 
-/** Which coupons are used on which lines. */
+/** The coupons that the packages in the cart earn their member, and the lines for which. */
+export interface PackageGifts {
+  combinationPackageRelations: PromotionRelation[];
+  combinationTicketPackageMap: GiftedCoupons;
+}
+
+export const newPackageGifts = (): PackageGifts => ({
+  combinationPackageRelations: [],
+  combinationTicketPackageMap: {},
+});
+
+/** What the store said of each coupon that was used. It counts while the coupon's line is in the cart. */
 export interface SaleCoupons {
-  goodsTicketRelationList: Record<string, unknown>;
+  goodsTicketRelationList: TicketRelations;
 }
 
 export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {} });
@@ -193,6 +207,7 @@ export interface Sale {
   handOver: HandOver;
 
   promotions: SalePromotions;
+  packageGifts: PackageGifts;
   coupons: SaleCoupons;
   storedValue: StoredValue;
   /** The cart has prices of the member's paid membership, as the store found before the payment. */
@@ -226,6 +241,7 @@ export const newSale = (): Sale => ({
   goodsMember: null,
   handOver: newHandOver(),
   promotions: newPromotions(),
+  packageGifts: newPackageGifts(),
   coupons: newCoupons(),
   storedValue: newStoredValue(),
   superMemberChecked: false,
@@ -243,6 +259,12 @@ export const newSale = (): Sale => ({
 export function replaceSale(sale: Sale, content: Partial<Sale> = {}): void {
   Object.assign(sale, { ...newSale(), ...content });
 }
+
+/** All that the store is told of the cart's promotions: those that were chosen, and what packages earn. */
+export const promotionRelations = ({ promotions, packageGifts }: Sale): PromotionRelation[] => [
+  ...(promotions.gpRelations ?? []),
+  ...packageGifts.combinationPackageRelations,
+];
 
 /** The list that the mode works on. */
 export function getBaseList(sale: Sale): SalesGoodsLine[] | ServiceLine[] | CardLine[] {

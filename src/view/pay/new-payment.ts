@@ -31,15 +31,20 @@ const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
 });
 
 /**
- * Starts a payment, for a dialog or for a page, or goes on with what was sent for the same document. Null: this
- * payment can't be made here, and the cashier has been told.
+ * Starts a payment, for a dialog or for a page, or goes on with what was sent for the same document; `begun` is what
+ * a new one takes over. Null: this payment can't be made here, and the cashier has been told.
  */
-export function newPayment(screen: PayScreen, payable: Payable, events: PayEvents): PayDialog | null {
+export function newPayment(
+  screen: PayScreen,
+  payable: Payable,
+  events: PayEvents,
+  begun: Partial<PayDialogState> = {},
+): PayDialog | null {
   const holder = screen.holder ?? holderOf(payable.documentNo());
   const state = reactive(
     holder.sent
       ? leftBy(holder.sent)
-      : { ...newPayDialogState(setting('posPrintNum')), requestId: newRequestId() },
+      : { ...newPayDialogState(setting('posPrintNum')), ...begun, requestId: newRequestId() },
   );
   const pay: PayDialog = { screen, payable, events, state, holder, asked: {} };
   const ways = waysOf(pay);

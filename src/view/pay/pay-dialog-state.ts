@@ -2,7 +2,7 @@ import type { GoodsSalesPayDetail, LineShares } from '@/backend/contract/goods-r
 import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
 import type { PayPart } from './pay-parts';
-import type { PayWayKey } from './payable';
+import type { Bargain, PayWayKey } from './payable';
 import type { RunState } from './settle-run';
 
 /** Points that pay beside the chosen ways. */
@@ -24,6 +24,8 @@ export interface PayShares {
 export interface PayDialogState extends RunState {
   /** Sent with the save: the store takes two saves with one id for the same sale. */
   readonly requestId: string;
+  /** Null: the goods cost what they cost. */
+  bargain: Bargain | null;
   /** Several pay ways share the amount. */
   combinationPay: boolean;
   /** The single pay way; empty while none is chosen. */
@@ -52,6 +54,7 @@ export interface PayDialogState extends RunState {
 }
 
 export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'requestId'> => ({
+  bargain: null,
   combinationPay: false,
   paytype: '',
   payMoney: {},

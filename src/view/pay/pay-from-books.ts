@@ -10,13 +10,13 @@ import { offeredBooks } from './member-books';
 import type { PayShares } from './pay-dialog-state';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
 import { type PayDialog, reasonOf } from './pay-screen';
-import { sharedLines, sharedMoney } from './pay-shares';
+import { sharedLines, sharedMoney, takeShares } from './pay-shares';
 import { clearPoints } from './points';
 import { dueNow, restToPay } from './received-money';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
 export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[] {
-  const { payable, screen, asked } = pay;
+  const { payable, screen, asked, state } = pay;
   const member = payable.member();
   if (!member || !screen.books) return [];
   asked.books ??=
@@ -26,10 +26,10 @@ export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[]
       member.id,
       setting('acctPayOpen'),
     ]) ?? [];
-  const { freight, freightDiscount } = payable.due();
+  const { freight, freightDiscount } = payable.due(state.bargain);
   return offeredBooks(member, asked.books, {
     ...screen.books,
-    lines: payable.lines(),
+    lines: payable.lines(state.bargain),
     total: dueNow(pay).total,
     freight: freight - freightDiscount,
     goodsCardsPay: setting('isMsAcctUseFunc'),
@@ -43,11 +43,14 @@ const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
 
 /** Credit pays no freight. */
 const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
-  Math.max(0, restToPay(pay, type) - (type === 'membercredit' ? pay.payable.due().freight : 0));
+  Math.max(
+    0,
+    restToPay(pay, type) - (type === 'membercredit' ? pay.payable.due(pay.state.bargain).freight : 0),
+  );
 
 /** Where the shop wants that, the store shares stored value over the goods too. */
-const storeShares = ({ payable }: PayDialog, { type }: ShopPayWay): boolean =>
-  type === 'memberpay' && setting('acctPayOpen') && payable.lines().length > 0;
+const storeShares = ({ payable, state }: PayDialog, { type }: ShopPayWay): boolean =>
+  type === 'memberpay' && setting('acctPayOpen') && payable.lines(state.bargain).length > 0;
 
 /** What the books pay of an amount, which may be less than was wanted. */
 export interface Split {
@@ -79,7 +82,7 @@ function inTurn(payers: Payer[], wanted: Money): Split {
 /** A text: why the store doesn't share it. */
 function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money): Split | string {
   if (wanted <= 0 || payers.length === 0 || !storeShares(pay, way)) return inTurn(payers, wanted);
-  const { credit, freight, freightDiscount } = pay.payable.due();
+  const { credit, freight, freightDiscount } = pay.payable.due(pay.state.bargain);
   const answer = answerTo([
     'com.qom.pos.msmember.MsAcctBookUtils',
     'calMemberCardList',
@@ -105,7 +108,7 @@ export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares
   // The shares of points went with those of the books before.
   if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
   clearPoints(state);
-  state.shares = shares;
+  takeShares(state, shares);
 }
 
 /** The books pay as much of the rest as they can. Returns why the store doesn't share it. */

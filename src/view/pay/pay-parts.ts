@@ -63,7 +63,19 @@ function receiptsMiss(parts: PayPart[], money: Money): string | null {
   return Math.abs(sum - money) > yuan ? '选择的收款单此次消费总金额不等于此次静态码支付总额' : null;
 }
 
+const inCouponMap = (parts: PayPart[]) =>
+  parts.map(({ key, name, useMoney, record }) => {
+    const { idValue, couponCode } = record as ChildPayEntry;
+    return { idValue, couponCode, key, name, useMoney };
+  });
+
 const partsWays = {
+  /** A brand's coupon: what it pays was worked out for these goods, and nobody types it. */
+  coupons: {
+    is: ({ type }) => type === 'brand_coupon',
+    inMap: inCouponMap,
+    lacks: missing('请选择品牌券'),
+  },
   children: {
     is: ({ ext2 }) => ext2 === 'parents',
     inMap: listed,

@@ -9,6 +9,7 @@ import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { OtherPayInfo, SettlementPayMap, StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import type { Answer } from '@/core/calls/backend';
+import type { KeyName } from '@/core/screen/keys';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
@@ -26,7 +27,11 @@ export interface PayScreen {
     noneAllowed: string | null;
     /** The way that is chosen first, where it is allowed. */
     atOpening: PayWayKey;
+    /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
+    chosen?(pay: PayDialog, way: ShopPayWay): void;
   };
+  /** Further keys, for what the screen puts into the dialog. */
+  keys?: Record<KeyName, () => void>;
   /** The member's books of stored value and credit pay for this; `services` as it is sold by kind. */
   books?: Pick<PaidFromBooks, 'sells' | 'services'>;
   /** Points pay for members who may use them; `dueName` is what the shop calls the amount due. */

@@ -1,13 +1,28 @@
 /** What books and points pay for each line of the goods. It belongs to the payment: the cart never sees it. */
 import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
-import type { PayDialogState } from './pay-dialog-state';
+import type { PayDialogState, PayShares } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
 import type { PayWayKey } from './payable';
 
 /** The goods as they are paid: copies that go to the store. */
-export function sharedLines({ payable, state }: PayDialog): SalesGoodsLine[] {
-  const shares = new Map(state.shares.lines.map((line) => [line.id, line.goodsSalesPayDetailList]));
-  return payable.lines().map((line) => ({ ...line, goodsSalesPayDetailList: shares.get(line.id) }));
+export const sharedLines = ({ payable, state }: PayDialog): SalesGoodsLine[] =>
+  payable.lines(state.bargain, state.shares.lines);
+
+/** The store has shared anew what books pay. A coupon goes on paying for its lines. */
+export function takeShares(state: PayDialogState, { lines, freight }: PayShares): void {
+  const byCoupon = new Map(
+    state.shares.lines.map(({ id, goodsSalesPayDetailList }) => [
+      id,
+      goodsSalesPayDetailList.filter(({ payWay }) => payWay === 'brand_coupon'),
+    ]),
+  );
+  state.shares = {
+    lines: lines.map(({ id, goodsSalesPayDetailList }) => ({
+      id,
+      goodsSalesPayDetailList: [...(byCoupon.get(id) ?? []), ...goodsSalesPayDetailList],
+    })),
+    freight,
+  };
 }
 
 /** The way pays nothing any more. */

@@ -1,11 +1,12 @@
 /** How pay ways are chosen and given up, and what follows at once. */
+import type { LineShares } from '@/backend/contract/goods-record';
 import type { ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { asksProof } from './account-proofs';
 import { addPayOtherinfo } from './outside-payments';
 import { proposeBooks } from './pay-from-books';
-import { type PartsKind, partsKind } from './pay-parts';
+import { type PartsKind, type PayPart, partsKind, setParts } from './pay-parts';
 import type { PayDialog } from './pay-screen';
 import { dropShares } from './pay-shares';
 import type { PayWayKey } from './payable';
@@ -22,6 +23,7 @@ export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
   screen.ways.allowed().filter((way) => {
     const kind = partsKind(way);
     if (kind === 'books') return screen.books !== undefined;
+    if (kind === 'coupons') return screen.ways.chosen !== undefined;
     return kind !== 'receipts' || screen.receipts !== undefined;
   });
 
@@ -33,9 +35,13 @@ export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
 
 /** A click on a pay way, or its key. In a combination a second click gives the way up. */
 export function changePayType(pay: PayDialog, way: ShopPayWay): void {
-  const { state } = pay;
+  const { state, screen } = pay;
   state.paymentMessage = '';
   const kind = partsKind(way);
+  if (kind === 'coupons' && !isChosen(pay, way.type)) {
+    screen.ways.chosen?.(pay, way);
+    return;
+  }
   if (takesThePlace(pay, way)) selectCombinationPay(pay, false);
   // A way that is made of several parts is a combination by itself.
   if (kind && !state.combinationPay) selectCombinationPay(pay, true);
@@ -86,6 +92,14 @@ export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
   }
   const isAlone = Object.keys(state.payMoney).length === 1 && restToPay(pay) > 0;
   if (state.payMoney[way.type] === 0 && !isAlone) giveUp(pay, way.type);
+}
+
+/** A coupon was worked out for the whole of the goods: whatever else was to pay begins anew beside it. */
+export function payWithCoupon(pay: PayDialog, way: ShopPayWay, coupon: PayPart, lines: LineShares[]): void {
+  const { state } = pay;
+  selectCombinationPay(pay, true);
+  Object.assign(state, { points: null, shares: { lines, freight: [] } });
+  setParts(state, way, [coupon]);
 }
 
 /** The way for which the customer shows his phone; not when points leave nothing for it. */

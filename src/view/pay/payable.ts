@@ -1,4 +1,4 @@
-import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { LineShares, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { Money } from '@/services/money';
 
@@ -15,13 +15,25 @@ export interface AmountDue {
   credit: Money;
 }
 
+/** The sum agreed on with the customer in place of what the goods cost. It holds for one payment. */
+export interface Bargain {
+  /** What it takes off the goods. */
+  money: Money;
+  /** What it changes on each line, by the line's id. */
+  lines: Record<string, Partial<SalesGoodsLine>>;
+  remarks: string;
+}
+
 /** What is paid. Its amounts are asked for at every use: freight and coupons change while the dialog is open. */
 export interface Payable {
-  due(): AmountDue;
+  due(bargain: Bargain | null): AmountDue;
   /** The member of this business, not the till's current one. */
   member(): Member | null;
-  /** Copies of the goods, each with an id of its own; none where something else is paid for. */
-  lines(): SalesGoodsLine[];
+  /**
+   * Copies of the goods, each with an id of its own and with its shares of what pays; none where something else is
+   * paid for.
+   */
+  lines(bargain: Bargain | null, shares?: LineShares[]): SalesGoodsLine[];
   /** Empty until the store has given one. */
   documentNo(): string;
 }

@@ -35,7 +35,7 @@ export const mostOf = ({ due, order, freight, goods, goodsRatio, remain }: Point
 
 export function limitsOf(pay: PayDialog): PointLimits {
   const { total, stillDue } = dueNow(pay);
-  const { credit, freight: price, freightDiscount } = pay.payable.due();
+  const { credit, freight: price, freightDiscount } = pay.payable.due(pay.state.bargain);
   const freight = price - freightDiscount;
   const lines = sharedLines(pay);
   const open = total - credit;
@@ -59,8 +59,9 @@ export function limitsOf(pay: PayDialog): PointLimits {
   };
 }
 
-function askForLimits({ payable, asked }: PayDialog, total: Money): PointsForCash | undefined {
-  asked.points ??= ask([GOODS, 'queryCurrentOrderAmount', toJson(payable.lines()), toJson(total)], {
+function askForLimits({ payable, asked, state }: PayDialog, total: Money): PointsForCash | undefined {
+  const lines = toJson(payable.lines(state.bargain));
+  asked.points ??= ask([GOODS, 'queryCurrentOrderAmount', lines, toJson(total)], {
     unreachable: (failure) => console.error(failure),
   });
   return asked.points;
@@ -70,7 +71,7 @@ function askForLimits({ payable, asked }: PayDialog, total: Money): PointsForCas
 function calRemainCanExchangePoint(pay: PayDialog, atOpening: Money): Money {
   const { state, payable } = pay;
   const { total } = dueNow(pay);
-  const { credit, freight, freightDiscount } = payable.due();
+  const { credit, freight, freightDiscount } = payable.due(state.bargain);
   const lines = sharedLines(pay);
   const told =
     setting('acctPayOpen') && lines.length > 0

@@ -79,7 +79,7 @@ function numberRefusal(typed: string, { remainPointAmount = 0 }: Member): string
 function share(pay: PayDialog, money: Money, points: number): string | null {
   const { state, payable } = pay;
   const lines = sharedLines(pay);
-  const { freight, freightDiscount } = payable.due();
+  const { freight, freightDiscount } = payable.due(state.bargain);
   if (lines.length > 0 && !setting('isMsAcctUseFunc')) {
     const shares = answerTo([
       GOODS,

@@ -9,7 +9,7 @@ import { dueNow, moneyToCard, receivedMoney } from './received-money';
 
 export function readyPayment(pay: PayDialog): ReadyPayment {
   const { payable, state } = pay;
-  const { freight, freightDiscount, credit } = payable.due();
+  const { freight, freightDiscount, credit } = payable.due(state.bargain);
   const { money = 0, typed = '' } = state.points ?? {};
   const payment: ReadyPayment = {
     date: dateFormat(),

@@ -9,7 +9,7 @@ import type { PayDialog } from './pay-screen';
 import type { PayWayKey } from './payable';
 
 export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
-  roundedDue(payable.due(), chosenWays(state), roundingRule());
+  roundedDue(payable.due(state.bargain), chosenWays(state), roundingRule());
 
 const pointsMoney = ({ points }: PayDialogState): Money => points?.money ?? 0;
 

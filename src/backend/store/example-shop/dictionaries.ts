@@ -12,9 +12,16 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
     static_code_pay: '静态码支付',
     voucher: '代金券',
     transfer: '对公转账',
+    brand_coupon: '品牌券',
   },
   /** The child ways of paying by voucher. */
   voucher_type: { mall: '商场代金券', community: '社区代金券' },
+  /** The kinds of brands whose coupons pay. */
+  brand_coupon_type: { daily: '日用品牌', baby: '母婴品牌' },
+  /** How a discount is typed, in the order offered. */
+  discount_mode_goods: { '1': '按单价打折', '2': '按折扣打折', '3': '按金额打折' },
+  discount_mode_bill: { '3': '按金额打折', '2': '按折扣打折' },
+  discount_remark: { '1': '临近保质期', '2': '包装破损', '3': '老顾客优惠', '4': '竞品比价' },
   shop_type: { '1': '直营店', '2': '加盟店' },
   sex: { '1': '男', '2': '女', '3': '未知' },
   babySex: { '1': '男', '2': '女', '3': '双胞胎', '4': '未知' },
@@ -26,8 +33,12 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   CARDSTYPE: { '1': '次卡', '2': '期限卡' },
   logistics_mode: { shop: '门店配送', logistics: '快递配送' },
   KD: { '1': '同城快送', '2': '普通快递' },
+  group_third_platform: { douyin: '抖音团购', meituan: '美团团购' },
   return_order_reason: { '1': '商品质量问题', '2': '买错商品', '3': '其他' },
 };
+
+/** Where the order isn't that of the numbers. */
+export const ORDERS: Record<string, string[]> = { discount_mode_bill: ['3', '2'] };
 
 export const MEMBER_LEVELS = {
   '1': { id: '1', name: '普通会员' },

@@ -1,4 +1,5 @@
 import type { Db } from '../database';
+import { addDiscounts } from './discounts';
 import { addGoods } from './goods';
 import { addMemberAccounts } from './member-accounts';
 import { addMembers } from './members';
@@ -6,7 +7,9 @@ import { addOperators } from './operators';
 import { addOrders } from './orders';
 import { addPackages } from './packages';
 import { addParameters, newPasswordSettings } from './parameters';
+import { addPromotions } from './promotions';
 import { addStaticCodeReceipts } from './static-code-receipts';
+import { addTickets } from './tickets';
 
 /** Puts the example shop into a new store. */
 export function fillExampleShop(db: Db): void {
@@ -16,7 +19,10 @@ export function fillExampleShop(db: Db): void {
   addGoods(db);
   addMembers(db, settings);
   addMemberAccounts(db);
+  addDiscounts(db);
   addStaticCodeReceipts(db);
   addPackages(db);
   addOrders(db);
+  addPromotions(db);
+  addTickets(db);
 }

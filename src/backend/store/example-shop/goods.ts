@@ -82,6 +82,14 @@ const codes: Record<string, { securityCodeFlag: '1' | '2'; useSrmFlag?: '1'; spe
   '6999020200054': { securityCodeFlag: '2', specialBottomCode: '880000000000' },
 };
 
+/** The law forbids bargains on first formula; nappies have their own promotions; a partner sells the pumps. */
+const withoutBargains = ['6999030100016'];
+const kindsWithoutBargains = ['0302'];
+const soldByPartner = ['6999030300034'];
+
+/** Below this nobody sells them, in yuan. */
+const lowestPrices: Record<string, number> = { '6999010300023': 99, '6999020200030': 25 };
+
 /** Made when it is sold. */
 const withoutStock = ['6999010400013'];
 
@@ -121,7 +129,10 @@ const withoutPoints = ['6999030100016', '6999030100023', SHOPPING_BAG];
 const platinumPrice = (goldPrice: number) => Math.round(goldPrice * 95) / 100;
 
 export function addGoods(db: Db): void {
-  for (const [kindCode, kindName] of Object.entries(kinds)) insert(db, 'goodsKind', { kindCode, kindName });
+  for (const [kindCode, kindName] of Object.entries(kinds))
+    insert(db, 'goodsKind', {
+      ...{ kindCode, kindName, lineDiscount: kindsWithoutBargains.includes(kindCode) ? 'N' : 'Y' },
+    });
   for (const [id, brandName] of Object.entries(brands)) insert(db, 'brand', { id, brandName });
 
   const idOf = new Map<string, string>();
@@ -139,6 +150,10 @@ export function addGoods(db: Db): void {
       superSalesPrice: barCode in superPrices ? units(superPrices[barCode]!) : null,
       pointsPay: withoutPoints.includes(barCode) ? 0 : 1,
       manageMode: withoutStock.includes(barCode) ? 2 : 1,
+      allowDiscount: withoutBargains.includes(barCode) ? 'N' : 'Y',
+      allowGift: withoutBargains.includes(barCode) ? 'N' : 'Y',
+      lowestPrice: units(lowestPrices[barCode] ?? 0),
+      mainWay: soldByPartner.includes(barCode) ? 3 : 1,
       ...codes[barCode],
     });
   });

@@ -23,6 +23,10 @@ const payWays: Record<string, Item> = {
     ...{ ext2: 'parents', ext3: 'voucher_type', ext4: '0' },
   },
   transfer: { itemName: '对公转账', itemValue: 'true', ext1: 'offOnline', ext9: '11' },
+  brand_coupon: {
+    ...{ itemName: '品牌券', itemValue: 'true', ext1: 'offOnline', ext9: '12' },
+    ...{ ext2: 'parents', ext3: 'brand_coupon_type', ext4: '1' },
+  },
 };
 
 const templates = Object.fromEntries(
@@ -52,6 +56,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     posDepositLimitByKind: { itemName: '不可寄存的商品分类', itemValue: NOT_TO_BE_LEFT },
     depositPickShopType: { itemName: '可提取寄存商品的门店类型', itemValue: '1,2' },
     babyShowPhysiological: { itemName: '会员资料显示孕期', itemValue: 'true' },
+    showPromotionFuncFlag: { itemName: '查看本店促销', itemValue: 'true' },
     checkSuperMemberQry: { itemName: '付费会员查询验证', itemValue: 'true' },
     superMemberQryByPwd: { itemName: '付费会员密码验证', itemValue: 'true' },
     superMemberQryByDynCode: { itemName: '付费会员动态码验证', itemValue: 'true' },
@@ -60,6 +65,10 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     normalMemberQryByDynCode: { itemName: '指定等级会员动态码验证', itemValue: 'true' },
     'pos.memberlevelyh.code.qry': { itemName: '需验证的会员等级', itemValue: PLATINUM },
     'pos.memberlevelydefaulth.code.qry': { itemName: '未验证会员的等级', itemValue: LOWEST_LEVEL },
+    zeroDiscountEnable: { itemName: '议价抹零', itemValue: 'true' },
+    posSingleGainslossMoney: { itemName: '单笔最大议价抹零金额', itemValue: '20' },
+    'pos.discount.price': { itemName: '折扣额度管控', itemValue: 'true' },
+    isMustDiscountRemarkSelect: { itemName: '折扣备注可选择', itemValue: 'true' },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
   },

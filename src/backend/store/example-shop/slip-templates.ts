@@ -27,6 +27,7 @@ const points = [
   { name: '{{memberPoint}}', as: '本次积分', row: true },
   { name: '{{memberPointTotal}}', as: '积分余额', row: true },
 ];
+const depositInfo = plain('{{depositInfo}}');
 const remark = plain('{{remark}}');
 const remarks = [
   { name: '{{printRemarks}}', as: '备注' },
@@ -36,11 +37,15 @@ const remarks = [
 const sale = [...counts, due, ...paid];
 
 export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer', object[]>> = {
-  sales: { header: [...head, ...document, member], body: [goods], footer: [...sale, ...points, ...remarks] },
+  sales: {
+    header: [...head, ...document, member],
+    body: [goods],
+    footer: [...sale, ...points, depositInfo, ...remarks],
+  },
   reSales: {
     header: [...head, centred('{{reprintRemark}}'), ...document, member],
     body: [goods],
-    footer: [...sale, ...points, ...remarks],
+    footer: [...sale, ...points, depositInfo, ...remarks],
   },
   returnsales: {
     header: [...head, ...document],

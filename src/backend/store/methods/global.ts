@@ -6,7 +6,7 @@ import { type Answering, Refusal, Reply } from '../answer';
 import { first } from '../database';
 import { ADVERTS } from '../example-shop/adverts';
 import { AREAS } from '../example-shop/areas';
-import { DICTIONARIES, MEMBER_LEVELS, PICK_UP_SCOPES } from '../example-shop/dictionaries';
+import { DICTIONARIES, MEMBER_LEVELS, ORDERS, PICK_UP_SCOPES } from '../example-shop/dictionaries';
 import { ALL_RIGHTS } from '../example-shop/operators';
 import { rightsOf } from '../records/operators';
 import { parameterGroups } from '../records/parameters';
@@ -34,12 +34,15 @@ export const global = (shop: Shop): Answering<Global> => {
       sortedMapDict: Object.fromEntries(
         Object.entries(DICTIONARIES).map(([type, entries]) => [
           type,
-          Object.entries(entries).map(([value, label]) => ({ value, label })),
+          (ORDERS[type] ?? Object.keys(entries)).map((value) => ({ value, label: entries[value]! })),
         ]),
       ),
       mapMsLevl: MEMBER_LEVELS,
       desShopTypeDictList: PICK_UP_SCOPES,
-      mapUsableDict: { voucher_type: DICTIONARIES.voucher_type! },
+      mapUsableDict: {
+        voucher_type: DICTIONARIES.voucher_type!,
+        brand_coupon_type: DICTIONARIES.brand_coupon_type!,
+      },
       mapUserToken: rights,
       usableTokenList: Object.keys(ALL_RIGHTS),
       userTokenList: Object.keys(rights),

@@ -4,6 +4,7 @@ import { type Answering, Refusal } from '../answer';
 import { codeFor } from '../codes';
 import { units } from '../money';
 import { brandPage, findGoods, goodsPage, kindTree, withPointMarks } from '../records/catalogue';
+import { checkLowestPrices, discountLimit } from '../records/discounts';
 import { fileRecord } from '../records/filed-records';
 import { checkFunds } from '../records/funds';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
@@ -21,9 +22,16 @@ import {
   unfinishedPayLines,
 } from '../records/sales-records';
 import { openOrders, orderLines, settleOrders } from '../records/scan-to-buy';
-import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
+import {
+  bookOnlinePayment,
+  cancelDocument,
+  checkPaid,
+  recordFailedPayment,
+  saveDocument,
+} from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { receiptsOf } from '../records/static-code-receipts';
+import { returnAnswers } from './return-answers';
 
 /** Which of a member's scan-to-buy orders are asked for. */
 const OTHER_SHOPS = '1';
@@ -86,7 +94,11 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
           (!received || receipt.receiveMoney === Number(received)) &&
           (!left || receipt.surplusSettlementMoney >= Math.max(1, Number(left))),
       ),
-    queryGoodsDiscountPrice: () => null,
+    queryGoodsDiscountPrice: (operatorId) => discountLimit(db, operatorId),
+    batchCheckMinPrice: (prices) => {
+      checkLowestPrices(db, fromJson(prices));
+      return true;
+    },
     checkMemberDynamicCode: (memberId, code) => {
       if (code !== codeFor(memberById(db, memberId).mobile ?? '')) throw new Refusal('动态码不正确');
       return true;
@@ -131,6 +143,10 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       if (!reopen) recordFailedPayment(db, salesNo);
       return true;
     },
+    cancelSettlementSalesNoPay: (salesNo) => {
+      cancelDocument(db, salesNo);
+      return true;
+    },
 
     salesPauseSave: (headerJson, linesJson, promotionRelationsJson, couponRelationsJson, activityJson) =>
       holdSale(db, shop.operatorId, {
@@ -154,5 +170,6 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
     GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
     queryMemberConumeCnt: () => true,
+    ...returnAnswers(shop),
   };
 };

@@ -1,8 +1,24 @@
 import type { GoodsSalesController } from '@/backend/contract/goods-sales-controller';
 import { fromJson } from '@/backend/contract/json-text';
-import type { Answering } from '../answer';
+import { type Answering, Refusal } from '../answer';
 import { type Db, first } from '../database';
+import { findGoods } from '../records/catalogue';
+import { fileRecord } from '../records/filed-records';
 import { memberById } from '../records/members';
+import { giftsIn, promotedCart, submitted } from '../records/promoted-cart';
+import { checkBooks, checkPaper, checkUses } from '../records/promotion-effects';
+import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotion-gifts';
+import {
+  goodsAmount,
+  isUsedUp,
+  offers,
+  promotionById,
+  promotionsOfGoods,
+  shopPromotions,
+  stepOf,
+  usedUp,
+  withChoice,
+} from '../records/promotions';
 import type { Shop } from '../records/shop';
 
 /** The buyer's own price; what holds for everybody goes before it. */
@@ -31,4 +47,74 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
       },
     };
   },
+
+  selectPromotion: (sale, cart, shown) => ({
+    promotionShowList: offers(db, 'goods', fromJson(sale), fromJson(shown), (promotion) =>
+      goodsAmount(promotion, fromJson(cart)),
+    ),
+  }),
+  selectedPromotionProcess: (promotions, cart, _sale, id) => {
+    const sent = fromJson(promotions);
+    const promotion = promotionById(db, id);
+    const wanted = sent.some((entry) => entry.id === id && entry.realChecked);
+    const refused = wanted && isUsedUp(promotion);
+    const list = withChoice(db, sent, id, wanted && !refused ? {} : null);
+    const lines = fromJson(cart);
+    return {
+      goodsSalesList: promotedCart(db, lines, list, giftsIn(lines)).lines,
+      promotionSelectList: list,
+      ...(refused ? { typeFlag: 0, limitErrorMsg: usedUp(promotion) } : { typeFlag: stepOf(promotion) }),
+      ...{ giftsNum: promotion.giftsNum, ruleGifts: ruleGifts(db, id), pointRatio: promotion.pointRatio },
+    };
+  },
+  submitPromotion: (cart, promotions, gifts, sale) =>
+    submitted(db, fromJson(cart), fromJson(promotions), fromJson(gifts), fromJson(sale)),
+
+  checkRuleGiftItemNum: (promotion, gift, gifts, sale, cart) =>
+    checkGift(db, fromJson(gift), {
+      ...{ promotionId: fromJson(promotion).id, gifts: fromJson(gifts) },
+      ...{ sale: fromJson(sale), cart: fromJson(cart) },
+    }),
+  checkRuleGiftGoods: (code, promotion, gifts, sale, cart, count) => {
+    const { id } = fromJson(promotion);
+    return findGift(db, code, fromJson(count), {
+      ...{ promotionId: id, gifts: fromJson(gifts)[id] ?? [] },
+      ...{ sale: fromJson(sale), cart: fromJson(cart) },
+    });
+  },
+  checkRuleGiftGoodsNum: (gifts, promotions, cart, id) => {
+    const chosen = fromJson(gifts);
+    checkCount(promotionById(db, id), chosen[id] ?? []);
+    const promotionSelectList = withChoice(db, fromJson(promotions), id, {});
+    return {
+      goodsSalesList: promotedCart(db, fromJson(cart), promotionSelectList, chosen).lines,
+      promotionSelectList,
+    };
+  },
+  checkMemberPoints: (points, promotions, id) => {
+    if (!(Number(points) > 0)) throw new Refusal('积分数量不正确');
+    return { promotionSelectList: withChoice(db, fromJson(promotions), id, { points: Number(points) }) };
+  },
+  checkTicketNo: (ticketNo, promotions, _cart, id) => {
+    checkPaper(db, ticketNo, id);
+    return { promotionSelectList: withChoice(db, fromJson(promotions), id, { ticketNo }) };
+  },
+
+  checkedPromUseLimit: (relations) => {
+    checkUses(db, fromJson(relations));
+    return true;
+  },
+  checkedPromAcctBook: (gifts) => {
+    checkBooks(db, fromJson(gifts));
+    return true;
+  },
+
+  findAllPromotionList: () => ({ AllpromotionList: shopPromotions(db) }),
+  checkPromotionsByGoods: (promotions, text) => {
+    const goods = findGoods(db, text, '');
+    const found = goods.map(({ goodsId }) => goodsId);
+    return { promotionListCheckByGoods: promotionsOfGoods(db, fromJson(promotions), found), goods };
+  },
+  dealSalesPromotion: (sale, cart) =>
+    fileRecord(db, 'promotionNotice', JSON.stringify({ sale: fromJson(sale), cart: fromJson(cart) })),
 });

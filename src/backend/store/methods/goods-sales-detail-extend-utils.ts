@@ -30,5 +30,6 @@ export const goodsSalesDetailExtendUtils = ({ db }: Shop): Answering<GoodsSalesD
     },
     checkSalesRepeatBottomCode: checkCart(true),
     checkSalesValidBottomCode: checkCart(false),
+    checkRefundSalesBottomCode: (codes, lines) => checkCart(false)(codes, lines, ''),
   };
 };

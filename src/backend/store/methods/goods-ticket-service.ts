@@ -1,10 +1,56 @@
 import type { GoodsTicketService } from '@/backend/contract/goods-ticket-service';
+import { fromJson } from '@/backend/contract/json-text';
+import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
+import { Reply } from '../answer';
 import { fileRecord } from '../records/filed-records';
+import { holdersOf, ticketsToUse, ticketToUse } from '../records/member-tickets';
+import { packageGifts, withTicketMoney } from '../records/packages';
 import type { Shop } from '../records/shop';
+import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/ticket-use';
 
 export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> => ({
-  goodsTicketGetSalesNo: () => ({ salesNoList: [] }),
+  useTicketsByGoods: (_total, ticketNo, info, cart) => {
+    const ticket = ticketToUse(db, ticketNo, fromJson(info).memberId);
+    const { lines, ticketLine, relation } = useTicket(fromJson(cart), ticket);
+    return { goodsSalesList: lines, goodsTicketList: [ticketLine], goodsTicketRelation: relation };
+  },
+  batchUseTicketsByGoods: (_total, ids, info, cart, _relations, _activity, count) => {
+    const tickets = ticketsToUse(db, ids, fromJson(info).memberId).slice(0, count);
+    const { lines, used, errorMsg } = useTickets(fromJson(cart), tickets);
+    const data = {
+      goodsSalesList: lines,
+      goodsTicketList: used.map(({ ticketLine }) => ticketLine),
+      goodsTicketRelationMap: Object.fromEntries(
+        used.map(({ ticketLine, relation }) => [ticketLine.id, relation]),
+      ),
+      ticketNoJoin: used.map(({ ticketLine }) => ticketLine.ticketNo).join(','),
+      useMergeTicketCount: used.length,
+      ...(errorMsg && { errorMsg }),
+    };
+    const done = `批量使用优惠券成功，已使用${used.length}张`;
+    return new Reply(data, { info: errorMsg ? `${done}，其余未使用：${errorMsg}` : done });
+  },
+  useTicketsByService: (_total, ticketNo, info, services) =>
+    useServiceTicket(fromJson(services) as ServiceLine[], ticketToUse(db, ticketNo, fromJson(info).memberId)),
+  validateTicketsByGoods: (memberId, cart) => {
+    const lines = fromJson(cart);
+    const ids = lines.flatMap(({ ticketFlag, ticketId }) => (ticketFlag && ticketId) || []);
+    return ids.length > 0 ? reworkTickets(lines, ticketsToUse(db, ids.join(), memberId)) : lines;
+  },
+  changeTickListMoney: (tickets, relations) => ({
+    goodsPromotionRelation: withTicketMoney(fromJson(relations), fromJson(tickets)),
+  }),
+  testSendTicketsByGoods: (_memberId, cart) => {
+    const earned = Object.entries(packageGifts(db, fromJson(cart)).tickClassMap);
+    const testSendTicketList = earned.flatMap(([name, { sendedNum, money = 0 }]) =>
+      Array.from({ length: sendedNum }, () => ({ print: '1', name, no: '测试', money, info: name })),
+    );
+    return { testSendTicketList };
+  },
+  goodsTicketGetSalesNo: (tickets) => ({ salesNoList: holdersOf(db, tickets) }),
   memberTicket: (memberId, businessType, noticeType, parameters) =>
     fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),
+  validateSendTicketBySalesId: () => ({}),
+  checkSendTicketBySalesId: () => ({ normalGoodsTicketFlag: false, giftGoodsTicketFlag: false }),
 });

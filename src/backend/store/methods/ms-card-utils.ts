@@ -13,6 +13,11 @@ export const msCardUtils = ({ db }: Shop): Answering<MsCardUtils> => ({
     if (!card) throw new Refusal('礼金卡不存在');
     return card;
   },
+  getMsCardDefBalance: (cardNo) => {
+    const card = giftCard(db, cardNo);
+    if (!card) throw new Refusal('礼金卡不存在');
+    return card;
+  },
   // An unpaid sale of cards holds none here.
   queryCardListByCardInfo: () => null,
   getCurrentUseMsCardLog: (salesNo) => giftCardsOfSale(db, salesNo),

@@ -21,6 +21,7 @@ import { bindFace, strangeFaces } from '../records/member-faces';
 import { contactChoices, contactsOf, saveContacts } from '../records/member-family';
 import { checkFreeMobile } from '../records/member-mobile';
 import { changeMobile, edit, potentialMember, register } from '../records/member-registration';
+import { takeMerchantTicket, ticketsOf } from '../records/member-tickets';
 import { findMembers, memberById, memberByMobile, memberByNo, memberToChange } from '../records/members';
 import type { Shop } from '../records/shop';
 
@@ -37,6 +38,12 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     queryMsMemberByConditionSync: look,
     queryMsMemberByMemberId: (memberId) => memberById(db, memberId),
     queryMsMemberByNo: (memberNo) => memberByNo(db, memberNo),
+    queryMsTicket: (memberId) => ticketsOf(db, memberId),
+    queryMsTicketCondition: (memberId) => ({ goodsTicketList: ticketsOf(db, memberId).goodsTicketList }),
+    verifySalesGoodsTicket: (ticket) => {
+      takeMerchantTicket(db, fromJson(ticket));
+      return new Reply(true, { info: '核销成功' });
+    },
     queryMemberTicketCount: (memberId) => {
       const msMember = memberById(db, memberId);
       return { memberTicketCount: msMember.ticketCount ?? 0, msMember };

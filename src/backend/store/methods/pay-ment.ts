@@ -9,5 +9,6 @@ export const payMent = ({ db }: Shop): Answering<PayMent> => ({
   queryManyScanpay: (request) => askAbout(db, fromJson(request)),
   query: (request) => askAbout(db, fromJson(request)),
   refund: (request) => refund(db, fromJson(request)),
+  queryManyRefund: (request) => askAboutRefund(db, fromJson(request)),
   queryRefund: (request) => askAboutRefund(db, fromJson(request)),
 });

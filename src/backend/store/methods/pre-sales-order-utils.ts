@@ -16,6 +16,8 @@ export const preSalesOrderUtils = (shop: Shop): Answering<PreSalesOrderUtils> =>
     const orderSalesId = unpaidSaleOf(shop.db, 'preSalesOrder.id', orderId);
     return { orderFlag: orderSalesId ? 'fail' : 'success', orderSalesId };
   },
+  // No activity of the example shop bars a promotion.
+  checkPreActivityPromotion: () => true,
   settlementPreSales: (...order) => {
     const document = goodsDocument('preSales', order);
     const saved = saveDocument(shop, document);

@@ -1,8 +1,9 @@
 import type { UserController } from '@/backend/contract/user-controller';
 import { type Answering, Reply } from '../answer';
-import { smsAuthorisers } from '../records/operators';
+import { accountById, smsAuthorisers } from '../records/operators';
 import type { Shop } from '../records/shop';
 
-export const userController = ({ db }: Shop): Answering<UserController> => ({
-  posSmsCaptchaAuthUserList: () => new Reply(smsAuthorisers(db), { success: true }),
+export const userController = (shop: Shop): Answering<UserController> => ({
+  currentUser: () => accountById(shop.db, shop.operatorId),
+  posSmsCaptchaAuthUserList: () => new Reply(smsAuthorisers(shop.db), { success: true }),
 });

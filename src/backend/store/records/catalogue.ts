@@ -14,6 +14,7 @@ const RECORD = `
     goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, goods.memberPrice3,
     goods.superSalesPrice, goods.manageMode,
     goods.securityCodeFlag, goods.useSrmFlag, goods.specialBottomCode,
+    goods.allowDiscount, goods.allowGift as exField1, goods.mainWay,
     goods.brandId, brand.brandName, goods.kindCode as kindId, goodsKind.kindName
   from goods
   left join brand on brand.id = goods.brandId
@@ -125,6 +126,12 @@ export function kindTree(db: Db, name: string): GoodsKind[] {
       .map(({ kindCode, kindName }) => ({ id: kindCode, kindName, children: below(kindCode) }))
       .filter(({ kindName, children }) => kindName.includes(name) || children.length > 0);
   return below('');
+}
+
+export function goodsById(db: Db, id: string): GoodsBaseRecord {
+  const goods = first<GoodsBaseRecord>(db, `${RECORD} where goods.id = ?`, id);
+  if (!goods) throw new Refusal('商品不存在');
+  return goods;
 }
 
 export const stockOf = (db: Db, goodsId: string): number =>

@@ -1,10 +1,10 @@
-import type { GiftCard } from '@/backend/contract/ms-card-utils';
+import type { GiftCard, GiftCardBalance } from '@/backend/contract/ms-card-utils';
 import { change, type Db, first } from '../database';
 
-export const giftCard = (db: Db, cardNo: string): GiftCard | undefined =>
-  first<GiftCard>(
+export const giftCard = (db: Db, cardNo: string): (GiftCard & GiftCardBalance) | undefined =>
+  first<GiftCard & GiftCardBalance>(
     db,
-    'select cardNo, cardNo as id, amount, 0 as giftAmount, balance from giftCard where cardNo = ?',
+    'select cardNo, cardNo as id, cardName, amount, 0 as giftAmount, balance from giftCard where cardNo = ?',
     cardNo,
   );
 

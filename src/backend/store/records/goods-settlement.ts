@@ -4,9 +4,11 @@ import { Refusal } from '../answer';
 import { differ } from './pay-lines';
 import type { DocumentInfo, DocumentToSave } from './settlement';
 
-/** Everything on the lines leaves the shelf. */
+/** Everything on the lines leaves the shelf. What takes money off is no goods. */
 export const allUnits = (lines: SoldLine[]): DocumentToSave['goodsOut'] =>
-  lines.map(({ goodsId, salesNumber }) => ({ goodsId, units: salesNumber }));
+  lines
+    .filter(({ dealPrice }) => dealPrice >= 0)
+    .map(({ goodsId, salesNumber }) => ({ goodsId, units: salesNumber }));
 
 /** What the kinds of goods sale have in common; each says itself which goods leave the shelf. */
 export function goodsDocument(

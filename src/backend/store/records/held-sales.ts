@@ -11,7 +11,9 @@ import type {
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
+import { areUsable } from './member-tickets';
 import { packageGifts } from './packages';
+import { heldPromotions } from './promoted-cart';
 
 interface Row {
   id: string;
@@ -106,15 +108,20 @@ export function heldSale(db: Db, id: string): HeldSale {
   if (!row) throw new Refusal('该挂单已结算或已删除');
   const goodssales = asListed(row);
   const goodssalesDetail: SalesGoodsLine[] = JSON.parse(row.linesJson);
-  return {
+  const held: HeldSale = {
     goodssales,
     goodssalesDetail,
-    ...(row.memberId && packageGifts(db, goodssalesDetail)),
     gpRelations: JSON.parse(row.promotionRelationsJson),
     gTicketRelations: JSON.parse(row.couponRelationsJson),
+    ticketCheckedNot: !areUsable(db, goodssalesDetail),
     salesGoodsDetailExtendListData: goodssales.goodsSalesDetailSecurityList ?? {},
     ...(row.activityJson ? { preSalesActivity: JSON.parse(row.activityJson) } : {}),
   };
+  const promotions = heldPromotions(db, held);
+  if (!row.memberId) return { ...held, ...promotions };
+  const packages = packageGifts(db, goodssalesDetail);
+  const tickClassMap = { ...packages.tickClassMap, ...promotions.tickClassMap };
+  return { ...held, ...packages, ...promotions, tickClassMap };
 }
 
 export const dropHeldSale = (db: Db, id: string): boolean =>

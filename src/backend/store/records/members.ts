@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import type { Member } from '@/backend/contract/member';
 import type { SentTicket } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
@@ -36,8 +37,11 @@ const ROW = `select id, no, name, mobile, password, levelId, status, typeId, bal
   createDate, salesmanId, exField23, exField31, profileJson from member`;
 
 const ticketCount = (db: Db, memberId: string): number =>
-  first<{ tickets: number }>(db, 'select count(*) as tickets from memberTicket where memberId = ?', memberId)!
-    .tickets;
+  first<{ tickets: number }>(
+    db,
+    'select count(*) as tickets from memberTicket where memberId = ? and used = 0',
+    memberId,
+  )!.tickets;
 
 const described = (db: Db, { points, profileJson, ...row }: Row): Member => ({
   ...JSON.parse(profileJson),
@@ -122,23 +126,29 @@ export const addPoints = (db: Db, memberId: string, points: number): void => {
   change(db, 'update member set points = points + ? where id = ?', points, memberId);
 };
 
-/** Coupon numbers begin with their day. */
+/** For so long a coupon can be used. */
+const TICKET_DAYS = 30;
+
+/** Gives the coupon's number, which begins with its day. */
 export function addTicket(
   db: Db,
   memberId: string,
   name: string,
   givenBy: { money?: number; salesNo?: string } = {},
-): void {
+): string {
   const now = dateTimeText();
   const { tickets } = first<{ tickets: number }>(db, 'select count(*) as tickets from memberTicket')!;
   const no = now.replace(/\D/g, '') + String(tickets + 1).padStart(8, '0');
-  insert(db, 'memberTicket', { no, memberId, name, createDate: now, ...givenBy });
+  const startTime = `${now.slice(0, 10)} 00:00:00`;
+  const endTime = dayjs().add(TICKET_DAYS, 'day').format('YYYY-MM-DD 23:59:59');
+  insert(db, 'memberTicket', { no, memberId, name, createDate: now, startTime, endTime, ...givenBy });
+  return no;
 }
 
 /** The coupons that a sale has given. */
 export const ticketsOfSale = (db: Db, salesNo: string): SentTicket[] =>
   all<SentTicket>(
     db,
-    `select '1' as print, name, no, money, name as info from memberTicket where salesNo = ? order by no`,
+    `select '1' as print, name, no, money, name as info, startTime, endTime from memberTicket where salesNo = ? order by no`,
     salesNo,
   );

@@ -1,5 +1,5 @@
 /** Orders of the online shop that wait for their customers. */
-import type { O2OpreSalesUtils, O2oOrderLine } from '@/backend/contract/o2o-pre-sales-utils';
+import type { O2oOrderLine, OnlineOrder } from '@/backend/contract/o2o-pre-sales-utils';
 import { type Db, first } from '../database';
 import { memberById } from './members';
 
@@ -10,9 +10,7 @@ interface Row {
   linesJson: string;
 }
 
-type Order = ReturnType<O2OpreSalesUtils['queryGoodsSalesDetailByExSalesNO']>;
-
-export function onlineOrder(db: Db, pickUpNo: string, shopId: string): Order | null {
+export function onlineOrder(db: Db, pickUpNo: string, shopId: string): OnlineOrder | null {
   const row = first<Row>(
     db,
     'select * from onlineOrder where pickUpNo = ? and shopId = ?',

@@ -18,8 +18,13 @@ interface Row {
 }
 
 /** Anybody who has an account, with his shop; null when the store doesn't know him. */
-export function accountOf(db: Db, loginName: string): Operator | null {
-  const row = first<Row>(db, 'select * from operator where loginName = ?', loginName);
+export const accountOf = (db: Db, loginName: string): Operator | null =>
+  withShop(first<Row>(db, 'select * from operator where loginName = ?', loginName));
+
+export const accountById = (db: Db, id: string): Operator | null =>
+  withShop(first<Row>(db, 'select * from operator where id = ?', id));
+
+function withShop(row: Row | undefined): Operator | null {
   if (!row) return null;
   const { rightsJson, shopId, ...account } = row;
   return { ...(shopId === TELESALES.officeId ? TELESALES : SHOP), ...account };

@@ -2,6 +2,7 @@
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import type { GiftedCoupons, PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { TicketToGive } from '@/backend/contract/goods-ticket-service';
 import { all, type Db, first } from '../database';
 import { addTicket } from './members';
 
@@ -59,10 +60,12 @@ const couponOf = (db: Db, packageId: string): Coupon | undefined =>
 
 export function couponsFor(db: Db, relations: PromotionRelation[]): GiftedCoupons {
   const coupons: GiftedCoupons = {};
-  for (const { promotionId, packages } of relations) {
+  for (const { promotionId, packages, ticketMoney } of relations) {
     const coupon = couponOf(db, promotionId);
     if (!coupon) continue;
-    const { ticketName, ticketMoney: money, tickets } = coupon;
+    const { ticketName, tickets } = coupon;
+    const changed = (ticketMoney as Record<string, number> | undefined)?.[ticketName];
+    const money = changed ?? coupon.ticketMoney;
     const sendedNum = (coupons[ticketName]?.sendedNum ?? 0) + tickets * Number(packages);
     coupons[ticketName] = { sendedNum, money };
   }
@@ -83,6 +86,15 @@ export function packageGifts(db: Db, lines: SalesGoodsLine[]) {
     tickClassMap: combinationTicketPackageMap,
   };
 }
+
+/** The cashier has lowered what some of the coupons will be worth. */
+export const withTicketMoney = (
+  relations: PromotionRelation[],
+  tickets: TicketToGive[],
+): PromotionRelation[] => {
+  const ticketMoney = Object.fromEntries(tickets.map(({ name, money }) => [name, money]));
+  return relations.map((relation) => ({ ...relation, ticketMoney }));
+};
 
 /** A paid sale gives its member the coupons. */
 export function giveCoupons(db: Db, salesNo: string, memberId: string, relations: PromotionRelation[]): void {

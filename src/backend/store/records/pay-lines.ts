@@ -7,7 +7,7 @@ export interface PayLine {
   payMoney: number;
   /** "recharge" marks change that went to the member card. */
   info1: string;
-  /** The member book, gift card or child way that pays. */
+  /** The member book, gift card, coupon or child way that pays. */
   info4: string;
   payName: string;
   openCardOfficeName: string;
@@ -19,6 +19,7 @@ interface PayEntry {
   id?: string;
   key?: string;
   cardNo?: string;
+  couponCode?: string;
   name?: string;
   openCardOfficeName?: string;
 }
@@ -80,11 +81,12 @@ const FROM_BOOKS = ['memberpay', 'membercredit'];
 
 function linesOfWay(payWay: string, value: unknown): PayLine[] {
   if (typeof value !== 'object' || value === null) return [line(payWay, Math.round(Number(value)))];
-  return (Object.values(value) as PayEntry[]).map(({ useMoney, id, key, cardNo, name, openCardOfficeName }) =>
-    line(payWay, Math.round(Number(useMoney)), {
-      info4: cardNo ?? (FROM_BOOKS.includes(payWay) ? id : key) ?? '',
-      payName: name ?? '',
-      openCardOfficeName: openCardOfficeName ?? '',
-    }),
+  return (Object.values(value) as PayEntry[]).map(
+    ({ useMoney, id, key, cardNo, couponCode, name, openCardOfficeName }) =>
+      line(payWay, Math.round(Number(useMoney)), {
+        info4: cardNo ?? couponCode ?? (FROM_BOOKS.includes(payWay) ? id : key) ?? '',
+        payName: name ?? '',
+        openCardOfficeName: openCardOfficeName ?? '',
+      }),
   );
 }

@@ -6,11 +6,11 @@ import { Refusal } from '../answer';
 
 type Shares = GoodsSalesPayDetail[];
 
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
+export const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 const moneyOf = (shares: Shares) => sum(shares.map(({ payMoney }) => payMoney));
 
 /** Shares an amount in proportion. What rounding takes from one place or adds to it, the next ones settle. */
-function spread(amount: number, places: number[]): number[] {
+export function spread(amount: number, places: number[]): number[] {
   let left = amount;
   let size = sum(places);
   return places.map((place) => {
@@ -22,7 +22,7 @@ function spread(amount: number, places: number[]): number[] {
 }
 
 /** What a line costs without its coupons and promotions, which stand in the cart as lines of their own. */
-function costOf(line: SalesGoodsLine): number {
+export function costOf(line: SalesGoodsLine): number {
   const coupons = line.inTicketFlag ? (line.shareTicketMoney ?? 0) : 0;
   const promotions = line.inPromotion ? (line.sharePromMoney ?? 0) : 0;
   return Math.max(0, Math.round(line.dealPrice * line.salesNumber) - coupons - promotions);

@@ -9,13 +9,17 @@ import { dateTimeText } from '../clock';
 import { all, change, type Db, first, insert } from '../database';
 import { SHOP } from '../example-shop/address';
 import { YUAN } from '../money';
+import { holdBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
+import { useDiscountCredit } from './discounts';
 import { checkFunds, takeFunds } from './funds';
 import { dropHeldSale } from './held-sales';
+import { freeTickets, holdTickets, useUpTickets } from './member-tickets';
 import { addPoints, putOnMemberCard, ticketsOfSale } from './members';
 import { giveCoupons } from './packages';
 import { differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
 import { hasPaidOnline, paidTrade } from './payment-provider';
+import { checkPromotions, settlePromotions } from './promotion-effects';
 import { useUpCodes } from './security-codes';
 import type { Shop } from './shop';
 
@@ -51,6 +55,7 @@ interface SaleRow {
   salesDate: string;
   memberId: string;
   completed: number;
+  cancelled: number;
   infoJson: string;
   relationsJson: string;
 }
@@ -64,14 +69,17 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
   return db
     .transaction(() => {
       const known = first<SaleRow>(db, 'select * from sale where requestId = ?', document.requestId);
+      if (known?.cancelled) throw new Refusal('单据已取消');
       if (known) {
         payAnew(db, known, document);
         return resultOf(db, known);
       }
       const sale = insertSale(shop, document);
+      checkPromotions(db, { ...sale, info: document.info, relations: promotionsOf(sale) });
       addPayLines(db, sale.salesNo, linesToPay(document));
       for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
       useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
+      holdTickets(db, sale.salesNo, document.lines, document.relations?.coupons);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
       return resultOf(db, sale);
@@ -80,7 +88,7 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
 }
 
 function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave): SaleRow {
-  const { kind, requestId, info, lines, relations = {} } = document;
+  const { kind, requestId, info, lines, goodsOut, relations = {} } = document;
   if (!requestId) throw new Refusal('业务请求号为空');
   const salesDate = dateTimeText();
   const sale = {
@@ -88,7 +96,7 @@ function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave
     salesDate,
     memberId: info.memberId ?? '',
     infoJson: JSON.stringify(info),
-    relationsJson: JSON.stringify(relations),
+    relationsJson: JSON.stringify({ ...relations, goodsOut }),
   };
   insert(db, 'sale', {
     ...sale,
@@ -96,7 +104,7 @@ function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave
     cashierId: operatorId,
     linesJson: JSON.stringify(lines),
   });
-  return { ...sale, completed: 0 };
+  return { ...sale, completed: 0, cancelled: 0 };
 }
 
 /** Shop, day and a running number. */
@@ -147,6 +155,7 @@ interface PayWayRow {
 }
 
 function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
+  holdBrandCoupons(db, salesNo, lines);
   lines.forEach((line, index) => {
     const way = first<PayWayRow>(
       db,
@@ -198,6 +207,7 @@ function completeWhenPaid(db: Db, salesNo: string): void {
     return;
   }
   takeFunds(db, info, lines);
+  useDiscountCredit(db, salesNo);
   change(
     db,
     `update payLine set cardBalance = (select balance from giftCard where cardNo = info4)
@@ -208,6 +218,8 @@ function completeWhenPaid(db: Db, salesNo: string): void {
     if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
+  settlePromotions(db, { salesNo, info, relations: promotionsOf(sale) });
+  useUpTickets(db, salesNo);
   if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, promotionsOf(sale));
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
@@ -235,6 +247,20 @@ export function bookOnlinePayment(db: Db, salesNo: string, tradeId: string, prom
     );
     if (booked === 0) throw new Refusal('该笔收款与单据的支付方式不符');
     completeWhenPaid(db, salesNo);
+  }).immediate();
+}
+
+/** An unpaid document is given up: its goods go back to the shelf, its codes and coupons can be used again. */
+export function cancelDocument(db: Db, salesNo: string): void {
+  db.transaction(() => {
+    const sale = saleOf(db, salesNo);
+    if (sale.completed || hasPaidOnline(db, salesNo)) throw new Refusal('单据已支付，不能取消');
+    if (sale.cancelled) throw new Refusal('单据已取消');
+    const { goodsOut }: Pick<DocumentToSave, 'goodsOut'> = JSON.parse(sale.relationsJson);
+    for (const { goodsId, units } of goodsOut) takeFromShelf(db, goodsId, -units);
+    change(db, 'delete from soldCode where salesNo = ?', salesNo);
+    freeTickets(db, salesNo);
+    change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
   }).immediate();
 }
 

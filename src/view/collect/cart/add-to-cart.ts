@@ -1,22 +1,23 @@
 /** The one step through which priced goods join the cart. */
-import { showBox } from '@/core/screen/message-boxes';
-import { runIfOffered } from '@/core/screen/operations';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { doGwdPrice } from '@/services/codes';
+import { fieldsOf, noCode } from '@/view/codes/code-rows';
+import { takeScannedCode } from '../sale-codes';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 import { findEqualLine, inheritedGuide, isGuidePerLine, returnable, withOrder } from './cart-lines';
 import { priceForBuyer } from './goods-prices';
 import { currentBuyer } from './line-pricing';
-import { guideRules, resetDiscountFn, resetTicketsFn } from './releases';
+import { couponRelease, guideRules, promotionRelease, type ReleaseRules, release } from './releases';
 import { checkSalesNumber } from './stock-check';
 
 /** The line of a scan-to-buy order from which the goods come. */
 export interface OrderLine {
   salesId?: string;
   salesNumber?: number;
-  /** Set when the order discounted the goods; `dealPrice` is then its price for one unit. */
-  disPrice?: number;
-  dealPrice?: number | '';
+  /** The customer was promised `dealPrice` for one unit. */
+  disPrice?: boolean;
+  dealPrice?: number;
   guideId?: string;
   guideNo?: string;
   guideName?: string;
@@ -28,8 +29,9 @@ export async function combineGoods(
   goods: SalesGoodsLine,
   goodsNumber?: number,
   order?: OrderLine,
+  tell?: (box: BoxOptions) => void,
 ): Promise<boolean> {
-  if (!(await releaseForGoods(sale, goods))) return false;
+  if (!(await mayJoin(sale, goods))) return false;
   const count = goodsNumber || 1;
   takeOrder(goods, order);
   takeOwnGuide(sale, goods, order);
@@ -38,26 +40,30 @@ export async function combineGoods(
 
   const inCart = sale.salesGoodsList[findEqualLine(sale.salesGoodsList, goods, guideRules())];
   const wanted = { ...goods, salesNumber: count + (inCart?.salesNumber ?? 0) };
-  if (!(await checkSalesNumber(sale, wanted, { adding: count, offerDeposit: true }))) return false;
+  if (!(await checkSalesNumber(sale, wanted, { adding: count, offerDeposit: true, tell }))) return false;
 
   if (!order) doGwdPrice(setting('posGwdBarcode'), goods);
   return join(sale, { ...goods, salesNumber: count }, order);
 }
 
 /** Chosen promotions and coupons that the new goods would make wrong have to go first. */
-async function releaseForGoods(sale: Sale, goods: SalesGoodsLine): Promise<boolean> {
+async function mayJoin(sale: Sale, goods: SalesGoodsLine): Promise<boolean> {
+  // A package has asked before the first of its goods.
+  if (goods.goodsPackageId) return true;
   const same = sale.salesGoodsList.filter((line) => line.barCode === goods.barCode);
+  const ask = async (rules: ReleaseRules, reason: string) =>
+    (await release(sale, rules, { reason })) !== null;
   if (!same.some((line) => line.goodsPackageId)) {
-    if (same.some((line) => line.inPromotion)) return resetDiscountFn(sale, '修改促销商品数量');
-    if (same.some((line) => line.inTicketFlag)) return resetTicketsFn(sale, '修改参与用券商品数量');
+    if (same.some((line) => line.inPromotion)) return ask(promotionRelease, '修改促销商品数量');
+    if (same.some((line) => line.inTicketFlag)) return ask(couponRelease, '修改参与用券商品数量');
   }
   if (goods.chooseFlag && sale.salesGoodsList.some((line) => line.inTicketFlag))
-    return resetTicketsFn(sale, '修改购物车商品数量');
+    return ask(couponRelease, '修改购物车商品数量');
   return true;
 }
 
 function takeOrder(goods: SalesGoodsLine, order: OrderLine | undefined): void {
-  if (!order?.disPrice || order.dealPrice === undefined || order.dealPrice === '') return;
+  if (!order?.disPrice || order.dealPrice === undefined) return;
   const price = Math.round(order.dealPrice);
   Object.assign(goods, {
     dealPrice: price,
@@ -81,7 +87,8 @@ function takeOwnGuide(sale: Sale, goods: SalesGoodsLine, order: OrderLine | unde
     Object.assign(goods, { guideId: salesmanId, guideNo: staffNo, guideName: staffName });
 }
 
-function join(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): boolean {
+function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined): boolean {
+  const goods = { ...scanned, ...(fieldsOf(scanned).length > 0 && { ...noCode, seriesNumber: '' }) };
   const returnMode = sale.mode === 'return';
   const lines = sale.salesGoodsList;
   sale.lastOrder = null;
@@ -103,8 +110,8 @@ function join(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): 
     Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId, guideRules()));
     lines.push(goods);
     for (const [place, line] of lines.entries()) line.goodsIndex = place;
-    runIfOffered('checkGoodsMemberJoint');
   }
+  takeScannedCode(sale, scanned);
   choose(sale, equal ?? (lines.at(-1) as SalesGoodsLine));
   return true;
 }

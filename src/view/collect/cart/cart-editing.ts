@@ -2,19 +2,11 @@
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { endSale } from '../sale-endings';
-import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
+import { checkedLine, isClickSendGoods, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 import { choose } from './add-to-cart';
 import { chosenAfterRemoval, cleanQuantity, editRefusal, steppedQuantity } from './cart-lines';
-import { delGoodsPackageFn, freeCoupons, releaseFor, resetDiscountFn, resetTicketsFn } from './releases';
+import { couponRelease, packageRemoval, promotionRelease, release, releaseFor } from './releases';
 import { checkSalesNumber } from './stock-check';
-
-/** The line as it stands after promotions or coupons were let go, which may have put a new cart in place. */
-const foundAgain = (sale: Sale, line: SalesGoodsLine): SalesGoodsLine | undefined =>
-  sale.salesGoodsList.includes(line)
-    ? line
-    : sale.salesGoodsList.find(
-        (other) => other.barCode === line.barCode && other.goodsPackageId === line.goodsPackageId,
-      );
 
 /** Opens the typing of the chosen line's quantity, or closes it as it stands. */
 export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<void> {
@@ -28,8 +20,7 @@ export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<
     return;
   }
   const reasons = { promotion: '修改参与促销商品数量', coupon: '修改参与用券商品数量' };
-  if (!(await releaseFor(sale, given, reasons))) return;
-  const line = foundAgain(sale, given);
+  const line = (await releaseFor(sale, given, reasons))?.lineFor(given);
   if (!line) return;
   choose(sale, line);
   line.salesNumber = cleanQuantity(line.salesNumber);
@@ -62,8 +53,7 @@ export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1):
     return;
   }
   const reasons = { promotion: '变更数量', coupon: '变更数量' };
-  if (!returnMode && !(await releaseFor(sale, given, reasons))) return;
-  const line = foundAgain(sale, given);
+  const line = returnMode ? given : (await releaseFor(sale, given, reasons))?.lineFor(given);
   const quantity = line && steppedQuantity(line, step, sale);
   if (!line || quantity === undefined) return;
   if (returnMode) {
@@ -85,12 +75,22 @@ export async function delTr(sale: Sale): Promise<void> {
     return;
   }
   // These leave with the package, the promotions or the coupons that brought them.
-  if (line.goodsPackageId) await delGoodsPackageFn(sale, '删除包商品商品', line.goodsPackageId);
-  else if (line.ispromotion === '1' && line.manualDiscount !== 'SEND')
-    await resetDiscountFn(sale, '删除赠送商品');
-  else if (line.ticketFlag) await resetTicketsFn(sale, '删除优惠券');
-  else if (await releaseFor(sale, line, { promotion: '删除带促销的商品', coupon: '删除参与用券的商品' }))
-    removeLine(sale, foundAgain(sale, line));
+  if (line.goodsPackageId)
+    await release(sale, packageRemoval(sale, line.goodsPackageId), { reason: '删除包商品商品' });
+  else if (line.ispromotion === '1' && !isClickSendGoods(line))
+    await release(sale, promotionRelease, { reason: '删除赠送商品' });
+  else if (line.ticketFlag) await release(sale, couponRelease, { reason: '删除优惠券' });
+  else {
+    const reasons = { promotion: '删除带促销的商品', coupon: '删除参与用券的商品' };
+    const { salesNumber } = line;
+    takeOut(sale, (await releaseFor(sale, line, reasons))?.lineFor(line), salesNumber);
+  }
+}
+
+/** Without its promotion the line may have joined another one, whose goods stay. */
+function takeOut(sale: Sale, line: SalesGoodsLine | undefined, units: number): void {
+  if (line && line.salesNumber > units) line.salesNumber -= units;
+  else removeLine(sale, line);
 }
 
 function removeLine(sale: Sale, line: SalesGoodsLine | undefined): void {
@@ -103,7 +103,6 @@ function removeLine(sale: Sale, line: SalesGoodsLine | undefined): void {
 /** Empties the cart at once. */
 export function clearTr(sale: Sale): void {
   if (!app.canSales || !sellsGoods(sale) || sale.mode === 'return') return;
-  freeCoupons();
   endSale(sale, 'clear');
 }
 

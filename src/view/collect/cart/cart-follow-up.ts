@@ -3,10 +3,11 @@ import { computed, watch } from 'vue';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
+import { depositsForCart } from '../deposits/deposits';
+import { codedInCart, followUnits } from '../sale-codes';
 import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { cartTotals, servicePrice, settledFields, type TotalRules } from './cart-totals';
-import { depositsForCart } from './deposits';
 
 /**
  * Keeps the figures in step while the screen lives. Each watcher computes from what it reads and writes only
@@ -24,6 +25,12 @@ export function followCart(sale: Sale): void {
       sale.codes.verifyBottonCodeFlag = true;
       if (sale.handOver.depositList.length > 0) sale.handOver.depositList = depositsForCart(sale);
     },
+    { immediate: true },
+  );
+
+  watch(
+    () => [codedInCart(sale), sale.codes],
+    () => followUnits(sale),
     { immediate: true },
   );
 

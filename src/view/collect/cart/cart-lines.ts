@@ -35,18 +35,41 @@ export function findEqualLine(
   );
 }
 
-/** Lines that have become equal join; the first keeps its place. A coupon stands for itself. */
-export function joined(lines: readonly SalesGoodsLine[], rules: GuideRules): SalesGoodsLine[] {
-  const merged: SalesGoodsLine[] = [];
-  for (const line of lines) {
-    const equal = merged[findEqualLine(merged, line, rules)];
-    if (!equal || line.ticketFlag) merged.push(line);
-    else {
-      equal.salesNumber += line.salesNumber;
-      equal.checked ||= line.checked;
-    }
+/** Gifts, coupons and what they cover stand for themselves: what one line has must not fall to another. */
+const standsAlone = (line: SalesGoodsLine): boolean =>
+  line.ispromotion === '1' ||
+  Boolean(line.ticketFlag || line.ticketId || line.inTicketFlag || line.inPromotion);
+
+/** Lines with one key are the same goods at the same price. An agreed price may be the usual one by chance. */
+const equalityOf = (line: SalesGoodsLine, perLine: boolean): string =>
+  JSON.stringify([
+    ...[line.barCode, line.dealPrice, line.goodsPackageId ?? '', perLine ? (line.guideNo ?? '') : ''],
+    ...[Boolean(line.smgGoodsPrice), line.manualDiscount || ''],
+  ]);
+
+/** The other line's units, and the scan-to-buy orders that brought them, go over to this one. */
+export function joinLine(line: SalesGoodsLine, other: SalesGoodsLine): void {
+  line.salesNumber += other.salesNumber;
+  line.checked ||= other.checked;
+  for (const entry of (other.smgInfoStr ?? '').split(',')) {
+    const cut = entry.lastIndexOf('_');
+    const order = { salesId: entry.slice(0, cut), salesNumber: Number(entry.slice(cut + 1)) };
+    if (cut > 0) Object.assign(line, withOrder(line, order));
   }
-  return merged;
+}
+
+/** For each line the one that it has become a part of: itself, or the first that is equal. The first ones are changed. */
+export function joinedInto(lines: readonly SalesGoodsLine[], rules: GuideRules): SalesGoodsLine[] {
+  const perLine = isGuidePerLine(rules);
+  const firsts = new Map<string, SalesGoodsLine>();
+  return lines.map((line) => {
+    if (standsAlone(line)) return line;
+    const key = equalityOf(line, perLine);
+    const first = firsts.get(key);
+    if (first) joinLine(first, line);
+    else firsts.set(key, line);
+    return first ?? line;
+  });
 }
 
 type GuideFields = Pick<SalesGoodsLine, 'guideId' | 'guideNo' | 'guideName' | 'exField2'>;
@@ -112,7 +135,7 @@ export const chosenAfterRemoval = <T>(left: readonly T[], position: number): T |
 /** Why a line can't be changed by keys or touch, or undefined when it can. */
 export function editRefusal(line: SalesGoodsLine, { mode, returned }: Sale): string | undefined {
   if (line.goodsPackageId) return '包商品不可编辑';
-  if (line.ispromotion === '1' && line.manualDiscount !== 'SEND') return '赠品不可编辑';
+  if (line.ispromotion === '1' && !isClickSendGoods(line)) return '赠品不可编辑';
   if (line.ticketFlag) return '优惠券不可编辑';
   if (mode === 'return' && (line.depositPojo?.depositNumber ?? 0) > 0)
     return `寄存商品不允许通过键盘修改${returned?.exchange ? '换货' : '退货'}数量`;

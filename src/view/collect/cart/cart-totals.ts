@@ -15,7 +15,7 @@ export interface TotalRules {
 }
 
 /** The units that a line counts with: those sold, or those taken back now. */
-const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
+export const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
   returnMode ? (line.salesReturnNo ?? 0) : line.salesNumber;
 
 /** The fields that a line owes to its own state after any change. */

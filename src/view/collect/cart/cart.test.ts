@@ -14,9 +14,10 @@ import {
   newSale,
   type SalesGoodsLine,
 } from '../sale-state';
+import { choose } from './add-to-cart';
 import { clearTr, delTr, eidtTr, hideinput, showinput } from './cart-editing';
 import { followCart } from './cart-follow-up';
-import { resetDiscountFn } from './releases';
+import { promotionRelease, release } from './releases';
 
 const goods = (barCode: string, more: Partial<SalesGoodsLine> = {}): GoodsBaseRecord => ({
   ...{ goodsId: barCode, id: barCode, no: barCode, barCode, goodsName: barCode, quantity: 100 },
@@ -318,9 +319,9 @@ describe('chosen promotions', () => {
       { ...cashier.sale.salesGoodsList[1]!, ispromotion: '1', dealPrice: 0, checked: false },
       { ...cashier.sale.salesGoodsList[0]!, inPromotion: false, dealPrice: 20000, checked: false },
     );
-    const released = resetDiscountFn(cashier.sale);
+    const released = release(cashier.sale, promotionRelease, { reason: '修改商品数量' });
     await answer('confirm');
-    expect(await released).toBe(true);
+    expect(await released).not.toBeNull();
     expect(cart()).toEqual([
       ['1', 2, 20000],
       ['2', 1, 20000],
@@ -329,6 +330,19 @@ describe('chosen promotions', () => {
 });
 
 describe('lines go', () => {
+  test('promoted goods that are taken out leave their equals in the cart', async () => {
+    await scan('3*1');
+    cashier.sale.salesGoodsList.push({
+      ...cashier.sale.salesGoodsList[0]!,
+      ...{ salesNumber: 1, inPromotion: true, dealPrice: 10000, oriDealPrice: 20000 },
+    });
+    choose(cashier.sale, cashier.sale.salesGoodsList[1]);
+    const deleted = delTr(cashier.sale);
+    await answer('confirm');
+    await deleted;
+    expect(cart()).toEqual([['1', 3, 20000]]);
+  });
+
   test('the neighbour above is chosen, then the new first line, then none; promotions leave with the last', async () => {
     shop[3] = [goods('3')];
     await scan('1', '2', '3');
@@ -344,11 +358,10 @@ describe('lines go', () => {
     expect([cashier.sale.promotions.usedPointAmount, cashier.sale.handOver.isDeposit]).toEqual([0, true]);
   });
 
-  test('clearing frees the coupons and keeps the member; while a payment starts it waits', async () => {
-    const msMember = { id: 'm', msMemberTicket: [{ no: 'T', hasUse: true, checked: true }] };
-    app.msMember = msMember;
+  test('clearing keeps the member, but not his coupons; while a payment starts it waits', async () => {
+    app.msMember = { id: 'm' };
     await scan('1');
-    cashier.sale.coupons.goodsTicketRelationList = { T: 1 };
+    cashier.sale.coupons.goodsTicketRelationList = { T: [] };
     app.canSales = false;
     clearTr(cashier.sale);
     expect(cart()).toHaveLength(1);
@@ -356,7 +369,7 @@ describe('lines go', () => {
     clearTr(cashier.sale);
     expect(cart()).toEqual([]);
     expect(cashier.sale.coupons.goodsTicketRelationList).toEqual({});
-    expect(app.msMember.msMemberTicket).toEqual([{ no: 'T', hasUse: false, checked: false }]);
+    expect(app.msMember).toEqual({ id: 'm' });
   });
 });
 
@@ -369,6 +382,19 @@ describe('another screen and back', () => {
     return [sale.salesGoodsList.length, sale.guide.staffName, app.msMember?.id, sale.goodsMember?.id];
   };
   const sale = () => cashier.sale;
+
+  test('finds the goods of a pre-sale at the prices of an ordinary one, without what was chosen for it', async () => {
+    await scan('1', '2');
+    const [first, second] = sale().salesGoodsList;
+    Object.assign(first!, { autoDiscount: true, dealPrice: 11000 });
+    Object.assign(second!, { inPromotion: true, dealPrice: 12000, oriDealPrice: 20000 });
+    Object.assign(sale(), { mode: 'pre_activity', preSalesActivity: { id: 'x' } });
+    leaveSale(sale());
+    const kept = newSale();
+    restoreSale(kept);
+    expect(kept.salesGoodsList.map(({ dealPrice }) => dealPrice)).toEqual([20000, 20000]);
+    expect([kept.mode, kept.preSalesActivity]).toEqual(['goods', null]);
+  });
 
   test.each<[string, unknown[], () => void]>([
     ['the same unfinished sale', [2, '孙丽', 'm', undefined], () => {}],

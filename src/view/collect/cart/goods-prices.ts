@@ -1,4 +1,5 @@
 /** Which of a line's many prices its buyer pays. Lines and buyer in, a priced copy of the line out. */
+import type { AutoDiscountGoods } from '@/backend/contract/goods-sales-controller';
 import { isClickSendGoods, type Member, type SalesGoodsLine } from '../sale-state';
 
 export interface Buyer {
@@ -73,7 +74,7 @@ function superMemberPrice(line: SalesGoodsLine, { superMemberId, shopId }: Buyer
   return undefined;
 }
 
-const withoutAutomaticDiscount = {
+export const withoutAutomaticDiscount = {
   autoDiscount: undefined,
   autoDisPromId: undefined,
   promotionShare: undefined,
@@ -130,3 +131,28 @@ export function pricedByLevel(
   if (line.smgGoodsPrice && !offered) priced.dealPrice = line.dealPrice;
   return priced;
 }
+
+/** Gifts and coupons cost everybody the same, until the cashier lets them go. */
+export const hasPriceOfBuyer = (line: SalesGoodsLine): boolean =>
+  line.ispromotion !== '1' && !line.ticketFlag && !line.ticketId;
+
+/** What is sold at a fixed or agreed price, or shares in a chosen promotion, gets no automatic discount. */
+export const mayBeDiscounted = (line: SalesGoodsLine): boolean =>
+  hasPriceOfBuyer(line) &&
+  !line.normalPrice &&
+  !line.smgGoodsPrice &&
+  !line.manualDiscount &&
+  (line.promotionShare !== '1' || Boolean(line.autoDiscount || line.autoPackageDis));
+
+/** The store names the automatic discounts of each buyer anew. */
+export const withDiscount = (line: SalesGoodsLine, discount: AutoDiscountGoods): SalesGoodsLine => ({
+  ...line,
+  ...{ autoDiscount: undefined, autoDisPromId: undefined, memberLevelPriceMap: undefined },
+  ...(line.autoDiscount && { promotionShare: undefined }),
+  ...(line.autoPackageDis ? { inPromotion: undefined } : {}),
+  ...discount,
+});
+
+/** While the store doesn't answer, a discount that the line has tells its price for each kind of buyer. */
+export const withKnownDiscount = (line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine =>
+  mayBeDiscounted(line) ? { ...line, dealPrice: automaticPrice(line, buyer) } : line;

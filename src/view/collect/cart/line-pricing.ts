@@ -2,16 +2,19 @@
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, messageBoxes, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   automaticPrice,
   type Buyer,
   isLevelReadable,
+  mayBeDiscounted,
   pricedByLevel,
   priceForBuyer,
   priceLevel,
+  withDiscount,
+  withKnownDiscount,
 } from './goods-prices';
 
 export const currentBuyer = (): Buyer => ({
@@ -22,22 +25,26 @@ export const currentBuyer = (): Buyer => ({
 });
 
 /** Sets the line's deal price for its buyer; false when the backend refused to price it. */
-export function autoManage(sale: Sale, line: SalesGoodsLine): boolean {
+export function autoManage(
+  sale: Sale,
+  line: SalesGoodsLine,
+  tell: (box: BoxOptions) => unknown = showBox,
+): boolean {
   const buyer = currentBuyer();
   if (!line.notRestorePrice) line.dealPrice = priceForBuyer(line, buyer);
   if (line.autoDiscount || line.ispromotion || sale.mode === 'return') {
     line.dealPrice = automaticPrice(line, buyer);
     return true;
   }
-  return takeAutomaticPrice(sale, line);
+  return takeAutomaticPrice(sale, line, tell);
 }
 
-function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine): boolean {
+function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine, tell: (box: BoxOptions) => unknown): boolean {
   const answer = answerTo(automaticPriceCall(sale, line));
   // Told once by whoever wanted the price, however many lines wait for theirs.
   if (answer.end === 'unknown') throw new Error('the store gives no price');
   if (answer.end === 'done') Object.assign(line, answer.data?.autoDiscountGoods);
-  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  else tell({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
   return answer.end === 'done';
 }
 
@@ -71,4 +78,37 @@ export function shiftAccountByLevel(
 
 export function warnOfLevel(member: Member): void {
   if (!isLevelReadable(priceLevel(member))) showBox({ text: '会员等级价格配置错误，请联系管理员！' });
+}
+
+/**
+ * The lines with what the store takes off each by itself. When it falls silent, nobody waits for it line after line:
+ * the whole cart does without its answers.
+ */
+export function withAutomaticPrices(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
+  const buyer = currentBuyer();
+  const known = (line: SalesGoodsLine) => withKnownDiscount(line, buyer);
+  if (sale.mode === 'return') return lines.map(known);
+  const refusals = new Set<string>();
+  const priced: SalesGoodsLine[] = [];
+  for (const line of lines) {
+    const answer = mayBeDiscounted(line) ? answerTo(automaticPriceCall(sale, line)) : null;
+    if (answer?.end === 'unknown') {
+      tellOfSilence();
+      return lines.map(known);
+    }
+    if (answer?.end === 'refused') refusals.add(answer.info || '请求失败');
+    priced.push(
+      answer?.end === 'done' ? withDiscount(line, answer.data?.autoDiscountGoods ?? {}) : known(line),
+    );
+  }
+  if (refusals.size > 0) showBox({ title: '操作提示', text: [...refusals].join('\n'), kind: 'error' });
+  return priced;
+}
+
+/** A lookup without an answer has said so already. */
+function tellOfSilence(): void {
+  if (messageBoxes.length > 0) return;
+  const prices = app.msMember ? '会员等级价' : '零售价';
+  const text = `请求失败：未能核对自动促销，商品暂按${prices}计价。重新输入会员，可再次计价。`;
+  showBox({ title: '操作提示', text, kind: 'error' });
 }

@@ -1,75 +1,128 @@
-/** Lines as they stand without the promotions or coupons that the cashier had chosen for the cart. */
-
+/** What a release leaves of a line. Lines in, copies out. */
 import { isClickSendGoods, type SalesGoodsLine } from '../sale-state';
-import type { Buyer } from './goods-prices';
+import {
+  automaticPrice,
+  type Buyer,
+  hasPriceOfBuyer,
+  priceForBuyer,
+  withoutAutomaticDiscount,
+} from './goods-prices';
 
-/** What the goods costs its buyer when nothing is taken off. */
-function basePrice(line: SalesGoodsLine, { member }: Buyer): number {
-  if (line.smgGoodsPrice) return line.oriDealPrice ?? line.dealPrice;
-  return (member ? line.oriSMmberPrice : line.oriSalesPrice) ?? line.dealPrice;
+/** What goes when a cart changes, and what becomes of the rest. Each kind of change has its record in `releases.ts`. */
+export interface ReleaseRules {
+  /** The promotions that the cashier chose, and what the store takes off by itself, which it is asked for anew. */
+  promotions: 'chosen' | 'chosenAndAutomatic' | 'keep';
+  /** They go, or the store works out what they take off the changed cart. */
+  coupons: 'drop' | 'recheck';
+  /** A discount that was given by hand on promoted goods. */
+  manualDiscounts: 'dropPromoted' | 'keep';
+  /** Lines that have become equal join, and the store prices them anew. */
+  merge: 'andPrice' | 'only' | 'no';
+  /** Goods that stay in the shop are taken along again: single ones, or the whole order too. */
+  deposits: 'dropSingle' | 'drop' | 'keep';
+  /** Leaves with all its goods. */
+  goodsPackageId?: string;
+  /** What the cashier is told of it. */
+  goes: string;
 }
 
-const priceWithMembership = (line: SalesGoodsLine, buyer: Buyer): number =>
-  (buyer.superMemberId && !line.smgGoodsPrice && line.superSalesPrice) || basePrice(line, buyer);
+/** A price on which cashier or customer has a word, and which no release changes. */
+export const isAgreed = (line: SalesGoodsLine): boolean => Boolean(line.smgGoodsPrice || line.manualDiscount);
 
-/** Gift lines go, unless they may stay as sold goods. Gifts given by hand are left alone. */
-export function withoutPromotions(lines: readonly SalesGoodsLine[], buyer: Buyer): SalesGoodsLine[] {
-  return lines.flatMap((line) => {
-    if (isClickSendGoods(line)) return [line];
-    const gift = line.ispromotion === '1';
-    if (gift && !line.recoveryFlag) return [];
-    const promoted = gift || line.inPromotion || line.autoDiscount;
-    const free: SalesGoodsLine = {
+const agreedPrice = (line: SalesGoodsLine): number => line.oriDealPrice ?? line.dealPrice;
+
+/** What the goods cost their buyer when nothing is taken off; a store's answer may have changed their other prices. */
+const ownPrice = (line: SalesGoodsLine, buyer: Buyer): number =>
+  priceForBuyer(
+    {
       ...line,
-      promotionShare: undefined,
-      sharePromMoney: undefined,
-      inPromotionId: undefined,
-      inPromotion: undefined,
-      notRestorePrice: promoted ? undefined : true,
-    };
-    if (line.proNormalPriceFlag) {
-      free.proNormalPriceFlag = undefined;
-      if (!line.ticketNormalPrice) free.normalPrice = undefined;
-    }
-    if (!promoted) return [free];
-    Object.assign(free, { ispromotion: '', manualDiscount: '', disValue: '' });
-    if (gift) return [{ ...free, dealPrice: basePrice(line, buyer) }];
-    if (line.oriDealPrice === undefined) return [free];
-    return [
-      {
-        ...free,
-        autoDiscount: undefined,
-        autoDisPromId: undefined,
-        dealPrice: priceWithMembership(line, buyer),
-      },
-    ];
-  });
+      salesPrice: line.oriSalesPrice ?? line.salesPrice,
+      memberPrice: line.oriSMmberPrice ?? line.memberPrice,
+    },
+    buyer,
+  );
+
+/** The line without what goes; null when it goes itself. Gifts given by hand are left alone. */
+export function freed(line: SalesGoodsLine, rules: ReleaseRules, buyer: Buyer): SalesGoodsLine | null {
+  if (rules.goodsPackageId && line.goodsPackageId === rules.goodsPackageId) return null;
+  if (isClickSendGoods(line)) return line;
+  if (line.ticketFlag || line.ticketId) return rules.coupons === 'drop' ? null : line;
+  const free = rules.promotions === 'keep' ? line : withoutPromotions(line, rules, buyer);
+  if (!free || rules.coupons !== 'drop' || !line.inTicketFlag) return free;
+  return withoutCoupons(free, buyer, hasPackagePrice(line));
 }
 
-/** Coupon lines go; the lines that they stood on get their price back. */
-export function withoutCoupons(lines: readonly SalesGoodsLine[], buyer: Buyer): SalesGoodsLine[] {
-  return lines
-    .filter((line) => !line.ticketFlag && !line.ticketId)
-    .map((line) => {
-      if (!line.inTicketFlag || isClickSendGoods(line)) return line;
-      const free: SalesGoodsLine = {
-        ...line,
-        inTicketFlag: undefined,
-        ticketUseTimes: undefined,
-        inTicketDisFlag: undefined,
-        shareTicketMoney: undefined,
-        ticketPojoList: undefined,
-        ticketNormalPrice: undefined,
-      };
-      if (line.ticketNormalPrice) free.normalPrice = undefined;
-      const pricedByOthers =
-        (line.normalPrice && !line.ticketNormalPrice) ||
-        (line.goodsPackageId && line.promotionShare === '1') ||
-        line.ispromotion === '1' ||
-        line.inPromotion;
-      if (pricedByOthers) return free;
-      const discounted = line.manualDiscount || line.autoDiscount;
-      const price = discounted ? (line.oriDealPrice ?? line.dealPrice) : priceWithMembership(line, buyer);
-      return { ...free, dealPrice: price };
-    });
+/** A package has a price of its own, which only the store knows. */
+const hasPackagePrice = ({ goodsPackageId, promotionShare, autoPackageDis }: SalesGoodsLine): boolean =>
+  Boolean(goodsPackageId) && (promotionShare === '1' || Boolean(autoPackageDis));
+
+/** Gifts go, unless they may stay as sold goods. */
+function withoutPromotions(line: SalesGoodsLine, rules: ReleaseRules, buyer: Buyer): SalesGoodsLine | null {
+  const isGift = line.ispromotion === '1';
+  if (isGift && !line.recoveryFlag) return null;
+  const isAutomatic = Boolean(line.autoDiscount) && rules.promotions === 'chosenAndAutomatic';
+  const free: SalesGoodsLine = {
+    ...line,
+    ...{ inPromotion: undefined, inPromotionId: undefined },
+    ...{ promotionShare: undefined, sharePromMoney: undefined },
+  };
+  if (line.proNormalPriceFlag) {
+    free.proNormalPriceFlag = undefined;
+    if (!line.ticketNormalPrice) free.normalPrice = undefined;
+  }
+  if (!isGift && !line.inPromotion && !isAutomatic) return free;
+  if (isGift) free.ispromotion = '';
+  // Nobody asks the store for what it takes off these lines.
+  if (isAutomatic && rules.merge !== 'andPrice') Object.assign(free, withoutAutomaticDiscount);
+  if (rules.manualDiscounts === 'dropPromoted') Object.assign(free, { manualDiscount: '', disValue: '' });
+  return line.autoPackageDis && line.goodsPackageId ? free : atFormerPrice(free, buyer);
+}
+
+const atFormerPrice = (line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine =>
+  isAgreed(line)
+    ? { ...line, dealPrice: agreedPrice(line) }
+    : { ...line, dealPrice: ownPrice(line, buyer), oriDealPrice: undefined };
+
+function withoutCoupons(line: SalesGoodsLine, buyer: Buyer, hasOtherPrice: boolean): SalesGoodsLine {
+  const free: SalesGoodsLine = {
+    ...line,
+    ...{ inTicketFlag: undefined, ticketUseTimes: undefined, inTicketDisFlag: undefined },
+    ...{ shareTicketMoney: undefined, ticketPojoList: undefined, ticketNormalPrice: undefined },
+  };
+  if (line.ticketNormalPrice) free.normalPrice = undefined;
+  if (hasOtherPrice || free.normalPrice || line.ispromotion === '1' || line.inPromotion) return free;
+  if (line.autoDiscount && !isAgreed(line))
+    return { ...free, dealPrice: line.oriDealPrice ?? automaticPrice(free, buyer) };
+  return atFormerPrice(free, buyer);
+}
+
+/** Before the store is asked, whatever has the price of its buyer has exactly that: equal goods are equal lines. */
+export function readyToPrice(line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine {
+  const isHeld = !hasPriceOfBuyer(line) || line.normalPrice || line.goodsPackageId || isAgreed(line);
+  return isHeld ? line : { ...line, dealPrice: ownPrice(line, buyer) };
+}
+
+/**
+ * One coupon is given back: its line goes, its share comes off the goods, and goods without another coupon cost again
+ * what they cost before.
+ */
+export function withoutCoupon(
+  lines: readonly SalesGoodsLine[],
+  ticketNo: string,
+  buyer: Buyer,
+): (SalesGoodsLine | null)[] {
+  const shares = lines.map(({ ticketPojoList }) =>
+    ticketPojoList?.find((share) => share.ticketNo === ticketNo),
+  );
+  const ticketId = shares.find(Boolean)?.ticketId;
+  return lines.map((line, place) => {
+    if (line.ticketFlag)
+      return line.ticketNo === ticketNo || (ticketId && line.ticketId === ticketId) ? null : line;
+    const share = shares[place];
+    if (!share) return line;
+    const ticketPojoList = line.ticketPojoList!.filter((other) => other !== share);
+    if (ticketPojoList.length === 0) return withoutCoupons(line, buyer, hasPackagePrice(line));
+    const shareTicketMoney = (line.shareTicketMoney ?? 0) - Math.abs(share.ticketShareMoney ?? 0);
+    return { ...line, ticketPojoList, shareTicketMoney };
+  });
 }

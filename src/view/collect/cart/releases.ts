@@ -1,7 +1,15 @@
-/** Chosen promotions and coupons hold for one cart only: before it changes, the cashier lets them go. */
+/**
+ * Promotions and coupons hold for one cart, one member and one way of selling. Before any of them changes, what no
+ * longer holds is let go: the lines are freed, equal ones join, and the store prices what is left.
+ */
+import { toRaw } from 'vue';
+import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { withOwnIds } from '@/view/pay/payable';
 import {
   isClickSendGoods,
   newCoupons,
@@ -10,73 +18,170 @@ import {
   type Sale,
   type SalesGoodsLine,
 } from '../sale-state';
-import { type GuideRules, joined } from './cart-lines';
-import { autoManage, currentBuyer } from './line-pricing';
-import { withoutCoupons, withoutPromotions } from './released-lines';
+import { type GuideRules, joinedInto } from './cart-lines';
+import { currentBuyer, withAutomaticPrices } from './line-pricing';
+import { freed, type ReleaseRules, readyToPrice, withoutCoupon } from './released-lines';
+import { replaceLines, takeStoreLines } from './store-lines';
 
-export const guideRules = (): GuideRules => ({
-  shopContainer: setting('shopContainer'),
-  posIdenticalPriceGoodsSupportDifferentSalesGuid: setting('posIdenticalPriceGoodsSupportDifferentSalesGuid'),
-  isAllowPromotionGoodsGuide: setting('isAllowPromotionGoodsGuide'),
-  isAllowTicketGoodsGuide: setting('isAllowTicketGoodsGuide'),
+export type { ReleaseRules };
+
+/** The change can't do with the chosen promotions, but the coupons may fit the new cart too. */
+export const promotionRelease: ReleaseRules = {
+  promotions: 'chosenAndAutomatic',
+  coupons: 'recheck',
+  manualDiscounts: 'dropPromoted',
+  merge: 'andPrice',
+  deposits: 'dropSingle',
+  goes: '所有已选优惠促销',
+};
+
+/**
+ * Neither promotions nor coupons outlive the change. So it is too when the way of selling has changed: then without a
+ * question, and after the switch, so that the lines get the prices of the new way.
+ */
+export const combinedRelease: ReleaseRules = {
+  promotions: 'chosen',
+  coupons: 'drop',
+  manualDiscounts: 'keep',
+  merge: 'andPrice',
+  deposits: 'drop',
+  goes: '所有已选促销和优惠券',
+};
+
+export const couponRelease: ReleaseRules = {
+  promotions: 'keep',
+  coupons: 'drop',
+  manualDiscounts: 'keep',
+  merge: 'no',
+  deposits: 'keep',
+  goes: '所有已选优惠券',
+};
+
+/** A package leaves with its goods. Promotions go only when the cart has some. */
+export function packageRemoval({ salesGoodsList }: Sale, goodsPackageId: string): ReleaseRules {
+  const isPromoted = salesGoodsList.some((line) => line.inPromotion || line.promotionShare === '1');
+  return {
+    goodsPackageId,
+    promotions: isPromoted ? 'chosenAndAutomatic' : 'keep',
+    coupons: 'recheck',
+    manualDiscounts: 'keep',
+    merge: isPromoted ? 'andPrice' : 'no',
+    deposits: 'drop',
+    goes: '所关联包商品以及优惠促销',
+  };
+}
+
+/** Goods that are about to get a discount by hand get no other one from the store. */
+export const beforeDiscount = (rules: ReleaseRules): ReleaseRules => ({
+  ...rules,
+  promotions: 'chosenAndAutomatic',
+  merge: 'only',
 });
 
-async function confirmed(text: string, how: BoxOptions = {}): Promise<boolean> {
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消', ...how });
-  return (await question.answer) === 'confirm';
+export interface ReleaseQuestion {
+  /** The change for which they have to go: the question begins with it. */
+  reason: string;
+  /** It has happened already: the cashier is only told. */
+  noCancel?: true;
 }
 
-/** Asks, then takes all chosen promotions off the cart. False when the cart stays as it is. */
-export async function resetDiscountFn(
+export interface Released {
+  /** The line that has taken the place of a former one, also after a merge. */
+  lineFor(former: SalesGoodsLine): SalesGoodsLine | undefined;
+}
+
+/** Nothing hung on the change. */
+const asItWas = (sale: Sale): Released => ({
+  lineFor: (former) => sale.salesGoodsList.find((line) => toRaw(line) === toRaw(former)),
+});
+
+/**
+ * Null: the cashier keeps what he has. Otherwise the cart is free for the change. Without a question it is so when the
+ * call returns.
+ */
+export async function release(
   sale: Sale,
-  reason = '修改商品数量或者会员信息',
-  noCancel = false,
-): Promise<boolean> {
-  if (sale.salesGoodsList.length === 0) return false;
-  if (!(await mayRelease(sale, '优惠促销', reason, noCancel))) return false;
-  sale.handOver.depositList = [];
-  takePromotionsOff(sale);
-  return true;
+  rules: ReleaseRules,
+  question: ReleaseQuestion | null,
+): Promise<Released | null> {
+  if (sale.salesGoodsList.length === 0) return asItWas(sale);
+  if (question && !(await agreed(sale, rules, question))) return null;
+  return letGo(sale, rules);
 }
 
-/** With `noCancel` they go in any case: the cashier is only told. */
-function mayRelease(sale: Sale, chosen: string, reason: string, noCancel: boolean): Promise<boolean> {
-  const depositsToo = sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
-  return confirmed(`${reason}，将导致所有已选${chosen}取消${depositsToo}`, {
-    noEscape: true,
-    ...(noCancel && { cancel: undefined }),
+async function agreed(sale: Sale, rules: ReleaseRules, question: ReleaseQuestion): Promise<boolean> {
+  const deposits =
+    rules.deposits !== 'keep' && sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
+  const { answer } = showBox({
+    title: '操作提示',
+    text: `${question.reason}，将导致${rules.goes}取消${deposits}`,
+    kind: 'warning',
+    cancel: question.noCancel ? undefined : '取消',
+    noEscape: question.noCancel || rules.promotions !== 'keep',
   });
+  return (await answer) === 'confirm';
 }
 
-function takePromotionsOff(sale: Sale): void {
-  sale.salesGoodsList = mergedAgain(sale, withoutPromotions(sale.salesGoodsList, currentBuyer()));
-  sale.promotions = newPromotions();
+function letGo(sale: Sale, rules: ReleaseRules): Released {
+  const buyer = currentBuyer();
+  const former = sale.salesGoodsList;
+  const free = former.map((line) => {
+    const left = freed(line, rules, buyer);
+    return left && { ...(rules.merge === 'andPrice' ? readyToPrice(left, buyer) : left) };
+  });
+  const left = free.filter((line) => line !== null);
+  const joined = rules.merge === 'no' ? left : joinedInto(left, guideRules());
+  const firsts = [...new Set(joined)];
+  const priced = rules.merge === 'andPrice' ? withAutomaticPrices(sale, firsts) : firsts;
+
+  // Each line goes on as the record that it was.
+  const records = firsts.map((line, place) =>
+    Object.assign(former[free.indexOf(line)] as SalesGoodsLine, priced[place]),
+  );
+  const recordOf = new Map(left.map((line, place) => [line, records[firsts.indexOf(joined[place]!)]]));
+  const places = new Map(former.map((line, place) => [toRaw(line), recordOf.get(free[place]!)]));
+  replaceLines(sale, records);
+  forget(sale, rules);
+  if (rules.coupons === 'recheck') recheckCoupons(sale);
+  runIfOffered('goodsPackageSendTicketListFun');
+  return { lineFor: (line) => asItWas(sale).lineFor(places.get(toRaw(line)) ?? line) };
 }
 
-/** Each line is asked for its automatic price anew; those that have become equal join. */
-function mergedAgain(sale: Sale, lines: SalesGoodsLine[]): SalesGoodsLine[] {
-  try {
-    for (const line of lines) if (!isClickSendGoods(line)) autoManage(sale, line);
-  } catch (failure) {
-    // The others would wait in vain: they keep the price of their buyer.
-    console.error(failure);
-    showBox({ title: '操作提示', text: '请求失败：未能核对自动促销', kind: 'error' });
+/** What belongs to the whole sale goes with the lines that it came from. */
+function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): void {
+  if (promotions !== 'keep') sale.promotions = newPromotions();
+  if (coupons === 'drop') sale.coupons = newCoupons();
+  if (deposits === 'drop') sale.handOver = newHandOver();
+  if (deposits === 'dropSingle') sale.handOver.depositList = [];
+}
+
+/** The store says what the coupons take off the changed cart. Without its word they go: used up for nothing is worse. */
+function recheckCoupons(sale: Sale): void {
+  if (!sale.salesGoodsList.some((line) => line.ticketFlag)) return;
+  const lines = toJson(withOwnIds(sale.salesGoodsList));
+  const answer = answerTo([
+    'com.qom.pos.promotion.GoodsTicketService',
+    'validateTicketsByGoods',
+    app.msMember?.id ?? '',
+    lines,
+  ]);
+  if (answer.end === 'done') {
+    if (answer.data?.length) takeStoreLines(sale, answer.data);
+    else console.error('validateTicketsByGoods: no lines for a cart with goods');
+    return;
   }
-  return joined(lines, guideRules());
+  letGo(sale, couponRelease);
+  const reason = (answer.end === 'refused' && answer.info) || '请求失败：未能核对优惠券';
+  showBox({ title: '操作提示', text: `${reason}，已选优惠券已取消，可重新选择`, kind: 'warning' });
 }
 
-/** Asks once, then takes all chosen promotions and coupons off the cart. */
-export async function resetTicketDiscountFn(
-  sale: Sale,
-  reason = '切换会员或者删除信息',
-  noCancel = false,
-): Promise<boolean> {
-  if (sale.salesGoodsList.length === 0) return false;
-  if (!(await mayRelease(sale, '促销和优惠券', reason, noCancel))) return false;
-  sale.handOver = newHandOver();
-  resetGoodsTicketFn(sale);
-  takePromotionsOff(sale);
-  return true;
+/** One coupon is given back, by its number; the others stay. */
+export function giveCouponBack(sale: Sale, ticketNo: string): void {
+  const left = withoutCoupon(sale.salesGoodsList, ticketNo, currentBuyer());
+  const records = sale.salesGoodsList.filter(
+    (line, place) => left[place] && Object.assign(line, left[place]),
+  );
+  replaceLines(sale, records);
 }
 
 /** What the cashier has chosen for this cart; what the store takes off by itself is neither. */
@@ -90,52 +195,29 @@ export function chosenFor({ salesGoodsList }: Sale): { promotions: boolean; coup
   };
 }
 
-/** Asks once, for whatever the cashier has chosen. False when he keeps it. */
-export async function releaseChosen(sale: Sale, reason: string): Promise<boolean> {
+/** Asks once, for whatever the cashier has chosen. */
+export async function releaseChosen(sale: Sale, question: ReleaseQuestion): Promise<Released | null> {
   const { promotions, coupons } = chosenFor(sale);
-  if (promotions && coupons) return resetTicketDiscountFn(sale, reason);
-  if (promotions) return resetDiscountFn(sale, reason);
-  return coupons ? resetTicketsFn(sale, reason) : true;
+  if (promotions) return release(sale, coupons ? combinedRelease : promotionRelease, question);
+  return coupons ? release(sale, couponRelease, question) : asItWas(sale);
 }
 
-/** Asks, then takes all coupons off the cart. */
-export async function resetTicketsFn(sale: Sale, reason = '修改商品数量或者会员信息'): Promise<boolean> {
-  if (sale.salesGoodsList.length === 0) return false;
-  if (!(await confirmed(`${reason}，将导致所有已选优惠券取消`))) return false;
-  resetGoodsTicketFn(sale);
-  return true;
-}
-
-export function resetGoodsTicketFn(sale: Sale): void {
-  sale.salesGoodsList = withoutCoupons(sale.salesGoodsList, currentBuyer());
-  sale.coupons = newCoupons();
-  freeCoupons();
-}
-
-/** The member may use his coupons again. */
-export function freeCoupons(): void {
-  for (const coupon of app.msMember?.msMemberTicket ?? [])
-    Object.assign(coupon, { hasUse: false, checked: false });
-}
-
-/** Lets go whatever the change of this line would make wrong. False when the cashier keeps it. */
+/** Lets go whatever the change of this line would make wrong. */
 export async function releaseFor(
   sale: Sale,
   line: SalesGoodsLine,
   reasons: { promotion: string; coupon: string },
-): Promise<boolean> {
-  if (line.inPromotion) return resetDiscountFn(sale, reasons.promotion);
-  if (line.inTicketFlag) return resetTicketsFn(sale, reasons.coupon);
-  return true;
+): Promise<Released | null> {
+  if (line.inPromotion) {
+    const rules = line.inTicketFlag ? combinedRelease : promotionRelease;
+    return release(sale, rules, { reason: reasons.promotion });
+  }
+  return line.inTicketFlag ? release(sale, couponRelease, { reason: reasons.coupon }) : asItWas(sale);
 }
 
-/** Asks, then takes a goods package out of the cart, and with it what promotions made of its lines. */
-export async function delGoodsPackageFn(sale: Sale, reason: string, packageId: string): Promise<boolean> {
-  if (!(await confirmed(`${reason}，将导致所关联包商品以及优惠促销取消`))) return false;
-  const promoted = sale.salesGoodsList.some((line) => line.inPromotion || line.promotionShare);
-  sale.handOver = newHandOver();
-  const left = sale.salesGoodsList.filter((line) => line.goodsPackageId !== packageId);
-  sale.salesGoodsList = promoted ? mergedAgain(sale, withoutPromotions(left, currentBuyer())) : left;
-  sale.promotions = newPromotions();
-  return true;
-}
+export const guideRules = (): GuideRules => ({
+  shopContainer: setting('shopContainer'),
+  posIdenticalPriceGoodsSupportDifferentSalesGuid: setting('posIdenticalPriceGoodsSupportDifferentSalesGuid'),
+  isAllowPromotionGoodsGuide: setting('isAllowPromotionGoodsGuide'),
+  isAllowTicketGoodsGuide: setting('isAllowTicketGoodsGuide'),
+});

@@ -3,10 +3,10 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { has } from '@/core/rights';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { depositOf, pickedUnits, unitsInCart, withDeposit } from '../deposits/deposits';
 import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
-import { pickedUnits, unitsInCart, withDeposit } from './deposits';
 import {
   depositOffer,
   describeGoods,
@@ -22,6 +22,8 @@ interface QuantityCheck {
   adding?: number;
   /** What is short may be left in the shop, if the customer agrees. */
   offerDeposit?: boolean;
+  /** Whoever adds several goods names all that are refused in one message. */
+  tell?: (box: BoxOptions) => void;
 }
 
 /**
@@ -31,12 +33,12 @@ interface QuantityCheck {
 export async function checkSalesNumber(
   sale: Sale,
   line: SalesGoodsLine,
-  { adding = 0, offerDeposit = false }: QuantityCheck = {},
+  { adding = 0, offerDeposit = false, tell }: QuantityCheck = {},
 ): Promise<boolean> {
   if (isPreSale(sale)) return true;
   const { isDeposit } = sale.handOver;
   if (isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
-    showBox({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
+    (tell ?? showBox)({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
     return false;
   }
   const picked = pickedUnits(sale, line.goodsId);
@@ -44,8 +46,8 @@ export async function checkSalesNumber(
 
   if (offerDeposit && mayLeaveInShop(line)) {
     if (await acceptDeposit(sale, line, adding, picked)) return true;
-    refuse(line, 700);
-  } else refuse(line, 0);
+    refuse(line, 700, tell);
+  } else refuse(line, 0, tell);
   return false;
 }
 
@@ -80,18 +82,20 @@ async function acceptDeposit(
     noEscape: true,
   });
   if ((await question.answer) !== 'confirm') return false;
-  sale.handOver.depositList = withDeposit(sale.handOver.depositList, line, sold, toDeposit);
+  const deposit = { ...depositOf(sale, line), salesNumber: sold, depositNumber: toDeposit };
+  sale.handOver.depositList = withDeposit(sale.handOver.depositList, deposit);
   return true;
 }
 
-function refuse(line: SalesGoodsLine, delay: number): void {
+function refuse(line: SalesGoodsLine, delay: number, tell: QuantityCheck['tell']): void {
   const showStock = String(app.currentUser?.shopStockSwitch ?? '') !== '0';
   const box = {
     title: describeGoods(line),
     text: stockRefusal(line.quantity, showStock),
     kind: 'warning',
   } as const;
-  if (delay) setTimeout(() => showBox(box), delay);
+  if (tell) tell(box);
+  else if (delay) setTimeout(() => showBox(box), delay);
   else showBox(box);
   line.salesNumber = quantityInStock(line);
 }

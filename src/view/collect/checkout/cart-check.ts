@@ -3,13 +3,16 @@ import { getStaffList, needSeller } from '@/services/guides';
 import { isTelesales } from '@/services/shop-type';
 import type { Sale } from '../sale-state';
 
-/** Null: the cart may be paid, as far as this check knows. */
-export type CartCheck = (sale: Sale) => Stop | null;
+/**
+ * Null: the cart may be paid, as far as this check knows. Where the shop wants a promotion to be chosen, the cashier may
+ * go on without one.
+ */
+export type CartCheck = (sale: Sale, skipsPromotions?: boolean) => Stop | null;
 
 export interface Stop {
   /** What the cashier is told; some refusals need no words. */
   box?: BoxOptions;
-  /** Opens what the cashier has to see to before he settles again. */
+  /** Opens what the cashier has to see to before he settles again: a dialog, or the row where he goes on. */
   opens?: () => void;
   /** The sale lacks its member: the cashier goes on in his field. */
   asksMember?: true;

@@ -8,6 +8,9 @@ import { setting } from '@/core/settings';
 import { needSeller } from '@/services/guides';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
+import { type CodedUnits, type CodePlace, firstCodeFault, goodsRules } from '@/view/codes/code-faults';
+import { giftedValueFits, promotionsAreSeen, promotionsMayBeUsed } from '../promotions/promotion-checks';
+import { codesToCheck, lackingUnits } from '../sale-codes';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
@@ -20,14 +23,16 @@ import {
 } from './pre-sale-checks';
 import { depositFault, depositLimitFault, packFault, refreshDeposits, stockFault } from './stock-at-settle';
 
+/** The dialog stands open where the code is to be mended. */
+const opensCodes = (goodsId: string, at?: CodePlace) => () => runOperation('viewSecurityCode', goodsId, at);
+
 /** Each piece that needs a serial or anti-counterfeit code has it. */
 const codesFilledIn: CartCheck = (sale) => {
-  const { isDeposit, depositList } = sale.handOver;
-  if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || isDeposit || depositList.length > 0) return null;
-  const complete = sale.salesGoodsList
-    .filter(({ securityCodeFlag = '' }) => ['1', '2'].includes(securityCodeFlag))
-    .every((line) => line.securityItemFlag && sale.codes.salesGoodsDetailExtendListData[line.goodsId]);
-  return complete ? null : told('操作提示', '存在商品序列号防伪码填写不完整', 'warning');
+  if (!codesToCheck(sale) || sale.handOver.depositList.length > 0) return null;
+  const [goodsId] = [...lackingUnits(sale)].find(([, units]) => units > 0) ?? [];
+  if (!goodsId) return null;
+  const stop = told('操作提示', '存在商品序列号防伪码填写不完整', 'warning');
+  return { ...stop, opens: opensCodes(goodsId) };
 };
 
 const cartNotEmpty: CartCheck = (sale) =>
@@ -47,12 +52,17 @@ const linesHaveGuides: CartCheck = (sale) => {
   return lacking ? told('', `请选择商品:${lacking.goodsName}所属销售导购！`, 'warning') : null;
 };
 
+/** No code stands twice in the cart, and as many pieces have one as leave the shop. */
+const codesDiffer: CartCheck = (sale) => {
+  const fault = firstCodeFault(codesToCheck(sale) ?? [], goodsRules);
+  return fault && { ...told('操作提示', fault.text), opens: opensCodes(fault.goodsId, fault.at) };
+};
+
 /** The store may know a code as sold, or doubt it and leave that to the cashier. */
 const codesAreGood: CartCheck = (sale) => {
   const codes = sale.codes.salesGoodsDetailExtendListData;
-  const unchecked = !sale.handOver.isDeposit && sale.codes.verifyBottonCodeFlag;
-  const asked = sellsGoods(sale) && setting('isSecurityCodeFlag') && unchecked;
-  if (!asked || Object.keys(codes).length === 0) return null;
+  const units = codesToCheck(sale);
+  if (!units?.length || !sale.codes.verifyBottonCodeFlag) return null;
   const method = setting('checkSalesRepeatBottomCodeFlag')
     ? 'checkSalesRepeatBottomCode'
     : 'checkSalesValidBottomCode';
@@ -67,7 +77,9 @@ const codesAreGood: CartCheck = (sale) => {
     ],
     {
       error: ({ info }) => {
-        stop = told('操作提示', formatErrorInfo(info));
+        const text = formatErrorInfo(info);
+        const fault = codeNamedIn(text, units);
+        stop = { ...told('操作提示', text), ...(fault && { opens: opensCodes(fault.goodsId, fault.at) }) };
       },
       success: ({ data, info }) => {
         if (data === 'WEAK') stop = { goesOn: 'atOnce', box: doubt(sale, info) };
@@ -76,6 +88,17 @@ const codesAreGood: CartCheck = (sale) => {
   );
   return stop;
 };
+
+/** The row whose code the store speaks of. */
+function codeNamedIn(text: string, goods: CodedUnits[]): { goodsId: string; at: CodePlace } | null {
+  for (const { goodsId, rows } of goods) {
+    const place = rows.findIndex(({ securityCode, inputCode, newSecurityCode }) =>
+      [securityCode, inputCode, newSecurityCode].some((code) => code && text.includes(code)),
+    );
+    if (place >= 0) return { goodsId, at: { place, field: 'securityCode' } };
+  }
+  return null;
+}
 
 const doubt = (sale: Sale, info: unknown): BoxOptions => ({
   title: '是否继续',
@@ -131,8 +154,10 @@ const saleHasGuide: CartCheck = (sale) =>
 
 export const cartChecks: CartCheck[] = [
   codesFilledIn,
+  promotionsAreSeen,
   cartNotEmpty,
   linesHaveGuides,
+  codesDiffer,
   codesAreGood,
   shiftIsOpen,
   memberForPreSale,
@@ -141,6 +166,8 @@ export const cartChecks: CartCheck[] = [
   pickedGoodsAreSold,
   memberRequired,
   memberForDeposit,
+  promotionsMayBeUsed,
+  giftedValueFits,
   depositsAndStockFit,
   cardSaleFits,
   serviceSaleFits,

@@ -4,7 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { runOperation } from '@/core/screen/operations';
+import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { pickUpRefusal } from '@/services/pick-up-shops';
@@ -22,7 +22,7 @@ import {
   type SettleCheck,
 } from '@/view/pay/pay-screen';
 import { isChosen } from '@/view/pay/pay-way-choice';
-import { type Payable, withOwnIds } from '@/view/pay/payable';
+import type { Payable } from '@/view/pay/payable';
 import { moneyOf } from '@/view/pay/received-money';
 import {
   booksPayNoFreight,
@@ -44,25 +44,28 @@ import {
   isAnyDeposit,
   isPartDeposit,
   isPreSale,
+  promotionRelations,
   type Sale,
   type SellingMode,
   sellsGoods,
 } from '../sale-state';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
+import { requestLines } from '../saving/request-lines';
 import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmSale, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
 export const salePayable = (sale: Sale): Payable => ({
-  due: () => ({
-    exact: sale.totals.totalPrice - sale.storedValue.totalGoodsMoney,
+  due: (bargain) => ({
+    exact: sale.totals.totalPrice - sale.storedValue.totalGoodsMoney - (bargain?.money ?? 0),
     freight: 0,
     freightDiscount: 0,
     credit: (sale.preSalesOrder?.payMoney ?? 0) + (sale.returned?.exchange?.exchangePayMoney ?? 0),
   }),
   member: () => app.msMember,
-  lines: () => (sellsGoods(sale) ? withOwnIds(sale.salesGoodsList) : []),
+  lines: (bargain, shares = []) =>
+    sellsGoods(sale) ? requestLines(sale.salesGoodsList, { bargain, shares }) : [],
   documentNo: () => sale.stage?.document.saved?.salesNo ?? '',
 });
 
@@ -71,6 +74,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     allowed: () => allowedWays(sale),
     noneAllowed: noneAllowed(sale),
     atOpening: setting('posPayTypeDefault'),
+    ...(sellsGoods(sale) && { chosen: (_, way) => runOperation('queryBrandTicket', way) }),
   },
   books: { sells: bookKinds[sale.mode] ?? 'goods', services: boughtServices(sale) },
   points: { mayPay: paysWithPoints, dueName: sale.preSalesOrder ? '实收尾款' : '应收金额' },
@@ -78,6 +82,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   changeToCard: true,
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
+  keys: { 'ctrl+f11': () => runIfOffered('zeroDisc') },
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
   road: saleRoad.map((step) => ({ run: (sent) => step(sale.stage!).run(sent) })),
   holder: {
@@ -123,18 +128,14 @@ function boughtServices({ salesServiceList }: Sale): Record<string, number> {
 const paysWithPoints = ({ memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg }: Member): boolean =>
   Boolean(memberTypeIdCfg && (normalMemberLevelCfg || (app.superMemberId && superMemberLevelCfg)));
 
-/** Points are no way of their own, and nobody can choose a brand's coupons yet. */
-const withoutInput = ['pointpay', 'brand_coupon'];
-
 function allowedWays({ mode }: Sale): ShopPayWay[] {
   const inMode = ({ type }: ShopPayWay) =>
     (mode !== 'pre_activity' || setting('preSalesActivityPayType').includes(type)) &&
     (mode !== 'pre_goods' || setting('preSalesGoodsPayType').includes(type)) &&
     // Gift cards don't pay for gift cards.
     (mode !== 'card' || type !== 'card_pay');
-  return app.shopPayWays.filter(
-    (way) => way.able === 'true' && !withoutInput.includes(way.type) && inMode(way),
-  );
+  // Points are no way of their own.
+  return app.shopPayWays.filter((way) => way.able === 'true' && way.type !== 'pointpay' && inMode(way));
 }
 
 function noneAllowed({ mode }: Sale): string | null {
@@ -220,13 +221,13 @@ const depositsStillFit =
 const promotionsStillHold = (sale: Sale): SettleCheck => {
   const refusal = inBox('当前销售单参与的促销已不满足规则，请重新选择', 'warning');
   return () => {
-    if (!sale.promotions.gpRelations) return null;
+    const relations = promotionRelations(sale);
+    if (relations.length === 0) return null;
     const order = sale.preSalesOrder?.id ?? null;
-    const relations = toJson(sale.promotions.gpRelations);
     const holds = answerTo([
       'com.qom.pos.goods.GoodsBaseUtils',
       'queryMemberConumeCnt',
-      relations,
+      toJson(relations),
       app.msMember?.id ?? '',
       order,
     ]);

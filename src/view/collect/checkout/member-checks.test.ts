@@ -22,8 +22,7 @@ beforeEach(() => {
 });
 
 test('coupons of an unpaid sale stop this one; each press asks for those now in use, and silence stops nobody', () => {
-  const coupons = (...numbers: string[]) => numbers.map((ticketNo) => ({ ticketNo }));
-  const lines = [coupons('1', '2'), coupons('2')].map((ticketPojoList) => ({ ticketPojoList }));
+  const lines = ['1', '2'].map((ticketNo) => ({ ticketId: `id${ticketNo}`, ticketNo }));
   const sale = { ...newSale(), salesGoodsList: lines as SalesGoodsLine[] };
   answer = { result: 'success', data: { salesNoList: [{ id: 'S1' }] } };
   expect(couponsAreFree(sale)?.box?.text).toContain('请先取消订单再用券');

@@ -1,10 +1,12 @@
 /** What a sale takes from its member must be his to give: stored value, coupons, the prices of his paid membership. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { answerTo, ask, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { unpaidDocuments } from '@/services/coupon-checks';
 import { setMsMember } from '@/services/current-member';
+import { ticketIdList } from '../coupons/coupon-lines';
 import { renewGoodsCards, useAcctBookFlag } from '../goods-cards/goods-cards';
 import { type Sale, sellsGoods } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
@@ -20,31 +22,12 @@ export const goodsCardsCover: CartCheck = (sale) => {
   return short ? told('', `储值卡:(${short.name})，超出余额使用，请进行充值操作！`) : null;
 };
 
-/** The numbers of all coupons that the sale uses, each once. */
-function couponsOf({ mode, salesGoodsList, salesServiceList }: Sale): string[] {
-  const onGoods = salesGoodsList.flatMap(({ ticketPojoList }) => ticketPojoList ?? []);
-  const numbers =
-    mode === 'service'
-      ? salesServiceList.map(({ ticketId }) => ticketId)
-      : onGoods.map(({ ticketNo }) => ticketNo);
-  return [...new Set(numbers.flatMap((number) => number || []))];
-}
-
-/** A question that fails stops nobody: the shop sells without a network too. */
 export const couponsAreFree: CartCheck = (sale) => {
-  const coupons = setting('posTicketUseBoolean') ? [] : couponsOf(sale);
-  if (coupons.length === 0) return null;
-  const held = ask(
-    [
-      'com.qom.pos.promotion.GoodsTicketService',
-      'goodsTicketGetSalesNo',
-      coupons.map((number) => `${number},`).join(''),
-      sale.mode === 'service' ? 'service' : 'goods',
-    ],
-    { alert: true, needData: true, unreachable: (failure) => console.error(failure) },
-  );
+  const coupons = setting('posTicketUseBoolean') ? '' : ticketIdList(sale);
+  if (!coupons) return null;
+  const held = unpaidDocuments(coupons, sale.mode === 'service' ? 'service' : 'goods');
   const text = '被使用的优惠券在未支付的单据中应用，请先取消订单再用券。 ';
-  return held?.salesNoList?.length ? told('', text) : null;
+  return held.length > 0 ? told('', text) : null;
 };
 
 /** A paid membership gives its prices for so much a period. */

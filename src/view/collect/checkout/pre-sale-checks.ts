@@ -4,7 +4,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { has } from '@/core/rights';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
-import { unitsInCart } from '../cart/deposits';
+import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
 

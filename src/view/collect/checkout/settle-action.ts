@@ -4,6 +4,7 @@ import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
+import type { Authoriser } from '@/global/authorisation';
 import { moneyText } from '@/services/money';
 import { initFirstDesShop } from '@/services/pick-up-shops';
 import { isCharged, owedWay } from '@/view/pay/charge';
@@ -72,12 +73,19 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   const { sale } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
+  /** Holds until the next press, also while the cashier is asked for something else. */
+  let skipsPromotions = false;
 
-  /** A press comes without the argument. A run that goes on after a question brings it, and passes the guard. */
-  function settlementModal(skipSelectPromotion?: boolean): void {
-    const goesOn = skipSelectPromotion !== undefined;
+  /**
+   * A press comes without the argument, or with who lent its right. A run that goes on after a question brings it,
+   * and passes the guard.
+   */
+  function settlementModal(skipSelectPromotion?: boolean | Authoriser): void {
+    const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
-    if (goesOn || free) settle();
+    if (!goesOn && !free) return;
+    skipsPromotions = skipSelectPromotion === true || (goesOn && skipsPromotions);
+    settle();
   }
 
   function settle(): void {
@@ -165,7 +173,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
 
   function check(): void {
     for (const cartCheck of cartChecks) {
-      const stop = cartCheck(sale);
+      const stop = cartCheck(sale, skipsPromotions);
       if (stop) {
         refuse(stop);
         return;

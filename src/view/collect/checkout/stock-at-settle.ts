@@ -3,8 +3,8 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { pickedUnits, unitsInCart } from '../cart/deposits';
 import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
+import { pickedUnits, unitsInCart } from '../deposits/deposits';
 import { type DepositDetail, isPartDeposit, type Sale, type SalesGoodsLine } from '../sale-state';
 
 const lineEnd = '\r\n';

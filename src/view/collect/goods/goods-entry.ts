@@ -1,17 +1,14 @@
 /** From the text in the scan field to a line in the cart. */
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { guidesFor } from '@/services/guides';
-import { combineGoods, type OrderLine } from '../cart/add-to-cart';
-import { isGuidePerLine } from '../cart/cart-lines';
-import { autoManage, shiftAccountByLevel } from '../cart/line-pricing';
-import { guideRules } from '../cart/releases';
+import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
-import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
-import { type GoodsSource, isBoxCode, isInvoicedElsewhere, isSoldHere, lineFromHit } from './goods-hits';
+import type { GoodsBaseRecord, Sale } from '../sale-state';
+import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
+import { findGoods } from './find-goods';
+import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
 import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
 
 /** Says in a box why nothing was added; the words stay beside the scan field. */
@@ -88,96 +85,15 @@ function isReturnable(sale: Sale, code: string): boolean {
 const formatText = '仅支持使用" [数量]*[条形码] "的格式快速录入,例如" 3*1184 "';
 
 /** Looks the goods up: a single hit joins the cart, several are listed. */
-export async function queryGoodsBaseByCondtion(
-  cashier: Cashier,
-  code: string,
-  source: GoodsSource = {},
-): Promise<void> {
+async function queryGoodsBaseByCondtion(cashier: Cashier, code: string): Promise<void> {
   const asked = readQuantityForm(code);
   if (!asked) return refuse(cashier, { title: '格式错误', text: formatText, kind: 'info' });
-
-  const hits = findGoods(cashier, asked.condition, source);
-  if (!hits) return;
-  const lines = hits.map((hit) => lineFromHit(hit, source));
-  shiftAccountByLevel(cashier.sale, lines);
-  const [only] = lines;
-  if (only && lines.length === 1) await addHit(cashier, only, asked.count, source.order);
-  else cashier.screen.goodsChoice = { hits: lines, count: asked.count };
-}
-
-/** A code that nobody knows may be a whole web address. */
-const longestShown = 60;
-
-/** The hits that this till may sell; nothing when there are none, which the cashier has then been told by the code. */
-function findGoods(cashier: Cashier, condition: string, source: GoodsSource): GoodsBaseRecord[] | undefined {
-  const answer = askForGoods(condition, source.order?.goodsId ?? source.package?.goodsId);
-  if (answer.end === 'done' && answer.data?.length) return soldByThisTill(cashier, answer.data);
-  const code = condition.length > longestShown ? `${condition.slice(0, longestShown)}…` : condition;
-  const reason = (answer.end === 'refused' && answer.info) || '没有查找到数据';
-  if (answer.end === 'unknown') refuse(cashier, { text: `请求失败：${code}`, kind: 'error' });
-  else refuse(cashier, { title: '操作提示', text: `${reason}：${code}`, kind: 'warning' });
-  return undefined;
-}
-
-const askForGoods = (condition: string, goodsId = '') =>
-  answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'queryGoodsByCondition',
-    condition,
-    String(app.netOnline),
-    app.superMemberId,
-    goodsId,
-  ]);
-
-/** Whether a code that was scanned elsewhere belongs into the scan field. */
-export function isForCart(code: string): boolean {
-  if (codeKind(code) !== 'goods') return true;
-  const answer = askForGoods(code);
-  return answer.end === 'done' && Boolean(answer.data?.length);
-}
-
-function soldByThisTill(cashier: Cashier, hits: GoodsBaseRecord[]): GoodsBaseRecord[] | undefined {
-  const machineTax = setting('machineTax');
-  if (!setting('isMustTaxSales') || !machineTax) return hits;
-  const sold = hits.filter((hit) => isSoldHere(hit, machineTax));
-  if (sold.length > 0) return sold;
-  const kind = machineTax === 'tax' ? '开票' : '不开票';
-  refuse(
-    cashier,
-    hits.length === 1
-      ? { title: '收银机与商品开票属性不一致,不可销售!', kind: 'error' }
-      : { text: `${kind}商品不存在,请尝试输入更多条件信息` },
-  );
-  return undefined;
-}
-
-async function addHit(
-  cashier: Cashier,
-  goods: SalesGoodsLine,
-  count: number | undefined,
-  order: OrderLine | undefined,
-): Promise<void> {
-  const { sale } = cashier;
-  if (app.funConfig.isAllowTaxSales && !setting('isMustTaxSales')) warnOfInvoicing(goods);
-  if (sale.handOver.isDeposit) Object.assign(goods, { securityCode: '', selfLogisticsCode: '' });
-  goods.hideModal = Boolean(goods.securityCode);
-  if (isCodeInCart(sale, goods)) {
-    const title = `商品：${goods.goodsName}，重复的物流码：${goods.securityCode}`;
-    return refuse(cashier, { title, kind: 'error' });
-  }
-  const units = isBoxCode(goods) ? goods.salesNumber : count;
-  if (isBoxCode(goods)) goods.currentNumber = goods.salesNumber;
-  await addPriced(cashier, goods, units, order);
-}
-
-const isCodeInCart = (sale: Sale, { goodsId, securityCode }: SalesGoodsLine): boolean =>
-  !sale.handOver.isDeposit &&
-  Boolean(securityCode) &&
-  (sale.codes.salesGoodsDetailExtendListData[goodsId] ?? []).some((row) => row.securityCode === securityCode);
-
-function warnOfInvoicing(goods: GoodsBaseRecord): void {
-  if (isInvoicedElsewhere(goods, setting('machineTax')))
-    showBox({ title: '请注意,收银机与商品开票属性不一致!', kind: 'warning' });
+  const found = findGoods(cashier.sale, asked);
+  if ('box' in found) return refuse(cashier, found.box);
+  const [only] = found.hits;
+  if (only && found.hits.length === 1) await withWhatFollows(cashier, () => addHit(cashier, only, found));
+  // The next scan waits for the list, not for this one.
+  else withWhatFollows(cashier, () => offerChoice(cashier, found));
 }
 
 /** The cashier has picked goods from a list. False when they may not be sold. */
@@ -185,6 +101,7 @@ export async function selectGoodsfunction(
   cashier: Cashier,
   picked: GoodsBaseRecord | undefined,
   count?: number,
+  source: GoodsSource = {},
 ): Promise<boolean> {
   const { sale } = cashier;
   const machineTax = setting('machineTax');
@@ -203,36 +120,7 @@ export async function selectGoodsfunction(
     }
     warnOfInvoicing(picked);
   }
-  const goods = lineFromHit(picked);
+  const goods = withSource(lineFromHit(picked), source);
   shiftAccountByLevel(sale, [goods]);
-  return addPriced(cashier, goods, count).catch(tellFailure(cashier));
-}
-
-async function addPriced(
-  cashier: Cashier,
-  goods: SalesGoodsLine,
-  count: number | undefined,
-  order?: OrderLine,
-): Promise<boolean> {
-  const { sale, screen } = cashier;
-  inheritGuide(sale, goods);
-  const priced = autoManage(sale, goods);
-  goods.chooseFlag = true;
-  const added = priced && (await combineGoods(sale, goods, count, order));
-  if (added) screen.barCode = '';
-  screen.notice = added ? '' : `未加入购物车：${goods.goodsName}`;
-  return added;
-}
-
-/** New goods get the guide of the last line, when that guide may sell them. */
-function inheritGuide(sale: Sale, goods: SalesGoodsLine): void {
-  const last = sale.salesGoodsList.at(-1);
-  if (!last?.guideId) return;
-  if (!guidesFor(goods).some((guide) => guide.id === last.guideId)) return;
-  goods.exField2 = last.exField2;
-  const keepsOwn =
-    isGuidePerLine(guideRules()) && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);
-  if (keepsOwn) return;
-  const { guideId, guideNo, guideName } = last;
-  Object.assign(goods, { guideId, guideNo, guideName });
+  return addPriced(cashier, goods, { count, source }).catch(tellFailure(cashier));
 }

@@ -10,26 +10,27 @@ export interface GoodsSource {
 }
 
 /** A hit as a line that isn't in the cart yet. A box or case code brings its units along. */
-export function lineFromHit(hit: GoodsBaseRecord, source: GoodsSource = {}): SalesGoodsLine {
-  const line: SalesGoodsLine = {
-    ...hit,
-    salesNumber: hit.salesNumber ?? 1,
-    dealPrice: hit.salesPrice,
-    totalPrice: hit.salesPrice,
-    oriSLevelMmberPrice: hit.memberPrice,
+export const lineFromHit = (hit: GoodsBaseRecord): SalesGoodsLine => ({
+  ...hit,
+  salesNumber: hit.salesNumber ?? 1,
+  dealPrice: hit.salesPrice,
+  totalPrice: hit.salesPrice,
+  oriSLevelMmberPrice: hit.memberPrice,
+});
+
+/** The line with the marks of its order or package. */
+export function withSource(line: SalesGoodsLine, { order, package: pack }: GoodsSource): SalesGoodsLine {
+  const marked = order ? { ...line, ...withOrder(line, order) } : line;
+  if (!pack) return marked;
+  const { packageId, packageName } = pack;
+  const named = (name: string) => (packageName ? `[${packageName}]-${name}` : name);
+  return {
+    ...marked,
+    goodsPackageId: packageId,
+    goodsPackageName: packageName,
+    goodsName: named(line.goodsName),
+    ...(line.goodsFullName && { goodsFullName: named(line.goodsFullName) }),
   };
-  if (source.order) Object.assign(line, withOrder(line, source.order));
-  if (source.package) {
-    const { packageId, packageName } = source.package;
-    const named = (name: string) => (packageName ? `[${packageName}]-${name}` : name);
-    Object.assign(line, {
-      goodsPackageId: packageId,
-      goodsPackageName: packageName,
-      goodsName: named(line.goodsName),
-      ...(line.goodsFullName && { goodsFullName: named(line.goodsFullName) }),
-    });
-  }
-  return line;
 }
 
 export const isBoxCode = ({ barCodeType = '' }: GoodsBaseRecord): boolean =>

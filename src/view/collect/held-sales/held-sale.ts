@@ -1,10 +1,12 @@
 /** What of a sale is held, and the sale that comes back of it. */
+import type { GiftedCoupons } from '@/backend/contract/goods-package-controller';
 import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
+import type { PromotionEntry } from '@/backend/contract/promotion';
 import {
   type Member,
   newCodes,
   newHandOver,
-  type PromotionChoice,
+  newPromotions,
   type Sale,
   type SalesGoodsLine,
 } from '../sale-state';
@@ -65,12 +67,26 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
 export const isPromoted = ({ goodssalesDetail }: HeldSale): boolean =>
   goodssalesDetail.some((line) => line.inPromotion || line.ispromotion);
 
+/** What packages earn comes once more by itself. */
+const chosenRelations = ({ gpRelations, combinationPackageRelations = [] }: HeldSale) => {
+  const ofPackages = new Set(combinationPackageRelations.map(({ promotionId }) => promotionId));
+  return gpRelations?.filter(({ promotionId }) => !ofPackages.has(promotionId)) ?? null;
+};
+
+/** The same of the coupons that it will give: those of its packages are counted among them. */
+function chosenCoupons({ tickClassMap, combinationTicketPackageMap = {} }: HeldSale): GiftedCoupons | null {
+  const ofPackages = (name: string) => Number(combinationTicketPackageMap[name]?.sendedNum ?? 0);
+  const chosen = Object.entries(tickClassMap ?? {})
+    .map(
+      ([name, coupon]) =>
+        [name, { ...coupon, sendedNum: Number(coupon.sendedNum) - ofPackages(name) }] as const,
+    )
+    .filter(([, { sendedNum }]) => sendedNum > 0);
+  return chosen.length > 0 ? Object.fromEntries(chosen) : null;
+}
+
 /** The lines with their prices, and all that hangs on them. `promotions` is the choice as it was at the hold. */
-export function recalledSale(
-  id: string,
-  held: HeldSale,
-  promotions: PromotionChoice[] | null,
-): Partial<Sale> {
+export function recalledSale(id: string, held: HeldSale, promotions: PromotionEntry[] | null): Partial<Sale> {
   const { goodssales: header } = held;
   return {
     salesGoodsList: held.goodssalesDetail.map(recalledLine),
@@ -78,10 +94,18 @@ export function recalledSale(
     codes: { ...newCodes(), salesGoodsDetailExtendListData: held.salesGoodsDetailExtendListData ?? {} },
     handOver: { ...newHandOver(), isDeposit: Boolean(header.showCurrentDeposit) },
     promotions: {
+      ...newPromotions(),
       promotionshowList: promotions,
-      gpRelations: held.gpRelations ?? null,
+      gpRelations: chosenRelations(held),
+      area_select_goods_list: held.mapPromotionGift ?? {},
+      tickClassMap: chosenCoupons(held),
       promotionAcctBook: header.promotionAcctBookList ?? [],
+      showPromotionAcctBook: held.showPromotionAcctBookList ?? [],
       usedPointAmount: Number(header.usedPointAmount ?? 0),
+    },
+    packageGifts: {
+      combinationPackageRelations: held.combinationPackageRelations ?? [],
+      combinationTicketPackageMap: held.combinationTicketPackageMap ?? {},
     },
     coupons: { goodsTicketRelationList: held.gTicketRelations ?? {} },
   };

@@ -82,7 +82,7 @@ test('a held sale leaves room for the next customer, and comes back with member,
   till.putInCart(123400, 3);
   const [line] = sale.salesGoodsList;
   Object.assign(line!, { inPromotion: true, printPrice: 39800, salesPrice: 0 });
-  sale.promotions.promotionshowList = [{ realChecked: true, name: '满减' }];
+  sale.promotions.promotionshowList = [{ id: 'p1', realChecked: true, name: '满减' }];
   sale.promotions.usedPointAmount = 100;
   expect(holdSale(cashier)).toBe(true);
   expect([sale.salesGoodsList, app.msMember, sale.promotions.usedPointAmount]).toEqual([[], null, 0]);
@@ -95,7 +95,7 @@ test('a held sale leaves room for the next customer, and comes back with member,
   ]);
   expect(app.msMember).toMatchObject({ id: memberId, name: '陈静' });
   expect(sale.promotions).toMatchObject({
-    promotionshowList: [{ realChecked: true, name: '满减' }],
+    promotionshowList: [{ id: 'p1', realChecked: true, name: '满减' }],
     usedPointAmount: 100,
   });
 

@@ -6,8 +6,9 @@ import { answerTo } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
+import { couponRelations } from '../coupons/coupon-lines';
 import { serveNextCustomer } from '../sale-endings';
-import { isPreSale, type Sale } from '../sale-state';
+import { isPreSale, promotionRelations, type Sale } from '../sale-state';
 import { heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
 /** Why this cart can't be held. */
@@ -53,8 +54,8 @@ const save = (sale: Sale, header: HeldSaleHeader) =>
     'salesPauseSave',
     toJson(header),
     toJson(linesToHold(sale.salesGoodsList)),
-    toJson(sale.promotions.gpRelations),
-    toJson(sale.coupons.goodsTicketRelationList),
+    toJson(promotionRelations(sale)),
+    toJson(couponRelations(sale)),
     isPreSale(sale) ? toJson(sale.preSalesActivity ?? {}) : null,
   ]);
 

@@ -1,5 +1,6 @@
 /** A held sale comes back into the cart as it was: member, prices and lines. */
 import type { HeldSale, HeldSaleHeader, HeldSaleRow } from '@/backend/contract/held-sale';
+import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { ask, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
@@ -7,18 +8,21 @@ import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { asServed, queryMsMemberById, setMsMember } from '@/services/current-member';
-import { resetDiscountFn, resetGoodsTicketFn } from '../cart/releases';
+import { couponRelease, promotionRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
-import { queryGoodsBaseByCondtion } from '../goods/goods-entry';
+import { readQuantityForm } from '../goods/scanned-code';
 import { repriceCart } from '../member/member-change';
 import { endSale } from '../sale-endings';
-import type { PromotionChoice, Sale } from '../sale-state';
-import { heldSaleKind, isPromoted, paymentBegun, recalledSale } from './held-sale';
+import type { Sale } from '../sale-state';
+import { addSeveral, findSeveral, tellWhatIsMissing } from '../several-goods';
+import { heldSaleKind, isPromoted, recalledSale } from './held-sale';
+import { mayReplaceCart } from './replace-cart';
 
 /** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
 export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: () => void): Promise<void> {
   const { sale } = cashier;
-  if (!(await mayReplaceCart(sale))) return;
+  const text = '购物车中现有的商品将被清除，需要保留时请先挂单。';
+  if (!(await mayReplaceCart(sale, text))) return;
   const answer = askFor(row.id);
   if ('held' in answer) {
     putInPlace(cashier, row, answer.held);
@@ -30,23 +34,12 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   if (answer.codes.length === 0) return;
   endSale(sale, 'recall');
   recalled();
-  for (const code of answer.codes) await queryGoodsBaseByCondtion(cashier, code);
-}
-
-async function mayReplaceCart({ salesGoodsList, stage }: Sale): Promise<boolean> {
-  if (salesGoodsList.length === 0) return true;
-  if (stage) {
-    showBox({ text: paymentBegun, kind: 'warning' });
-    return false;
-  }
-  const question = showBox({
-    title: '操作提示',
-    text: '购物车中现有的商品将被清除，需要保留时请先挂单。',
-    kind: 'warning',
-    confirm: '继续取单',
-    cancel: '取消',
-  });
-  return (await question.answer) === 'confirm';
+  const { found, refusals } = await findSeveral(
+    cashier,
+    answer.codes.map((code) => readQuantityForm(code) ?? { condition: code }),
+  );
+  const outcome = await addSeveral(cashier, found);
+  tellWhatIsMissing([...refusals, ...outcome.refusals]);
 }
 
 /** The held sale, or why not, with the codes of the goods that are to be scanned in its place. */
@@ -99,7 +92,7 @@ function takeMember(sale: Sale, memberId: string, { superMemberId, exField6 }: H
 }
 
 /** The promotion list as it was chosen; it may have been lost, which only the log tells. */
-function promotionsOf(id: string): PromotionChoice[] | null {
+function promotionsOf(id: string): PromotionEntry[] | null {
   try {
     return JSON.parse(localStorageH2.getItem(id));
   } catch {
@@ -139,13 +132,14 @@ const lapses = [
 async function releaseWhatNoLongerHolds(sale: Sale, held: HeldSale): Promise<void> {
   const { exField6: level, superMemberId } = held.goodssales;
   const member = held.goodssales.memberId ? app.msMember : null;
-  if (member && level && level !== member.levelId) await resetDiscountFn(sale, '会员等级改变', true);
+  const takePromotionsOff = (reason: string) => release(sale, promotionRelease, { reason, noCancel: true });
+  if (member && level && level !== member.levelId) await takePromotionsOff('会员等级改变');
   if (member && superMemberId && superMemberId !== member.superMemberId)
-    await resetDiscountFn(sale, '超级会员级别变更', true);
+    await takePromotionsOff('超级会员级别变更');
   if (held.ticketCheckedNot) {
     const text = '当前解挂商品中有券无法使用，所有已选优惠券取消，请重新选择优惠券';
     await showBox({ text, kind: 'warning' }).answer;
-    resetGoodsTicketFn(sale);
+    release(sale, couponRelease, null);
   }
-  for (const [mark, reason] of lapses) if (held[mark]) await resetDiscountFn(sale, reason, true);
+  for (const [mark, reason] of lapses) if (held[mark]) await takePromotionsOff(reason);
 }

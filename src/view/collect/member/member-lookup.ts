@@ -13,7 +13,7 @@ import { setMsMember } from '@/services/current-member';
 import { type MemberSearch, searchMember } from '@/view/members/member-search';
 import { lookUp, MEMBERS } from '@/view/members/store-members';
 import type { Cashier } from '../cashier';
-import { isForCart } from '../goods/goods-entry';
+import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
 import { type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';

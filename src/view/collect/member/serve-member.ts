@@ -1,6 +1,6 @@
 /** Who buys. Whatever another customer costs the cart is asked before anything changes. */
 import type { Member } from '@/backend/contract/member';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
 import { paymentBegun } from '../held-sales/held-sale';
@@ -8,7 +8,7 @@ import { type Sale, sellsGoods } from '../sale-state';
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
-  if (!sale.stage) return releaseChosen(sale, '修改会员信息');
+  if (!sale.stage) return (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
   showBox({ text: paymentBegun, kind: 'warning' });
   return false;
 }
@@ -20,9 +20,19 @@ export async function takeMemberOff(sale: Sale): Promise<boolean> {
   return goes;
 }
 
-/** Null: nobody. Some members may not buy goods. */
+/** Some members may not buy goods. */
+export const mayBuyGoods = (sale: Sale, { exField31 }: Member): boolean =>
+  exField31 !== '1' || !sellsGoods(sale) || sale.mode === 'return';
+
+export const notSoldTo: BoxOptions = {
+  title: '提示',
+  text: '当前会员禁止商品销售，请联系管理员处理。',
+  kind: 'error',
+};
+
+/** Null: nobody. */
 export function serve(sale: Sale, member: Member | null, proved: boolean): void {
-  const isRefused = member?.exField31 === '1' && sellsGoods(sale) && sale.mode !== 'return';
-  if (isRefused) showBox({ title: '提示', text: '当前会员禁止商品销售，请联系管理员处理。', kind: 'error' });
-  setMsMember(isRefused ? null : member, { proved });
+  const isServed = !member || mayBuyGoods(sale, member);
+  if (!isServed) showBox(notSoldTo);
+  setMsMember(isServed ? member : null, { proved });
 }

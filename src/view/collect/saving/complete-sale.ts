@@ -3,7 +3,9 @@
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
 import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
+import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -11,7 +13,8 @@ import { printerPos } from '@/printing/print-entry';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { keepReceipt } from '../reprint/kept-receipt';
 import { serveNextCustomer } from '../sale-endings';
-import type { Sale } from '../sale-state';
+import { type Sale, sellsGoods } from '../sale-state';
+import { returnGoodsSalesListMiddleSmgId } from '../scan-to-buy/orders-in-cart';
 import { lastOrder } from './last-order';
 import { saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
@@ -24,6 +27,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   const slips = attempt('小票', () => saleSlips(stage));
   attempt('授权记录', () => addSalesGrantPermissionsRecord(businessType(stage.sale), salesNo));
   attempt('认证记录', () => fileProofs(stage.document, businessType(stage.sale)));
+  attempt('扫码购', () => settleOrders(stage));
   announceCoupons(stage);
 
   serveNextCustomer(sale, 'paid', lastOrder(stage));
@@ -35,6 +39,17 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
+}
+
+/** An order that stays open could be paid once more: the cashier knows of it. */
+function settleOrders({ sale }: SaleStage): void {
+  const ids = sellsGoods(sale) ? returnGoodsSalesListMiddleSmgId(sale.salesGoodsList) : '';
+  if (!ids) return;
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'updateSmgGoodStatusIn3', ids]);
+  if (answer.end === 'done') return;
+  const orders = ids.split(',').filter(Boolean).join('、');
+  const text = `扫码购订单${orders}已经收款，但门店系统未登记：${refusalIn(answer)}。请勿再次结算。`;
+  showBox({ title: '操作提示', text, kind: 'warning' });
 }
 
 /** A sale of gift cards neither uses coupons nor gives any. */

@@ -2,6 +2,7 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import { lineBreak } from '@/printing/content/slip-text';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
 import {
@@ -12,7 +13,7 @@ import {
   releasedOrderReceipt,
 } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
-import type { Sale, SaleGuide } from '../sale-state';
+import { isPartDeposit, type Sale, type SaleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
 export interface SaleSlips {
@@ -53,7 +54,17 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     return preSaleReceipt(paid, sale.mode === 'pre_goods' ? 'pre_goods' : 'pre_activity');
   if (type !== 'deposit' && type !== 'partDeposit') return receipt(paid, 'sales');
   const title = `${setting('printSalesTitle')}(寄存)`;
-  return receipt(paid, 'sales', { title, depositInfo: depositNote(document.saved!.salesDate) });
+  const notes = [leftInShop(sale), depositNote(document.saved!.salesDate)];
+  return receipt(paid, 'sales', { title, depositInfo: notes.filter(Boolean).join(lineBreak) });
+}
+
+/** Where only some goods stay, the customer reads which. */
+function leftInShop(sale: Sale): string {
+  if (!isPartDeposit(sale)) return '';
+  const goods = sale.handOver.depositList.map(
+    ({ goodsName, depositNumber }) => `${goodsName}×${depositNumber}`,
+  );
+  return `寄存商品：${goods.join('，')}`;
 }
 
 const guideText = ({ inputStaff, staffNo }: SaleGuide) =>

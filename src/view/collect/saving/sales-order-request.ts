@@ -1,5 +1,5 @@
 /** The whole sale as it goes to the store: header, lines, relations, and how it is paid. */
-import { type JsonText, toJson } from '@/backend/contract';
+import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
@@ -10,7 +10,8 @@ import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText, returnChange } from '@/view/pay/payment-figures';
-import { isAnyDeposit, type Sale, sellsGoods } from '../sale-state';
+import { couponRelations } from '../coupons/coupon-lines';
+import { isAnyDeposit, promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
 
 /** How the cashier closes a sale, where the shop asks for it. */
@@ -85,7 +86,11 @@ function goodsMarks(
   };
 }
 
-const list = (value: unknown): JsonText<unknown> => toJson(value ?? []);
+/** The coupons of brands that pay, whole: the pay map has only their numbers. Empty when none does. */
+function brandCoupons({ entered: { parts } }: ReadyPayment): string {
+  const coupons = (parts.brand_coupon ?? []).map(({ record }) => record);
+  return coupons.length > 0 ? toJson(coupons) : '';
+}
 
 export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
   return {
@@ -96,10 +101,10 @@ export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: Clos
     combinationPay: typeof payment.paytype !== 'string',
     isReturnMemberCard: String(payment.returnMemberMoney > 0),
     preSalesActivityJson: toJson(sale.preSalesActivity),
-    brandCoupon: '',
+    brandCoupon: brandCoupons(payment),
     salesGoodsList: toJson(payment.lines),
-    gpRelations: list(sale.promotions.gpRelations),
-    gticketRelations: toJson(sale.coupons.goodsTicketRelationList),
+    gpRelations: toJson(promotionRelations(sale)),
+    gticketRelations: toJson(couponRelations(sale)),
     tmpSalesId: sale.tmpSalesId,
     depositDetailList: toJson(sale.handOver.depositList),
     cardGoodsList: toJson(sale.cardGoodsList),

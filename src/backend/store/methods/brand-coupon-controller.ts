@@ -1,0 +1,10 @@
+import type { BrandCouponController } from '@/backend/contract/brand-coupon-controller';
+import { fromJson } from '@/backend/contract/json-text';
+import type { Answering } from '../answer';
+import { brandCouponsFor } from '../records/brand-coupons';
+import type { Shop } from '../records/shop';
+
+export const brandCouponController = ({ db }: Shop): Answering<BrandCouponController> => ({
+  queryAllocateShoppingCoupons: (query, _sale, lines) =>
+    brandCouponsFor(db, fromJson(query), fromJson(lines)),
+});

@@ -1,0 +1,56 @@
+/** Coupons that pay for the goods of one brand. */
+import type { BrandCoupon } from '@/backend/contract/brand-coupon-controller';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { Refusal } from '../answer';
+import { all, change, type Db } from '../database';
+import type { PayLine } from './pay-lines';
+import { costOf, spread } from './pay-shares';
+
+interface Row {
+  couponCode: string;
+  couponName: string;
+  couponType: string;
+  brandId: string;
+  money: number;
+}
+
+/** The member's unused coupons of a type that pay for something in the cart, each with its share of every line. */
+export function brandCouponsFor(
+  db: Db,
+  { memberId, brandType }: { memberId: string; brandType: string },
+  lines: SalesGoodsLine[],
+): BrandCoupon[] {
+  const coupons = all<Row>(
+    db,
+    `select * from brandCoupon where memberId = ? and brandType = ? and salesNo = '' order by couponCode`,
+    ...[memberId, brandType],
+  );
+  return coupons.flatMap(({ couponCode, couponName, couponType, brandId, money }) => {
+    const covered = lines.filter((line) => line.brandId === brandId && costOf(line) > 0);
+    const costs = covered.map(costOf);
+    const couponAmount = Math.min(
+      money,
+      costs.reduce((sum, cost) => sum + cost, 0),
+    );
+    const shares = spread(couponAmount, costs);
+    const allocationDetails = covered.map(({ indexId = '', goodsId }, place) => ({
+      ...{ identification: indexId, goodsId, allocatedDiscountAmount: shares[place]! },
+    }));
+    const coupon = { idValue: couponCode, couponCode, couponName, couponType, couponAmount };
+    return couponAmount > 0 ? [{ ...coupon, allocationDetails }] : [];
+  });
+}
+
+/** A saved sale holds the coupons that pay for it, and lets go those of an earlier way of paying. */
+export function holdBrandCoupons(db: Db, salesNo: string, lines: PayLine[]): void {
+  change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
+  for (const { payWay, info4, payMoney } of lines) {
+    if (payWay !== 'brand_coupon') continue;
+    const held = change(
+      db,
+      `update brandCoupon set salesNo = ? where couponCode = ? and salesNo = '' and money >= ?`,
+      ...[salesNo, info4, payMoney],
+    );
+    if (held === 0) throw new Refusal('品牌券已使用或金额不符，请重新选择');
+  }
+}

@@ -1,0 +1,143 @@
+/** What coupons take off a cart. Each stands in it as a line of its own; the goods say what they bear of it. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { TicketRelation, TicketShare } from '@/backend/contract/member-ticket';
+import type { ServiceLine } from '@/backend/contract/service-line';
+import { Refusal } from '../answer';
+import { YUAN } from '../money';
+import type { StoredTicket } from './member-tickets';
+import { costOf, spread, sum } from './pay-shares';
+
+const FEN = YUAN / 100;
+
+/** What the coupon takes off goods that cost so much. */
+function worth({ money, percent, from = 0 }: StoredTicket, cost: number): number {
+  if (cost === 0) throw new Refusal('购物车中没有适用该优惠券的商品');
+  if (cost < from) throw new Refusal(`适用商品满${from / YUAN}元才能使用该优惠券`);
+  return Math.min(cost, percent ? Math.round((cost * percent) / 100 / FEN) * FEN : money);
+}
+
+const shareOf = ({ id, no, name }: StoredTicket, money: number, off: number): TicketShare => ({
+  ...{ ticketId: id, ticketNo: no, ticketName: name, classId: name },
+  ...{ ticketShareMoney: money, salesNumber: 1, dealPrice: -off },
+});
+
+const ticketLine = ({ id, no, name }: StoredTicket, off: number): SalesGoodsLine => ({
+  ...{ id, goodsId: id, no, barCode: no, goodsName: name, classId: name },
+  ...{ ticketFlag: true, ticketId: id, ticketNo: no },
+  ...{ quantity: 0, salesPrice: 0, memberPrice: 0, salesNumber: 1, dealPrice: -off, totalPrice: -off },
+});
+
+const isCovered = (line: SalesGoodsLine, { covers = '' }: StoredTicket): boolean =>
+  !line.ticketFlag && line.ispromotion !== '1' && line.dealPrice > 0 && !!line.kindCode?.startsWith(covers);
+
+/** A coupon for retail prices takes other discounts away, but not a promotion. */
+const atRetail = (line: SalesGoodsLine): SalesGoodsLine =>
+  line.inPromotion || line.normalPrice
+    ? line
+    : { ...line, dealPrice: line.salesPrice, normalPrice: true, ticketNormalPrice: 1 };
+
+export interface UsedTicket {
+  lines: SalesGoodsLine[];
+  ticketLine: SalesGoodsLine;
+  relation: TicketRelation[];
+}
+
+export function useTicket(cart: SalesGoodsLine[], ticket: StoredTicket): UsedTicket {
+  if (ticket.classifyMode !== 'goods') throw new Refusal('该优惠券不能用于商品');
+  if (cart.some(({ ticketId }) => ticketId === ticket.id)) throw new Refusal('该优惠券已在购物车中使用');
+  const lines = ticket.atRetail
+    ? cart.map((line) => (isCovered(line, ticket) ? atRetail(line) : line))
+    : cart;
+  const places = lines.map((line) => (isCovered(line, ticket) ? costOf(line) : 0));
+  const off = worth(ticket, sum(places));
+  const shares = spread(off, places);
+  const relation: TicketRelation[] = [];
+  const shared = lines.map((line, place) => {
+    if (places[place] === 0) return line;
+    const share = shareOf(ticket, shares[place]!, off);
+    relation.push({ id: line.id, cardName: line.goodsName, ticketPojoList: [share] });
+    return {
+      ...line,
+      inTicketFlag: true,
+      ticketUseTimes: (line.ticketUseTimes ?? 0) + 1,
+      shareTicketMoney: (line.shareTicketMoney ?? 0) + shares[place]!,
+      ticketPojoList: [...(line.ticketPojoList ?? []), share],
+    };
+  });
+  return { lines: shared, ticketLine: ticketLine(ticket, off), relation };
+}
+
+/** As many as fit, in their order; refused when none does. */
+export function useTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]) {
+  const used: UsedTicket[] = [];
+  let lines = cart;
+  let errorMsg = '';
+  for (const ticket of tickets) {
+    try {
+      const next = useTicket([...lines, ...used.map((each) => each.ticketLine)], ticket);
+      used.push(next);
+      lines = next.lines.slice(0, cart.length);
+    } catch (reason) {
+      if (!(reason instanceof Refusal) || used.length === 0) throw reason;
+      errorMsg = reason.message;
+      break;
+    }
+  }
+  return { lines, used, errorMsg };
+}
+
+/** The goods as they were without coupons. */
+const bare = (line: SalesGoodsLine): SalesGoodsLine => ({
+  ...line,
+  ...{ inTicketFlag: undefined, ticketUseTimes: undefined, shareTicketMoney: undefined },
+  ticketPojoList: undefined,
+});
+
+/** The cart has changed: each coupon is worked out anew, and goes when it doesn't fit any more. */
+export function reworkTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]): SalesGoodsLine[] {
+  let lines = cart.filter(({ ticketFlag }) => !ticketFlag).map(bare);
+  const ticketLines: SalesGoodsLine[] = [];
+  for (const ticket of tickets) {
+    try {
+      const used = useTicket(lines, ticket);
+      lines = used.lines;
+      ticketLines.push(used.ticketLine);
+    } catch (reason) {
+      if (!(reason instanceof Refusal)) throw reason;
+    }
+  }
+  return [...lines, ...ticketLines];
+}
+
+export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) {
+  if (ticket.classifyMode !== 'service') throw new Refusal('该优惠券不能用于服务');
+  if (services.some(({ ticketId }) => ticketId === ticket.id)) throw new Refusal('该优惠券已在购物车中使用');
+  const places = services.map((line) =>
+    !line.ticketId && line.cardName?.includes(ticket.covers ?? '')
+      ? Math.max(0, line.transactionPrice * line.cardNumber - Number(line.shareTicketMoney ?? 0))
+      : 0,
+  );
+  const off = worth(ticket, sum(places));
+  const shares = spread(off, places);
+  const goodsTicketRelation: TicketRelation[] = [];
+  const shared = services.map((line, place) => {
+    if (places[place] === 0) return line;
+    const share = shareOf(ticket, shares[place]!, off);
+    const { id = '', cardName = '' } = line;
+    goodsTicketRelation.push({ id, cardName, ticketPojoList: [share] });
+    return {
+      ...{ ...line, inTicketFlag: true },
+      shareTicketMoney: Number(line.shareTicketMoney ?? 0) + shares[place]!,
+      ticketPojoList: [...((line.ticketPojoList as TicketShare[]) ?? []), share],
+    };
+  });
+  const own: ServiceLine = {
+    ...{ id: ticket.id, ticketId: ticket.id, ticketFlag: true, cardName: ticket.name, cardNumber: 1 },
+    ...{ price: -off, discountPrice: 0, transactionPrice: -off },
+  };
+  return {
+    salesServiceList: [...shared, own],
+    goodsTicket: { ticketId: ticket.id },
+    goodsTicketRelation,
+  };
+}

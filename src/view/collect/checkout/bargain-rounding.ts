@@ -1,0 +1,126 @@
+/**
+ * In the pay dialog cashier and customer agree on a sum. What it takes off the goods belongs to this payment: it is
+ * shared over their lines, and the cart never sees it.
+ */
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import type { Authoriser } from '@/global/authorisation';
+import type { DiscountVerdict } from '@/services/bargaining-limits';
+import { fen, type Money, moneyscale, moneyText } from '@/services/money';
+import { openPayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialog } from '@/view/pay/pay-screen';
+import { bearerOf, type DiscountUser, discountUser, verdictFor } from '../discounts/discount-user';
+import type { Sale, SalesGoodsLine } from '../sale-state';
+
+/** Plain sales of goods may be bargained over, where the shop wants that. */
+export const isBargainOffered = ({ mode }: Sale): boolean =>
+  setting('zeroDiscountEnable') && !['return', 'card', 'service', 'pre_goods'].includes(mode);
+
+/** What a sum is agreed on for, as long as its dialog is open. */
+export interface Bargaining {
+  user: DiscountUser;
+  /** The goods, but for what the member's cards have paid of them. */
+  amount: Money;
+  /** Nobody gives more than this away. */
+  most: Money;
+}
+
+const mostOfOneSale = (): Money => setting('posSingleGainslossMoney') * moneyscale();
+
+/** Who grants it has credit for the discounts of the cart and for this one. */
+const creditFor = (sale: Sale, user: DiscountUser, money: Money): DiscountVerdict | undefined =>
+  setting('isOpenDiscountPrice')
+    ? verdictFor(user, {
+        discountType: 'zero',
+        beforeDiscountValue: sale.totals.totalPrice,
+        discountValue: money,
+        goodsList: sale.salesGoodsList,
+      })
+    : undefined;
+
+/** Null: there is nothing to give away any more, and the cashier has been told. */
+export function beginBargaining(sale: Sale, pay: PayDialog, by: Authoriser | null): Bargaining | null {
+  const user = discountUser(by);
+  const most = mostOfOneSale();
+  const credit = Number.isFinite(most) ? creditFor(sale, user, 0) : undefined;
+  if (credit?.status === false) {
+    showBox({ text: credit.message });
+    return null;
+  }
+  return { user, amount: pay.payable.due(null).exact, most: Math.min(most, credit?.value ?? most) };
+}
+
+/** The payment begins anew with the sum agreed on. Returns why not: then it goes on as it was. */
+export function agreeOn(
+  sale: Sale,
+  pay: PayDialog,
+  { user, amount }: Bargaining,
+  sum: Money | '',
+  remarks: string,
+): string | null {
+  if (sum === '') return '请输入抹零后金额';
+  const money = amount - sum;
+  if (money - mostOfOneSale() >= fen) return '抹零金额不能大于最大可抹零金额！';
+  if (setting('isMustDiscountRemark') && !remarks.trim()) return '请填入备注信息';
+  const { exchange } = sale.returned ?? {};
+  if (exchange && setting('refundExchangeMoneyFlag') && exchange.exchangePayMoney - sum >= fen)
+    return '议价抹零后，商品退换货的销售金额必须大于等于退货金额！';
+  const credit = creditFor(sale, user, money);
+  if (credit?.status === false) return credit.message;
+
+  const lines = pay.payable.lines(null);
+  const given = sharedOver(lines, money);
+  if (typeof given === 'string') return given;
+  const { account, user: userId, stranger } = bearerOf(user, credit);
+  const changes = given.map(({ line, base, perUnit }) => [
+    line.id,
+    {
+      ...{ amountInZDis: base, exField16: perUnit, exField17: remarks, dealPrice: line.dealPrice - perUnit },
+      ...{ zDiscountAccountId: account, zDiscountUserId: userId, ...stranger },
+    },
+  ]);
+  const { remarks: ofSale, isEnterPrinter, proved } = pay.state;
+  openPayDialog(pay.screen, pay.payable, pay.events, {
+    ...{ remarks: ofSale, isEnterPrinter, proved },
+    bargain: { money, lines: Object.fromEntries(changes), remarks },
+  });
+  return null;
+}
+
+interface GivenByLine {
+  line: SalesGoodsLine;
+  /** What the line costs without its coupons and promotions. */
+  base: Money;
+  perUnit: Money;
+}
+
+/** What a line costs its customer: coupons and promotions stand in the cart as money of their own. */
+function costOf({ dealPrice, salesNumber, ...line }: SalesGoodsLine): Money {
+  const coupons = line.inTicketFlag ? (line.shareTicketMoney ?? 0) : 0;
+  const promotions = line.inPromotion ? (line.sharePromMoney ?? 0) : 0;
+  return dealPrice * salesNumber - coupons - promotions;
+}
+
+/**
+ * Each line gives its part in whole fen, and the last one the rest; none gives more than it costs. What the last can't
+ * bear goes to the others. A text: they can't bear it together.
+ */
+export function sharedOver(lines: readonly SalesGoodsLine[], money: Money): GivenByLine[] | string {
+  const given = lines
+    .map((line) => ({ line, base: costOf(line), perUnit: 0 }))
+    .filter(({ line, base }) => line.dealPrice > 0 && base > 0);
+  if (given.length === 0) return '没有可以抹零的商品！';
+  const whole = given.reduce((sum, { base }) => sum + base, 0);
+  let left = money;
+  const take = (from: GivenByLine, wanted: Money) => {
+    const { salesNumber } = from.line;
+    const most = Math.floor(from.base / salesNumber) - from.perUnit;
+    const perUnit = Math.min(Math.round(Math.min(wanted, left) / salesNumber), most);
+    from.perUnit += perUnit;
+    left -= perUnit * salesNumber;
+  };
+  for (const each of given.slice(0, -1)) take(each, Math.round((money * each.base) / whole / fen) * fen);
+  take(given.at(-1)!, left);
+  for (const each of given) if (left > 0) take(each, left);
+  return left < fen ? given : `商品最多可抹零${moneyText(money - left)}元`;
+}

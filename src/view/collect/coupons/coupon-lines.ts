@@ -1,0 +1,28 @@
+/**
+ * The coupons on the cart. One is in use because its line is there: which are, what they cover and what the store is
+ * told of them follows from these lines, and nothing has to be freed by hand.
+ */
+import type { TicketRelations } from '@/backend/contract/member-ticket';
+import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
+
+type TicketLine = Pick<SalesGoodsLine, 'ticketId' | 'ticketNo'>;
+
+export const ticketLines = (sale: Sale): TicketLine[] =>
+  (getBaseList(sale) as TicketLine[]).filter(({ ticketId }) => ticketId);
+
+/** By their ids. */
+export const couponsInUse = (sale: Sale): ReadonlySet<string> =>
+  new Set(ticketLines(sale).map(({ ticketId = '' }) => ticketId));
+
+/** What unpaid documents are asked about: goods coupons by their numbers, service coupons by their ids. */
+export const ticketIdList = (sale: Sale): string =>
+  ticketLines(sale)
+    .map(({ ticketId, ticketNo }) => `${(sale.mode !== 'service' && ticketNo) || ticketId},`)
+    .join('');
+
+/** Which lines the coupons cover. What the store once said of a coupon that has left the cart doesn't count. */
+export function couponRelations(sale: Sale): TicketRelations {
+  const inUse = couponsInUse(sale);
+  const { goodsTicketRelationList } = sale.coupons;
+  return Object.fromEntries(Object.entries(goodsTicketRelationList).filter(([id]) => inUse.has(id)));
+}

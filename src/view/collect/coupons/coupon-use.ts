@@ -1,0 +1,153 @@
+/** Coupons come onto the cart and leave it. The store works out what they take off; a refusal leaves all as it was. */
+import { toJson } from '@/backend/contract';
+import type { MemberTicket, TicketRelations } from '@/backend/contract/member-ticket';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { withOwnIds } from '@/view/pay/payable';
+import { choose } from '../cart/add-to-cart';
+import { currentBuyer } from '../cart/line-pricing';
+import { withoutCoupon } from '../cart/released-lines';
+import { giveCouponBack } from '../cart/releases';
+import { takeStoreLines } from '../cart/store-lines';
+import { saleInfo } from '../sale-info';
+import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
+import { couponsInUse, ticketLines } from './coupon-lines';
+import { couponsOf, inUseOf } from './member-coupons';
+
+const SERVICE = 'com.qom.pos.promotion.GoodsTicketService';
+
+/** What the store reckons with beside the coupon: whose sale it is, what he buys, and the promotions on it. */
+const cartFor = (sale: Sale, lines: SalesGoodsLine[]) =>
+  [
+    toJson(saleInfo(sale)),
+    toJson(lines),
+    toJson(sale.promotions.gpRelations ?? []),
+    sale.mode === 'pre_activity' ? toJson(sale.preSalesActivity) : null,
+  ] as const;
+
+function takeCoupons(
+  sale: Sale,
+  lines: SalesGoodsLine[],
+  coupons: SalesGoodsLine[],
+  relations: TicketRelations,
+): void {
+  takeStoreLines(sale, [...lines, ...coupons]);
+  Object.assign(sale.coupons.goodsTicketRelationList, relations);
+  choose(sale, sale.salesGoodsList.at(-1));
+}
+
+const noData = '没有查找到数据';
+
+/** Whatever the store may have worked out, nothing of it is on the cart. */
+const reasonOf = (answer: Answer<unknown>): string =>
+  (answer.end === 'unknown' ? '请求失败，未使用优惠券' : refusalIn(answer)) ?? noData;
+
+/** Null: the coupon has taken off what it is worth. Otherwise why not, and the cart is as it was. */
+export function useCoupon(sale: Sale, ticketNo: string): string | null {
+  if (ticketLines(sale).some((line) => line.ticketNo === ticketNo)) return '该优惠券已选择，请勿重复添加！';
+  return sale.mode === 'service' ? useOnServices(sale, ticketNo) : useOnGoods(sale, ticketNo);
+}
+
+function useOnGoods(sale: Sale, ticketNo: string): string | null {
+  const cart = cartFor(sale, withOwnIds(sale.salesGoodsList));
+  const answer = answerTo([SERVICE, 'useTicketsByGoods', sale.totals.totalPrice, ticketNo, ...cart]);
+  if (answer.end !== 'done') return reasonOf(answer);
+  const [line] = answer.data?.goodsTicketList ?? [];
+  if (!answer.data || !line) return noData;
+  const { goodsSalesList, goodsTicketRelation } = answer.data;
+  takeCoupons(sale, goodsSalesList, [line], { [line.ticketId ?? '']: goodsTicketRelation });
+  return null;
+}
+
+function useOnServices(sale: Sale, ticketNo: string): string | null {
+  const services = sale.salesServiceList.map((line) => ({
+    ...line,
+    inPromotionFlagS: line.inPromotion ? '1' : '0',
+  }));
+  const info = toJson(saleInfo(sale));
+  const total = sale.totals.totalPrice;
+  const answer = answerTo([SERVICE, 'useTicketsByService', total, ticketNo, info, toJson(services)]);
+  if (answer.end !== 'done' || !answer.data) return reasonOf(answer);
+  const { salesServiceList, goodsTicket, goodsTicketRelation } = answer.data;
+  const last = salesServiceList.length - 1;
+  sale.salesServiceList = (salesServiceList as ServiceLine[]).map((line, place) => ({
+    ...line,
+    checked: place === last,
+  }));
+  sale.coupons.goodsTicketRelationList[goodsTicket.ticketId] = goodsTicketRelation;
+  return null;
+}
+
+export function giveBack(sale: Sale, coupons: MemberTicket[]): void {
+  for (const { no } of coupons) giveCouponBack(sale, no);
+}
+
+/** A copy of the cart without these coupons, as the store takes it. */
+const withoutThem = (sale: Sale, coupons: MemberTicket[]): SalesGoodsLine[] =>
+  coupons.reduce(
+    (lines, { no }) => withoutCoupon(lines, no, currentBuyer()).filter((line) => line !== null),
+    withOwnIds(sale.salesGoodsList),
+  );
+
+/** Coupons that an unpaid document holds are passed over, where the shop wants that; with the numbers of these. */
+interface Choice {
+  chosen: MemberTicket[];
+  documents: string[];
+  held: number;
+}
+
+function chooseCoupons(entry: MemberTicket, count: number): Choice {
+  const all = couponsOf(entry);
+  const isFree = ({ noPaySalesUse }: MemberTicket) => !noPaySalesUse || setting('posTicketUseBoolean');
+  const chosen = all.filter(isFree).slice(0, count);
+  const held = chosen.length < count ? all.filter((coupon) => !isFree(coupon)) : [];
+  const documents = [...new Set(held.flatMap(({ useSalesId }) => useSalesId || []))];
+  return { chosen, documents, held: held.length };
+}
+
+/** How a wish for so many coupons ended, and what is told. In part: the text says why not all of them are used. */
+export interface CountOutcome {
+  end: 'done' | 'inPart' | 'refused';
+  text: string;
+}
+
+/** What would change the count, before anybody has to prove himself for it. */
+export function countChange(sale: Sale, entry: MemberTicket, count: number): 'none' | 'fewer' | 'more' {
+  const used = inUseOf(entry, couponsInUse(sale)).length;
+  if (used === count) return 'none';
+  return used > count ? 'fewer' : 'more';
+}
+
+const usedNow = (count: number) => `批量使用优惠券成功，当前已使用${count}张`;
+
+/** The last ones go first. */
+export function useFewer(sale: Sale, entry: MemberTicket, count: number): CountOutcome {
+  giveBack(sale, inUseOf(entry, couponsInUse(sale)).slice(count));
+  return { end: 'done', text: count === 0 ? '取消使用优惠券成功' : usedNow(count) };
+}
+
+/** Worked out on a copy without the entry's coupons: a refusal leaves those that were used before where they are. */
+export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOutcome {
+  const { chosen, documents, held } = chooseCoupons(entry, count);
+  if (chosen.length === 0)
+    return {
+      end: 'refused',
+      text: `${held}张优惠券被其它未支付订单使用，请先取消订单再用券：${documents.join(', ')}`,
+    };
+  const lines = withoutThem(sale, inUseOf(entry, couponsInUse(sale)));
+  const total = lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
+  const answer = answerTo([
+    SERVICE,
+    'batchUseTicketsByGoods',
+    total,
+    chosen.map(({ id }) => id).join(','),
+    ...cartFor(sale, lines),
+    chosen.length,
+  ]);
+  if (answer.end !== 'done' || !answer.data) return { end: 'refused', text: reasonOf(answer) };
+  const { goodsSalesList, goodsTicketList, goodsTicketRelationMap, errorMsg } = answer.data;
+  takeCoupons(sale, goodsSalesList, goodsTicketList, goodsTicketRelationMap);
+  const rest = `，剩余优惠券被其它未支付订单使用，请先取消订单再用券：${documents.join(', ')}`;
+  const text = held > 0 && !errorMsg ? answer.info + rest : answer.info;
+  return { end: held > 0 || errorMsg ? 'inPart' : 'done', text };
+}

@@ -1,0 +1,82 @@
+/** The goods that a code stands for. Nothing changes, and nobody is told: that is for whoever wanted them. */
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import type { BoxOptions } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { shiftAccountByLevel } from '../cart/line-pricing';
+import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
+import { type GoodsSource, isSoldHere, lineFromHit } from './goods-hits';
+import { codeKind, type GoodsCondition } from './scanned-code';
+
+export interface WantedGoods extends GoodsCondition {
+  source?: GoodsSource;
+}
+
+/** Goods with their prices for the buyer at hand; of several the cashier picks one. */
+export interface FoundGoods {
+  hits: SalesGoodsLine[];
+  /** Units asked for with the code. */
+  count?: number;
+  source?: GoodsSource;
+}
+
+export interface NotFound {
+  /** What there is to say; it names the code. */
+  box: BoxOptions;
+  /** Nobody answered: the goods may be there all the same. */
+  isSilent: boolean;
+}
+
+/** Only what this till may sell. */
+export function findGoods(sale: Sale, { condition, count, source }: WantedGoods): FoundGoods | NotFound {
+  const answer = askForGoods(condition, source?.order?.goodsId ?? source?.package?.goodsId);
+  if (answer.end === 'unknown') return unanswered(condition);
+  if (answer.end === 'refused' || !answer.data?.length) {
+    const reason = (answer.end === 'refused' && answer.info) || '没有查找到数据';
+    return {
+      box: { title: '操作提示', text: `${reason}：${shown(condition)}`, kind: 'warning' },
+      isSilent: false,
+    };
+  }
+  const machineTax = setting('machineTax');
+  const sold = setting('isMustTaxSales')
+    ? answer.data.filter((hit) => isSoldHere(hit, machineTax))
+    : answer.data;
+  if (sold.length === 0) return { box: soldElsewhere(answer.data, machineTax), isSilent: false };
+  const hits = sold.map(lineFromHit);
+  shiftAccountByLevel(sale, hits);
+  return { hits, count, source };
+}
+
+/** A code that nobody knows may be a whole web address. */
+const longestShown = 60;
+const shown = (code: string) => (code.length > longestShown ? `${code.slice(0, longestShown)}…` : code);
+
+export const unanswered = (condition: string): NotFound => ({
+  box: { text: `请求失败：${shown(condition)}`, kind: 'error' },
+  isSilent: true,
+});
+
+const askForGoods = (condition: string, goodsId = '') =>
+  answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryGoodsByCondition',
+    condition,
+    String(app.netOnline),
+    app.superMemberId,
+    goodsId,
+  ]);
+
+function soldElsewhere(hits: GoodsBaseRecord[], machineTax: string): BoxOptions {
+  const kind = machineTax === 'tax' ? '开票' : '不开票';
+  return hits.length === 1
+    ? { title: '收银机与商品开票属性不一致,不可销售!', kind: 'error' }
+    : { text: `${kind}商品不存在,请尝试输入更多条件信息` };
+}
+
+/** Whether a code that was scanned elsewhere belongs into the scan field. */
+export function isForCart(code: string): boolean {
+  if (codeKind(code) !== 'goods') return true;
+  const answer = askForGoods(code);
+  return answer.end === 'done' && Boolean(answer.data?.length);
+}

@@ -1,0 +1,104 @@
+/** Packages: goods that are sold together or not at all, and the coupons that they earn a member. */
+import { toJson } from '@/backend/contract';
+import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { withOwnIds } from '@/view/pay/payable';
+import { releaseChosen } from './cart/releases';
+import { takeStoreLines } from './cart/store-lines';
+import type { Cashier } from './cashier';
+import { withWhatFollows } from './goods/add-goods';
+import type { WantedGoods } from './goods/find-goods';
+import { copySale } from './sale-copy';
+import { newPackageGifts, type Sale, sellsGoods } from './sale-state';
+import { addInTurn, findSeveral, type Outcome } from './several-goods';
+
+/** A scanned package. All its goods join the cart, or the sale stays as it was before the scan. */
+export async function addGoodsPackage(cashier: Cashier, code: string): Promise<void> {
+  const { sale, screen } = cashier;
+  const refuse = (box: BoxOptions) => {
+    screen.notice = `未加入购物车：${code}`;
+    showBox({ kind: 'warning', ...box });
+  };
+  const goods = goodsOf(code);
+  if (typeof goods === 'string') return refuse({ title: '操作提示', text: goods });
+  const { found, ...looked } = await findSeveral(cashier, goods.map(wanted));
+  if (found.length < goods.length) return refuse(whatIsMissing(code, looked));
+
+  const putBack = copySale(sale);
+  if (!(await releaseChosen(sale, { reason: '输入包商品' }))) return;
+  const outcome = await withWhatFollows(cashier, async () => {
+    const joined = await addInTurn(cashier, found);
+    if (joined.added < goods.length) putBack();
+    return joined;
+  });
+  if (outcome.added < goods.length) refuse(whatIsMissing(code, outcome));
+  else addGifts(sale);
+}
+
+/** What the package holds, or why it can't be sold. */
+function goodsOf(code: string): GoodsPackageLine[] | string {
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodPackageInfo', code]);
+  if (answer.end === 'unknown') return `请求失败：${code}`;
+  const goods = answer.end === 'done' ? (answer.data ?? []).filter(({ barCode }) => barCode) : [];
+  if (goods.length > 0) return goods;
+  return (answer.end === 'refused' && answer.info) || '您查找的包商品不存在或当前状态不可销售';
+}
+
+const wanted = (goods: GoodsPackageLine): WantedGoods => ({
+  condition: goods.barCode ?? '',
+  count: goods.goodsCount,
+  source: { package: goods },
+});
+
+const whatIsMissing = (
+  code: string,
+  { refusals, isSilent }: Pick<Outcome, 'refusals' | 'isSilent'>,
+): BoxOptions =>
+  isSilent
+    ? { text: `请求失败：${code}`, kind: 'error' }
+    : { title: '包商品未加入购物车', text: refusals.join('\n') };
+
+/** What was earned before the package came isn't lost when nobody says what it earns. */
+function addGifts(sale: Sale): void {
+  const earned = sale.packageGifts;
+  if (!goodsPackageSendTicketListFun(sale)) sale.packageGifts = earned;
+}
+
+/**
+ * The coupons that the packages in the cart earn, worked out anew: after one has come or gone, after a release, and for
+ * another member or way of selling. Each answer builds on the one before. False: the store hasn't told them all.
+ */
+export function goodsPackageSendTicketListFun(sale: Sale): boolean {
+  sale.packageGifts = newPackageGifts();
+  if (!app.msMember || !sellsGoods(sale) || sale.mode === 'return') return true;
+  const packages = new Set(sale.salesGoodsList.flatMap(({ goodsPackageId }) => goodsPackageId || []));
+  for (const packageId of packages) {
+    const refused = takeGifts(sale, packageId);
+    if (refused === null) continue;
+    showBox({ title: '操作提示', text: `${refused}：未能核对包商品赠券`, kind: 'warning' });
+    return false;
+  }
+  return true;
+}
+
+function takeGifts(sale: Sale, packageId: string): string | null {
+  const { combinationPackageRelations, combinationTicketPackageMap } = sale.packageGifts;
+  const answer = answerTo([
+    'com.qom.pos.promotion.GoodsPackageController',
+    'goodsPackageSendTicket',
+    toJson(withOwnIds(sale.salesGoodsList)),
+    packageId,
+    toJson(combinationPackageRelations),
+    toJson(combinationTicketPackageMap),
+  ]);
+  if (answer.end !== 'done' || !answer.data) return refusalIn(answer) ?? '没有查找到数据';
+  const { goodsSalesList, goodsPromotionRelation, tickClassMap } = answer.data;
+  takeStoreLines(sale, goodsSalesList);
+  sale.packageGifts = {
+    combinationPackageRelations: goodsPromotionRelation,
+    combinationTicketPackageMap: tickClassMap,
+  };
+  return null;
+}

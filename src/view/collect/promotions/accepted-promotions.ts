@@ -1,0 +1,50 @@
+/** The one place where a choice of promotions changes the sale: all at once, and only when the store has agreed. */
+import type { AutoDepositGift, PromotionResult } from '@/backend/contract/promotion';
+import type { ServiceLine } from '@/backend/contract/service-line';
+import { runIfOffered } from '@/core/screen/operations';
+import { pricedByLevel } from '../cart/goods-prices';
+import { currentBuyer, shiftAccountByLevel } from '../cart/line-pricing';
+import { takeStoreLines } from '../cart/store-lines';
+import { depositOf, mostToLeave, withDeposit } from '../deposits/deposits';
+import { newCoupons, type Sale, type SalesGoodsLine } from '../sale-state';
+import type { Line } from './promotion-business';
+import type { PromotionDraft } from './promotion-draft';
+import { creditGifts } from './promotion-guides';
+import { promotionsOf } from './promotion-result';
+
+/** `toDeposit`: gifts that wait here for the member until there are enough. */
+export function acceptPromotions(
+  sale: Sale,
+  draft: PromotionDraft,
+  result: PromotionResult<Line>,
+  toDeposit: readonly AutoDepositGift[],
+): void {
+  sale.promotions = promotionsOf(draft, result);
+  if (!draft.business.hasStock) {
+    sale.salesServiceList = result.goodsSalesList as ServiceLine[];
+    return;
+  }
+  takeStoreLines(sale, result.goodsSalesList as SalesGoodsLine[]);
+  sale.coupons = newCoupons();
+  rememberMemberPrices(sale);
+  for (const gift of toDeposit) leaveInShop(sale, gift);
+  creditGifts(sale);
+  runIfOffered('checkGoodsMemberJoint');
+}
+
+/** What each line costs the member is known for the day when its promotion is let go; what it costs now stays. */
+function rememberMemberPrices(sale: Sale): void {
+  const { member, ...others } = currentBuyer();
+  if (!member) return;
+  shiftAccountByLevel(sale, sale.salesGoodsList, { offered: true });
+  for (const line of sale.salesGoodsList)
+    if (line.ispromotion === '1') line.memberPrice = pricedByLevel(line, { member, ...others }).memberPrice;
+}
+
+function leaveInShop(sale: Sale, { goodsId, giftDepositNumber }: AutoDepositGift): void {
+  const line = sale.salesGoodsList.find((each) => each.goodsId === goodsId);
+  if (!line) return;
+  const deposit = depositOf(sale, line);
+  const depositNumber = Math.min(mostToLeave(deposit), deposit.depositNumber + giftDepositNumber);
+  sale.handOver.depositList = withDeposit(sale.handOver.depositList, { ...deposit, depositNumber });
+}

@@ -1,0 +1,55 @@
+/** Coupons that the sale gives: the cashier may lower what they will be worth. */
+import { toJson } from '@/backend/contract';
+import type { GiftedCoupon } from '@/backend/contract/goods-package-controller';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { promotionRelations, type Sale } from '../sale-state';
+import { couponsTogether } from './promotion-result';
+
+/** By class, those of promotions and packages together. */
+export const sendtickList = ({ promotions, packageGifts }: Sale): { name: string; info: GiftedCoupon }[] =>
+  Object.entries(couponsTogether(promotions.tickClassMap, packageGifts.combinationTicketPackageMap)).map(
+    ([name, info]) => ({ name, info }),
+  );
+
+export interface GivenCoupon {
+  name: string;
+  sendedNum: number;
+  money: number;
+  /** The most that it can be worth. */
+  oriMoney: number;
+}
+
+/** What can be changed: a coupon without an amount of its own is worth what the sale comes to. */
+export const couponsToEdit = (sale: Sale): GivenCoupon[] =>
+  sendtickList(sale).map(({ name, info }) => {
+    const money = info.money ?? (info.moneyMode === '1' ? sale.totals.totalPrice : 0);
+    return { name, sendedNum: Number(info.sendedNum), money, oriMoney: info.oriMoney ?? money };
+  });
+
+/** False: the store doesn't agree, and the coupons are worth what they were. */
+export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): boolean {
+  const answer = answerTo([
+    'com.qom.pos.promotion.GoodsTicketService',
+    'changeTickListMoney',
+    toJson(coupons.map((coupon) => ({ ...coupon }))),
+    toJson(promotionRelations(sale)),
+  ]);
+  const relations = answer.end === 'done' ? answer.data?.goodsPromotionRelation : undefined;
+  if (!relations) {
+    const text = ['促销赠券信息为空', refusalIn(answer)].filter(Boolean).join('\n');
+    showBox({ text, kind: 'error' });
+    return false;
+  }
+  const { promotions, packageGifts } = sale;
+  const ofPackages = new Set(packageGifts.combinationPackageRelations.map(({ promotionId }) => promotionId));
+  const isOfPackage = ({ promotionId }: { promotionId: string }) => ofPackages.has(promotionId);
+  packageGifts.combinationPackageRelations = relations.filter(isOfPackage);
+  if (promotions.gpRelations) promotions.gpRelations = relations.filter((relation) => !isOfPackage(relation));
+  for (const { name, money, oriMoney } of coupons)
+    for (const map of [promotions.tickClassMap, packageGifts.combinationTicketPackageMap]) {
+      const coupon = map?.[name];
+      if (coupon) Object.assign(coupon, { money, oriMoney });
+    }
+  return true;
+}

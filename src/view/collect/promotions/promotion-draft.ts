@@ -1,0 +1,156 @@
+/**
+ * The choice of promotions while their list is open. A draft is never changed: each answer of the store makes a new one,
+ * and whatever is refused or given up leaves the one before. The sale learns of it when the whole choice is accepted.
+ */
+import { toJson } from '@/backend/contract';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { PROMOTION_STEPS, type PromotionEntry } from '@/backend/contract/promotion';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import type { BoxOptions } from '@/core/screen/message-boxes';
+import { couponRelease, promotionRelease, release } from '../cart/releases';
+import { saleInfo } from '../sale-info';
+import { isPreSale, type Sale } from '../sale-state';
+import { businessOf, type Choice, type Gift, type PromotionBusiness } from './promotion-business';
+
+export interface PromotionDraft extends Choice {
+  readonly business: PromotionBusiness;
+  /** Points or a paper coupon have come since the store last priced the lines. */
+  readonly isUnpriced: boolean;
+}
+
+export const usesCoupons = (sale: Sale): boolean =>
+  businessOf(sale)
+    .lines(sale)
+    .some((line) => line.inTicketFlag || line.ticketFlag);
+
+/** The sale as it would be without its coupons. Null: the customer keeps them. The sale itself stays as it is. */
+export async function withoutCoupons(sale: Sale): Promise<Sale | null> {
+  const { reason } = businessOf(sale);
+  const copy = copyOf(sale);
+  return (await release(copy, couponRelease, { reason })) && copy;
+}
+
+const copyOf = (sale: Sale): Sale => ({
+  ...sale,
+  salesGoodsList: sale.salesGoodsList.map((line) => ({ ...line })),
+});
+
+export function newDraft(sale: Sale): PromotionDraft {
+  const business = businessOf(sale);
+  const { promotionshowList, area_select_goods_list } = sale.promotions;
+  return {
+    business,
+    info: saleInfo(sale),
+    activity: isPreSale(sale) ? sale.preSalesActivity : null,
+    lines: business.lines(sale),
+    list: promotionshowList ?? [],
+    gifts: area_select_goods_list,
+    isUnpriced: false,
+  };
+}
+
+/** The choice begins anew, without any promotion. */
+export function emptiedDraft(sale: Sale, { list }: PromotionDraft): PromotionDraft {
+  const copy = copyOf(sale);
+  release(copy, { ...promotionRelease, merge: 'no', coupons: 'drop' }, null);
+  return {
+    ...newDraft(copy),
+    list: list.map((entry) => ({ ...entry, realChecked: '', disabled: false })),
+  };
+}
+
+/** Asks which promotions fit. */
+export function queried(draft: PromotionDraft): Answer<PromotionDraft> {
+  const answer = draft.business.select(draft);
+  if (answer.end !== 'done' || !answer.data) return { ...answer, data: null } as Answer<PromotionDraft>;
+  const list = answer.data.promotionShowList ?? [];
+  const marked = list.map((entry) => ({ ...entry, realChecked: entry.realChecked || ('' as const) }));
+  return { ...answer, data: { ...draft, list: marked } };
+}
+
+/** What the cashier has to do before the promotion counts. Given up, the draft before stays. */
+export interface PromotionStep {
+  kind: keyof typeof PROMOTION_STEPS;
+  promotion: PromotionEntry;
+  /** The lines are priced with the promotion; the list doesn't know of it yet. */
+  draft: PromotionDraft;
+  giftsNum: number;
+  ruleGifts: Gift[];
+  pointRatio: number;
+}
+
+export interface Toggled {
+  /** As it is now; the one before when the store has refused. */
+  draft: PromotionDraft;
+  step: PromotionStep | null;
+  /** What the store has to say about it. */
+  notices: BoxOptions[];
+}
+
+const stepKinds = Object.entries(PROMOTION_STEPS) as [PromotionStep['kind'], number][];
+const withInput = ['paperCoupon', 'gifts', 'points', 'services'];
+
+/** The cashier ticks a promotion, or lets it go again. */
+export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggled {
+  const { id, realChecked } = promotion;
+  const list = draft.list.map((entry) => (entry.id === id ? { ...entry, realChecked: !realChecked } : entry));
+  const answer = draft.business.choose({ ...draft, list }, id);
+  if (answer.end !== 'done' || !answer.data) {
+    const text = refusalIn(answer) ?? (answer.end === 'done' ? answer.info : '');
+    return { draft, step: null, notices: [{ title: '操作提示', text: text || '请求失败', kind: 'error' }] };
+  }
+  const { goodsSalesList, promotionSelectList, typeFlag, errorMsg, limitErrorMsg, ...more } = answer.data;
+  const notices: BoxOptions[] = [];
+  if (errorMsg) notices.push({ title: '促销送券提醒:', text: errorMsg, kind: 'warning' });
+  if (limitErrorMsg) notices.push({ text: limitErrorMsg, kind: 'warning' });
+  const priced = { ...draft, lines: goodsSalesList ?? draft.lines, isUnpriced: false };
+  const next = { ...priced, list: promotionSelectList };
+  if (realChecked) {
+    const { [id]: _givenBack, ...gifts } = draft.gifts;
+    return { draft: { ...next, gifts }, step: null, notices };
+  }
+  const kind = stepKinds.find(([, flag]) => flag === Number(typeFlag))?.[0];
+  if (!kind || !withInput.includes(kind)) return { draft: next, step: null, notices };
+  const dNum = promotionSelectList.find((entry) => entry.id === id)?.dNum;
+  const { giftsNum = 0, ruleGifts = [], pointRatio = 0 } = more;
+  const step = { kind, promotion: { ...promotion, dNum }, draft: priced, giftsNum, ruleGifts, pointRatio };
+  return { draft, step, notices };
+}
+
+const GOODS = 'com.qom.pos.promotion.GoodsSalesController';
+
+/** With the promotion chosen, as the store says after its step; otherwise why not. */
+type Stepped = { draft: PromotionDraft } | { refusal: string };
+
+function stepped(
+  { draft, promotion }: PromotionStep,
+  answer: Answer<{ promotionSelectList: PromotionEntry[] }>,
+): Stepped {
+  const list = answer.end === 'done' ? answer.data?.promotionSelectList : undefined;
+  if (!list) return { refusal: refusalIn(answer) ?? '请求失败' };
+  // The store checks what was entered; that the promotion is chosen with it is the till's to say.
+  const chosen = list.map((entry) => (entry.id === promotion.id ? { ...entry, realChecked: true } : entry));
+  return { draft: { ...draft, list: chosen, isUnpriced: true } };
+}
+
+export function withPaperCoupon(step: PromotionStep, ticketNo: string): Stepped {
+  const { list, lines } = step.draft;
+  const cart = toJson(lines as SalesGoodsLine[]);
+  return stepped(step, answerTo([GOODS, 'checkTicketNo', ticketNo, toJson(list), cart, step.promotion.id]));
+}
+
+export function withPoints(step: PromotionStep, points: string): Stepped {
+  const { list, info } = step.draft;
+  const answer = answerTo([GOODS, 'checkMemberPoints', points, toJson(list), step.promotion.id]);
+  const next = stepped(step, answer);
+  if ('refusal' in next) return next;
+  return { draft: { ...next.draft, info: { ...info, usedPointAmount: Number(points) } } };
+}
+
+const takesPoints = ({ realChecked, promotionType }: PromotionEntry) => realChecked && promotionType === '16';
+
+/** Points go only with a promotion that takes them. */
+export const settledDraft = (draft: PromotionDraft): PromotionDraft => {
+  const usedPointAmount = draft.list.some(takesPoints) ? draft.info.usedPointAmount : 0;
+  return { ...draft, info: { ...draft.info, usedPointAmount } };
+};

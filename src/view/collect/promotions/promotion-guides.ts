@@ -1,0 +1,48 @@
+/** Where each line has a guide of its own, gifts are credited to whoever sold the goods for which they are given. */
+import type { LineReference, PromotionRelation } from '@/backend/contract/goods-package-controller';
+import { setting } from '@/core/settings';
+import { getStaffList } from '@/services/guides';
+import type { Sale, SalesGoodsLine } from '../sale-state';
+
+type Guide = Pick<SalesGoodsLine, 'guideId' | 'guideName' | 'guideNo' | 'exField2'>;
+
+const guideOf = ({ guideId, guideName, guideNo, exField2 }: SalesGoodsLine): Guide => ({
+  ...{ guideId, guideName, guideNo, exField2 },
+});
+
+/** A line by its key in the store; only without one by its goods. */
+export const isMeant = ({ indexId, goodsId }: LineReference, line: SalesGoodsLine): boolean =>
+  indexId ? line.indexId === indexId : line.goodsId === goodsId;
+
+/** Who sold the goods for which the gift is given; failing him, the first guide in the cart. */
+function guideFor(
+  gift: SalesGoodsLine,
+  lines: readonly SalesGoodsLine[],
+  relations: readonly PromotionRelation[],
+): Guide | undefined {
+  const relation = relations.find(({ goodsId }) => goodsId === gift.goodsId);
+  const covered = relation?.gpRelMap?.[relation.promotionId] ?? [];
+  const source = covered.find((reference) => !isMeant(reference, gift)) ?? covered[0];
+  const seller =
+    source && lines.find((line) => isMeant(source, line) && line.ispromotion !== '1' && !line.ticketFlag);
+  const line = seller?.guideId ? seller : lines.find(({ guideId }) => guideId);
+  return line && guideOf(line);
+}
+
+/** The guide who stands in the sale's field, where equal goods may have different guides. */
+function typedGuide({ staffNo, inputStaff }: Sale['guide']): Guide | undefined {
+  if (!staffNo || !setting('posIdenticalPriceGoodsSupportDifferentSalesGuid')) return undefined;
+  const typed = getStaffList(staffNo).find(({ no, name }) =>
+    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(inputStaff),
+  );
+  return typed && { guideId: typed.id, guideName: typed.name, guideNo: typed.no };
+}
+
+export function creditGifts({ salesGoodsList, promotions, guide }: Sale): void {
+  const relations = promotions.gpRelations ?? [];
+  if (!setting('shopContainer') || !setting('isAllowPromotionGoodsGuide') || relations.length === 0) return;
+  const gifts = salesGoodsList.filter((line) => line.ispromotion === '1' && !line.guideId);
+  if (gifts.length === 0) return;
+  const typed = typedGuide(guide);
+  for (const gift of gifts) Object.assign(gift, typed ?? guideFor(gift, salesGoodsList, relations));
+}

@@ -1,0 +1,116 @@
+/**
+ * What a customer has scanned himself joins the cart with his name, his guide and the prices that he was promised. All
+ * is checked and loaded, then the cashier is asked, and only then the sale changes.
+ */
+import dayjs from 'dayjs';
+import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { releaseChosen } from '../cart/releases';
+import type { Cashier } from '../cashier';
+import { paymentBegun } from '../held-sales/held-sale';
+import { mayReplaceCart } from '../held-sales/replace-cart';
+import { mayBuyGoods, notSoldTo } from '../member/serve-member';
+import { copySale } from '../sale-copy';
+import { endSale } from '../sale-endings';
+import type { Sale } from '../sale-state';
+import { addSeveral, findSeveral, tellWhatIsMissing } from '../several-goods';
+import { isFromElsewhere, orderRefusal } from './order-checks';
+import { takeOrderGuides } from './order-guides';
+import { ordersInCart } from './orders-in-cart';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });
+
+/** The order's customer, where he isn't the one who is served; undefined when nobody can tell him. */
+interface Customer {
+  isOther: boolean;
+  member: Member | null;
+}
+
+export async function addSmgGoods(cashier: Cashier, code: string): Promise<void> {
+  const { sale } = cashier;
+  const answer = answerTo([GOODS, 'querySmgGoodInfo', code]);
+  if (answer.end !== 'done') {
+    refuse(`未能查询扫码购订单：${refusalIn(answer)}`);
+    return;
+  }
+  const order = answer.data ?? [];
+  const shopId = app.currentUser?.officeId ?? '';
+  const context = {
+    shopId,
+    today: dayjs().format('YYYY-MM-DD'),
+    inCart: ordersInCart(sale.salesGoodsList),
+  };
+  const refusal = orderRefusal(order, context);
+  if (refusal) {
+    showBox(refusal);
+    return;
+  }
+  const customer = customerOf(sale, order);
+  if (!customer) return;
+  if (isFromElsewhere(order, shopId) && !(await takesFromElsewhere())) return;
+  const putBack = copySale(sale);
+  if (await makeRoom(sale, customer)) await addOrder(cashier, code, order, putBack);
+}
+
+function customerOf(sale: Sale, [first]: ScanToBuyOrderLine[]): Customer | null {
+  const memberId = first?.memberId ?? '';
+  if (memberId === (app.msMember?.id ?? '')) return { isOther: false, member: app.msMember };
+  if (!memberId) return { isOther: true, member: null };
+  const member = queryMsMemberById(memberId);
+  if (!member) refuse('未能读取该订单的会员，订单未添加');
+  else if (!mayBuyGoods(sale, member)) showBox(notSoldTo);
+  else return { isOther: true, member };
+  return null;
+}
+
+async function takesFromElsewhere(): Promise<boolean> {
+  const text = '非在本门店扫码添加的商品，是否切换到本门店后继续添加';
+  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
+  return (await question.answer) === 'confirm';
+}
+
+/** Another customer's goods leave with him; those of nobody become his. */
+async function makeRoom(sale: Sale, { isOther, member }: Customer): Promise<boolean> {
+  if (isOther && app.msMember) {
+    const text = '该扫码购订单属于其他顾客，购物车中现有的商品将被清除，需要保留时请先挂单。';
+    if (!(await mayReplaceCart(sale, text))) return false;
+    endSale(sale, 'recall');
+  } else if (isOther && sale.stage) {
+    showBox({ text: paymentBegun, kind: 'warning' });
+    return false;
+  } else if (!(await releaseChosen(sale, { reason: '添加扫码购商品' }))) return false;
+  if (isOther) setMsMember(member, { proved: true });
+  return true;
+}
+
+async function addOrder(
+  cashier: Cashier,
+  code: string,
+  order: ScanToBuyOrderLine[],
+  putBack: () => void,
+): Promise<void> {
+  const wanted = order.flatMap(({ goodsBarCode, ...line }) =>
+    goodsBarCode ? [{ condition: goodsBarCode, count: line.salesNumber, source: { order: line } }] : [],
+  );
+  const looked = await findSeveral(cashier, wanted);
+  const outcome = looked.isSilent ? looked : await addSeveral(cashier, looked.found);
+  if (outcome.isSilent) {
+    putBack();
+    refuse('请求失败：扫码购订单未添加，购物车与添加前相同。请重新扫码。');
+    return;
+  }
+  const refusals = [...looked.refusals, ...outcome.refusals];
+  if (refusals.length === wanted.length) putBack();
+  else {
+    takeOrderGuides(cashier.sale, order);
+    const told = answerTo([GOODS, 'updateSmgGoodInfo', code]);
+    if (told.end === 'refused') refuse(told.info || '请求失败');
+  }
+  tellWhatIsMissing(refusals);
+}

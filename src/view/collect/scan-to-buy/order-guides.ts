@@ -1,0 +1,30 @@
+import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
+import { setting } from '@/core/settings';
+import { type GuideRecord, getGuide, getStaffList } from '@/services/guides';
+import { isGuidePerLine } from '../cart/cart-lines';
+import { guideRules } from '../cart/releases';
+import { showSelectGuide } from '../guides/guide-choice';
+import type { Sale } from '../sale-state';
+
+/** Who has served the customer is credited: with the sale, or with all lines of his goods. */
+export function takeOrderGuides(sale: Sale, order: readonly ScanToBuyOrderLine[]): void {
+  if (!order.some(({ guideId }) => guideId)) return;
+  if (!setting('shopContainer')) {
+    const guide = getStaffList().find(({ id }) => id === order[0]?.guideId);
+    if (guide) showSelectGuide(sale, { type: 'shop', lines: [], forAllWithout: false }, guide);
+    return;
+  }
+  const guides =
+    getGuide({ type: 'container', guideNo: 'ALL_GUIDE_SHOW', goodsInfoList: sale.salesGoodsList }) ?? [];
+  for (const { goodsBarCode, guideId } of order) {
+    const guide = guides.find(({ id }) => id === guideId);
+    if (guide) creditLines(sale, goodsBarCode, guide);
+  }
+}
+
+function creditLines(sale: Sale, barCode: string | undefined, { id, no, name }: GuideRecord): void {
+  const perLine = isGuidePerLine(guideRules());
+  for (const line of sale.salesGoodsList)
+    if (line.barCode === barCode && (!perLine || line.guideId === id))
+      Object.assign(line, { guideId: id, guideNo: no, guideName: name });
+}

@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+});
+afterAll(() => till?.close());
+
+test('by scanner and keys: a coupon, two of a kind, one given back, and three more for a voucher', async () => {
+  const { page, scan } = till;
+  const press = (...keys: string[]) =>
+    keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
+  const total = () => page.getByLabel('应收').locator('output').textContent();
+  const coupons = page.locator('#memberTicketModal');
+  await press('F4');
+  await scan('13900000002');
+  await page.getByText('刘洋').waitFor();
+  // A coupon is scanned among the goods, as fast as they are.
+  await scan('6999010300016', '6999010200033', '6999010300016', '20260101000000000006');
+  await expect.poll(total).toBe('123.70');
+
+  await press('Control+F9');
+  await coupons.waitFor();
+  await press('ArrowDown', 'Enter');
+  await page.locator('#useMergeTicketModal').waitFor();
+  await press('2', 'Enter');
+  await coupons.getByText('使用中 2 / 4 张').waitFor();
+  await press('ArrowUp', 'Enter');
+  await expect.poll(total).toBe('133.70');
+  await press('Escape');
+
+  await press('Control+F12');
+  await scan('DY10001');
+  await page.getByText('/ 3 张').waitFor();
+  await press('Enter');
+  // They stand first in his list.
+  await coupons.locator('tr.marked').getByText('3 张').waitFor();
+  await press('Enter', '1', 'Enter');
+  await expect.poll(total).toBe('123.70');
+});
