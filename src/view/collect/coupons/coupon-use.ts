@@ -89,11 +89,11 @@ const withoutThem = (sale: Sale, coupons: MemberTicket[]): SalesGoodsLine[] =>
     withOwnIds(sale.salesGoodsList),
   );
 
-/** Coupons that an unpaid document holds are passed over, where the shop wants that; with the numbers of these. */
 interface Choice {
   chosen: MemberTicket[];
-  documents: string[];
+  /** Coupons that were passed over because unpaid documents hold them, and these documents. */
   held: number;
+  documents: string[];
 }
 
 function chooseCoupons(entry: MemberTicket, count: number): Choice {
