@@ -96,6 +96,21 @@ test('keys pressed under a box or in the menu do nothing on the screen, and the 
   await expect.poll(dialogs).toBe(0);
 });
 
+test('the manager lends a discount; goods scanned over it wait for the cart, and the price is the one typed', async () => {
+  const { page } = till;
+  const byHand = (text: string) => page.keyboard.type(text, { delay: 80 });
+  await page.keyboard.press('F11');
+  await page.locator('#third_party_authorization').waitFor();
+  await typeFields('9001', '123456');
+  await page.locator('#goods_bill_discount').waitFor();
+  await byHand('3');
+  await till.scan('6999010100012');
+  await byHand('3.5');
+  await page.keyboard.press('Enter');
+  await cartHolds(2);
+  await page.getByLabel('应收').getByText('5.50').waitFor();
+});
+
 test('a locked till keeps its payment open underneath, and neither keys nor scans get anywhere', async () => {
   const { page } = till;
   const payment = page.locator('#submit_results_money');

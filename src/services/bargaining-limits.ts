@@ -1,6 +1,8 @@
 /** How much discount the back office lets a shop and its operators grant by hand. */
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
-import { ask } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { fen, moneyText } from './money';
 
 /** One line, the whole bill, customer relations, or the rounding-off of the bill. */
@@ -29,12 +31,22 @@ export interface DiscountWish {
 export type DiscountVerdict =
   { status: true; id: string; value: number } | { status: false; type: 'error'; message: string };
 
-/** Nothing when bargaining doesn't govern this kind of discount: then the operator's own limit counts. */
+/**
+ * Nothing when bargaining doesn't govern this kind of discount: then the operator's own limit counts. So it does when
+ * the store doesn't say, and selling goes on.
+ */
 export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
-  const limits = ask(
-    ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsDiscountPrice', wish.discountUserId, wish.discountType],
-    { alert: true, unreachable: (failure) => console.error(failure) },
-  );
+  const { discountUserId, discountType } = wish;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryGoodsDiscountPrice',
+    discountUserId,
+    discountType,
+  ]);
+  if (answer.end === 'refused')
+    showBox({ title: '操作提示', text: answer.info || '请求失败', kind: 'error' });
+  if (answer.end === 'unknown') tellInPassing('未能核对折扣额度');
+  const limits = answer.end === 'done' ? answer.data : null;
   return limits?.discussType?.split(',').includes(wish.discountType) ? judge(wish, limits) : undefined;
 }
 

@@ -260,6 +260,7 @@ export function cancelDocument(db: Db, salesNo: string): void {
     for (const { goodsId, units } of goodsOut) takeFromShelf(db, goodsId, -units);
     change(db, 'delete from soldCode where salesNo = ?', salesNo);
     freeTickets(db, salesNo);
+    holdBrandCoupons(db, salesNo, []);
     change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
   }).immediate();
 }

@@ -14,6 +14,8 @@ export interface DiscountEntry {
   title: string;
   /** Without it another operator may let it through. */
   right: string;
+  /** Only a shop that has this right in use has such discounts. */
+  whereInUse?: true;
   /** The right whose value is the operator's lowest discount; the same where none is named. */
   lowest?: string;
   /** Which of the back office's limits holds. */
@@ -41,14 +43,10 @@ const mayBeDiscounted: EntryCheck = (_, { allowDiscount, goodsId = '' }) => {
   return (kind.data || 'Y') === 'Y' ? null : { text: '商品不允许单品折' };
 };
 
-const unless =
-  (allowed: 'isAllowDiscountNoLimit', check: EntryCheck): EntryCheck =>
+const where =
+  (holds: () => boolean, check: EntryCheck): EntryCheck =>
   (...asked) =>
-    setting(allowed) ? null : check(...asked);
-const onlyWith =
-  (wanted: 'isAllowDiscountRefundLimit', check: EntryCheck): EntryCheck =>
-  (...asked) =>
-    setting(wanted) ? check(...asked) : null;
+    holds() ? check(...asked) : null;
 
 const unitsComeBack: EntryCheck = ({ mode }, { salesReturnNo }) =>
   mode === 'return' && !salesReturnNo ? warning('请填写退货/换货数量再进行操作') : null;
@@ -75,7 +73,7 @@ const reasons = (discount: string) => ({
 
 const singleGoods: DiscountEntry = {
   ...{ of: 'line', title: '单品折扣', right: 'billdiscGoodsType', limit: 'goods', notWithCards: '单品折扣' },
-  checks: [unless('isAllowDiscountNoLimit', mayBeDiscounted), isSold('单品折')],
+  checks: [where(() => !setting('isAllowDiscountNoLimit'), mayBeDiscounted), isSold('单品折')],
   reasons: reasons('单品折'),
 };
 const customerRelation: DiscountEntry = {
@@ -86,7 +84,7 @@ const customerRelation: DiscountEntry = {
 };
 const jointOperation: DiscountEntry = {
   ...{ of: 'line', title: '联营单品折扣', right: 'billdiscMainWayGoodsType', limit: 'goods' },
-  ...{ lowest: 'billdiscGoodsType', borneByPartner: true },
+  ...{ lowest: 'billdiscGoodsType', whereInUse: true, borneByPartner: true },
   checks: [isJointOperation, unitsComeBack, isSold('单品折')],
   reasons: reasons('单品折'),
 };
@@ -97,7 +95,11 @@ const wholeBill: DiscountEntry = {
 };
 const returnedGoods: DiscountEntry = {
   ...{ of: 'line', title: '单品折扣', right: 'refundBilldiscGoodsType', limit: 'goods' },
-  checks: [onlyWith('isAllowDiscountRefundLimit', mayBeDiscounted), unitsComeBack, isSold('单品折')],
+  checks: [
+    where(() => setting('isAllowDiscountRefundLimit'), mayBeDiscounted),
+    unitsComeBack,
+    isSold('单品折'),
+  ],
 };
 const wholeReturn: DiscountEntry = {
   ...{ of: 'bill', title: '整单折扣', right: 'refundBilldiscBillType', limit: 'order' },

@@ -34,6 +34,7 @@ const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'w
 export function openDiscount(sale: Sale, operation: DiscountOperation, open: (discount: Discount) => void) {
   const entry = discountEntry(operation, sale.mode);
   if (!entry || !app.canSales) return;
+  if (entry.whereInUse && !app.usableTokenList.includes(entry.right)) return;
   if (entry.notWithCards && cardsPay(sale)) {
     showBox({ text: `使用储值卡支付，不能再使用${entry.notWithCards}功能` });
     return;
