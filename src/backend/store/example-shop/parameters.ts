@@ -54,6 +54,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     isSecurityCodeFlag: { itemName: '启用序列号防伪码', itemValue: 'true' },
     checkSalesRepeatBottomCodeFlag: { itemName: '校验防伪码是否已销售', itemValue: 'true' },
     posDepositLimitByKind: { itemName: '不可寄存的商品分类', itemValue: NOT_TO_BE_LEFT },
+    depositFuncOpenFlag: { itemName: '寄存功能', itemValue: '3' },
     depositPickShopType: { itemName: '可提取寄存商品的门店类型', itemValue: '1,2' },
     babyShowPhysiological: { itemName: '会员资料显示孕期', itemValue: 'true' },
     showPromotionFuncFlag: { itemName: '查看本店促销', itemValue: 'true' },
@@ -76,6 +77,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
   'qom-pos.print': {
     'pos.print.point': { itemName: '小票打印积分', itemValue: 'true' },
     'pos.print.goodscode': { itemName: '小票商品编码字段', itemValue: 'articleNo' },
+    'pos.print.goodsNameLength': { itemName: '小票商品名称长度', itemValue: '24' },
     'pos.print.disableLine': { itemName: '小票商品间不打印横线', itemValue: 'true' },
     ...templates,
   },
