@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { paymentRows } from './bench/payment.mjs';
+import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
@@ -96,6 +97,7 @@ try {
     );
   }
   rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
+  rows.push(...(await promotionRows(page)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 } finally {

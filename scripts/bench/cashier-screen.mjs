@@ -6,6 +6,7 @@ import { median, timeNext } from './timing.mjs';
 const goodsInStore = 50_000;
 const scansMeasured = 60;
 const membersMeasured = 20;
+const releasesMeasured = 10;
 const couponsMeasured = 20;
 /** Of the member who is served last; it fits any goods, and stands first in his list. */
 const coupon = '20260101000000000006';
@@ -91,12 +92,32 @@ export async function cashierScreenRows(page, dataFolder) {
     }
     return [`Coupon to the painted total, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
   }
+  /** One more of goods in a promotion: it is let go, and every line gets its price anew. */
+  async function releaseTimeWith(lines) {
+    await fillCart(lines);
+    const times = [];
+    for (let count = 0; count < releasesMeasured; count++) {
+      await page.keyboard.press('F9');
+      await page.waitForSelector('#sales_promotion_box li');
+      await page.keyboard.press('Space');
+      await page.waitForSelector('#sales_promotion_box .off');
+      await page.keyboard.press('Enter');
+      await page.waitForSelector(`.row:nth-child(${lines + 1})`);
+      await page.keyboard.press('ArrowRight');
+      await page.waitForSelector('::-p-text(变更数量)');
+      await page.evaluate(timeNext, 'Enter', `.row:nth-child(${lines}):last-child`);
+      await page.keyboard.press('Enter');
+      times.push(await page.evaluate(() => window.shownAfter));
+    }
+    return [`Release to the painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+  }
   const rows = [
     ...(await timesWith(10)),
     await memberTimeWith(20),
     ...(await timesWith(100, 'Scan for a member')),
     await memberTimeWith(100),
     await couponTimeWith(100),
+    await releaseTimeWith(100),
   ];
   await page.keyboard.press('F4');
   rows.push(...(await timesWith(100)));

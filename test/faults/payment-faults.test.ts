@@ -15,6 +15,7 @@ import { isLocked, sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, storedSales } from './books';
+import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import { fromOutside, life, step } from './steps';
 
@@ -37,18 +38,21 @@ interface Road {
 const roads: Record<string, () => Road> = {
   'a sale is saved, then paid'() {
     const shop = openCheckout();
-    shop.putInCart();
+    putFullCart(shop);
     return {
       shop,
-      settle: shop.settle,
+      settle() {
+        shop.settle();
+        agreeOnSum(shop);
+      },
       isPaid: () => shop.sale.salesGoodsList.length === 0,
       async afterRestart(wrong) {
         replaceSale(shop.sale);
         await finishNamed(shop, wrong);
         if (storedSales(shop).length > 0) await completeFromRecords(shop, pays);
-        else shop.putInCart();
+        else putFullCart(shop);
       },
-      disagreements: () => disagreements(shop, 1),
+      disagreements: () => [...disagreements(shop, 1), ...wrongFigures(shop)],
     };
   },
   'an order is paid, then saved'() {
@@ -231,8 +235,46 @@ function orderDisagreements(shop: Shop, paid: PaidOrder[]): string[] {
   ];
 }
 
+/** The customer has paid what was agreed on, the lines come to it, and his coupon is used up. */
+function wrongFigures(shop: Shop): string[] {
+  const sales = shop.read((db) =>
+    db
+      .prepare(
+        'select sum(payMoney) as paid, linesJson from sale join payLine using (salesNo) group by salesNo',
+      )
+      .all(),
+  ) as { paid: number; linesJson: string }[];
+  const costs = ({ linesJson }: { linesJson: string }) =>
+    (JSON.parse(linesJson) as { totalPrice: number }[]).reduce((sum, { totalPrice }) => sum + totalPrice, 0);
+  const used = shop.read((db) => db.prepare('select no from memberTicket where used = 1').pluck().all());
+  return [
+    ...sales
+      .filter((sale) => sale.paid !== AGREED || costs(sale) !== AGREED)
+      .map((sale) => `paid ${sale.paid} for ${costs(sale)}`),
+    ...(used.length === 1 ? [] : [`${used.length} coupons used up`]),
+  ];
+}
+
+/** What each save of a document was told about its goods, by its request. */
+const savedLines = new Map<unknown, string>();
+
+/** A sale that is sent again costs what it did. */
+function otherPrices([requestId, , lines]: readonly unknown[]): string[] {
+  const prices = JSON.stringify(
+    (JSON.parse(String(lines)) as Record<string, unknown>[]).map(({ id, dealPrice, totalPrice }) => [
+      id,
+      dealPrice,
+      totalPrice,
+    ]),
+  );
+  const before = savedLines.get(requestId) ?? prices;
+  savedLines.set(requestId, prices);
+  return before === prices ? [] : ['sent again at other prices'];
+}
+
 /** Calls that no failure excuses. */
 function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string[] {
+  if (method === 'settlementSales') return otherPrices(args);
   const journal = shop.journal() as { salesNo: string; trxId: string }[];
   if (method === 'scanpay') {
     const { reqsn } = JSON.parse(String(args[0]));

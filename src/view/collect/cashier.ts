@@ -70,7 +70,7 @@ declare module '@/core/screen/operations' {
     addSmgGoods(code: string): unknown;
     addGoodsPackage(code: string): unknown;
     /** Works out anew what the packages in the cart earn. */
-    goodsPackageSendTicketListFun(): void;
+    goodsPackageSendTicketListFun(sale: Sale): void;
     /** An online order that its customer fetches. */
     openOnlineOrder(): void;
     smgOrder(): void;

@@ -12,6 +12,7 @@ import {
   goodsAmount,
   isUsedUp,
   offers,
+  type Promotion,
   promotionById,
   promotionsOfGoods,
   shopPromotions,
@@ -48,11 +49,11 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
     };
   },
 
-  selectPromotion: (sale, cart, shown) => ({
-    promotionShowList: offers(db, 'goods', fromJson(sale), fromJson(shown), (promotion) =>
-      goodsAmount(promotion, fromJson(cart)),
-    ),
-  }),
+  selectPromotion: (sale, cart, shown) => {
+    const lines = fromJson(cart);
+    const amount = (promotion: Promotion) => goodsAmount(promotion, lines);
+    return { promotionShowList: offers(db, 'goods', fromJson(sale), fromJson(shown), amount) };
+  },
   selectedPromotionProcess: (promotions, cart, _sale, id) => {
     const sent = fromJson(promotions);
     const promotion = promotionById(db, id);

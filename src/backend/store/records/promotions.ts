@@ -99,7 +99,8 @@ export function offers(
   );
   const entries = fitting.map(({ id, name, remarks, pointRatio }): PromotionEntry => {
     const chosen = shown.find((entry) => entry.id === id && entry.realChecked);
-    const fixed = giftsOfRule(db, id).length === 1 ? giftsOfRule(db, id)[0] : undefined;
+    const [gift, ...others] = giftsOfRule(db, id);
+    const fixed = others.length === 0 ? gift : undefined;
     const kind = fixed ? '17' : '';
     return {
       ...{ id, name, remarks, realChecked: false, promotionType: pointRatio ? '16' : kind },

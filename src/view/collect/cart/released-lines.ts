@@ -78,10 +78,12 @@ function withoutPromotions(line: SalesGoodsLine, rules: ReleaseRules, buyer: Buy
   return line.autoPackageDis && line.goodsPackageId ? free : atFormerPrice(free, buyer);
 }
 
-const atFormerPrice = (line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine =>
-  isAgreed(line)
-    ? { ...line, dealPrice: agreedPrice(line) }
-    : { ...line, dealPrice: ownPrice(line, buyer), oriDealPrice: undefined };
+/** Until the store is asked, an automatic discount takes off what it is known to. */
+function atFormerPrice(line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine {
+  if (isAgreed(line)) return { ...line, dealPrice: agreedPrice(line) };
+  const dealPrice = automaticPrice({ ...line, dealPrice: ownPrice(line, buyer) }, buyer);
+  return { ...line, dealPrice, oriDealPrice: undefined };
+}
 
 function withoutCoupons(line: SalesGoodsLine, buyer: Buyer, hasOtherPrice: boolean): SalesGoodsLine {
   const free: SalesGoodsLine = {

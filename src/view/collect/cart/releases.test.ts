@@ -13,6 +13,7 @@ import {
   promotionRelease,
   type ReleaseRules,
   release,
+  releaseChosen,
 } from './releases';
 
 /** Goods for 20.00, to members 19.00, holders of the paid membership 17.00. */
@@ -275,4 +276,25 @@ test('a coupon that is given back leaves its share, and the last one also the pr
   ]);
   expect(sale.salesGoodsList[0]).toMatchObject({ shareTicketMoney: 1000, ticketPojoList: [share('T2')] });
   expect(sale.salesGoodsList[1]!.inTicketFlag).toBeUndefined();
+});
+
+test('a promotion that only gives something is let go too, for whatever takes the ground from all of them', async () => {
+  put([line('tea', { autoDiscount: true, inPromotion: true, dealPrice: 18000 })]);
+  sale.promotions.gpRelations = [{ promotionId: 'p' }];
+  const released = releaseChosen(sale, { reason: '修改会员信息' });
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await released;
+  expect([sale.promotions.gpRelations, cart()]).toEqual([null, [['tea', 1, 18000]]]);
+});
+
+test('a copy of the sale is released without the sale itself', async () => {
+  put([line('a', promoted), line('a'), coupon()]);
+  sale.handOver.depositList = [
+    { goodsId: 'a', barCode: 'a', goodsName: 'a', salesNumber: 2, depositNumber: 1 },
+  ];
+  const before = JSON.stringify(sale);
+  const copy = { ...sale, salesGoodsList: sale.salesGoodsList.map((each) => ({ ...each })) };
+  await release(copy, promotionRelease, null);
+  expect([copy.salesGoodsList.length, copy.handOver.depositList]).toEqual([2, []]);
+  expect(JSON.stringify(sale)).toBe(before);
 });

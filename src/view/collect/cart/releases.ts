@@ -96,8 +96,8 @@ const asItWas = (sale: Sale): Released => ({
 });
 
 /**
- * Null: the cashier keeps what he has. Otherwise the cart is free for the change. Without a question it is so when the
- * call returns.
+ * Works on the sale at hand, or on a copy of it whose lines are copies too. Null: the cashier keeps what he has.
+ * Otherwise the cart is free for the change; without a question it is so when the call returns.
  */
 export async function release(
   sale: Sale,
@@ -143,7 +143,7 @@ function letGo(sale: Sale, rules: ReleaseRules): Released {
   replaceLines(sale, records);
   forget(sale, rules);
   if (rules.coupons === 'recheck') recheckCoupons(sale);
-  runIfOffered('goodsPackageSendTicketListFun');
+  runIfOffered('goodsPackageSendTicketListFun', sale);
   return { lineFor: (line) => asItWas(sale).lineFor(places.get(toRaw(line)) ?? line) };
 }
 
@@ -152,7 +152,7 @@ function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): vo
   if (promotions !== 'keep') sale.promotions = newPromotions();
   if (coupons === 'drop') sale.coupons = newCoupons();
   if (deposits === 'drop') sale.handOver = newHandOver();
-  if (deposits === 'dropSingle') sale.handOver.depositList = [];
+  if (deposits === 'dropSingle') sale.handOver = { ...sale.handOver, depositList: [] };
 }
 
 /** The store says what the coupons take off the changed cart. Without its word they go: used up for nothing is worse. */
@@ -184,13 +184,19 @@ export function giveCouponBack(sale: Sale, ticketNo: string): void {
   replaceLines(sale, records);
 }
 
-/** What the cashier has chosen for this cart; what the store takes off by itself is neither. */
-export function chosenFor({ salesGoodsList }: Sale): { promotions: boolean; coupons: boolean } {
+/**
+ * What the cashier has chosen for this cart; what the store takes off by itself is neither. Some promotions only give
+ * something with the sale, and leave no trace on goods that have an automatic discount too.
+ */
+export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: boolean; coupons: boolean } {
   const lines = salesGoodsList.filter((line) => !isClickSendGoods(line));
   return {
-    promotions: lines.some(
-      (line) => line.ispromotion === '1' || (line.inPromotion && !line.autoDiscount && !line.autoPackageDis),
-    ),
+    promotions:
+      Boolean(promotions.gpRelations?.length) ||
+      lines.some(
+        (line) =>
+          line.ispromotion === '1' || (line.inPromotion && !line.autoDiscount && !line.autoPackageDis),
+      ),
     coupons: lines.some((line) => line.inTicketFlag || line.ticketFlag),
   };
 }

@@ -66,7 +66,7 @@ export function repriceCart(sale: Sale): void {
 
   const { promotions, coupons } = chosenFor(sale);
   if (!promotions && !coupons) joinEqualLines(sale);
-  runIfOffered('goodsPackageSendTicketListFun');
+  runIfOffered('goodsPackageSendTicketListFun', sale);
 }
 
 function joinEqualLines(sale: Sale): void {

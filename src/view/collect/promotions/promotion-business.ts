@@ -1,4 +1,5 @@
 /** What sets promotions of goods and of services apart. All else about them is the same. */
+import { toRaw } from 'vue';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type {
@@ -74,7 +75,7 @@ const goods: PromotionBusiness = {
   snapshot: { valid: 'current_promotion_vaild_list', invalid: 'current_promotion_invaild_list' },
   units: 'salesNumber',
   hasStock: true,
-  lines: ({ salesGoodsList }) => withOwnIds(salesGoodsList),
+  lines: ({ salesGoodsList }) => withOwnIds(toRaw(salesGoodsList)),
   total: (lines: SalesGoodsLine[]) =>
     lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0),
   select(choice: GoodsChoice) {

@@ -7,10 +7,10 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { PROMOTION_STEPS, type PromotionEntry } from '@/backend/contract/promotion';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { couponRelease, promotionRelease, release } from '../cart/releases';
+import { combinedRelease, couponRelease, release } from '../cart/releases';
 import { saleInfo } from '../sale-info';
-import { isPreSale, type Sale } from '../sale-state';
-import { businessOf, type Choice, type Gift, type PromotionBusiness } from './promotion-business';
+import { getBaseList, isPreSale, type Sale } from '../sale-state';
+import { businessOf, type Choice, type Gift, type Line, type PromotionBusiness } from './promotion-business';
 
 export interface PromotionDraft extends Choice {
   readonly business: PromotionBusiness;
@@ -19,9 +19,7 @@ export interface PromotionDraft extends Choice {
 }
 
 export const usesCoupons = (sale: Sale): boolean =>
-  businessOf(sale)
-    .lines(sale)
-    .some((line) => line.inTicketFlag || line.ticketFlag);
+  (getBaseList(sale) as Line[]).some((line) => line.inTicketFlag || line.ticketFlag);
 
 /** The sale as it would be without its coupons. Null: the customer keeps them. The sale itself stays as it is. */
 export async function withoutCoupons(sale: Sale): Promise<Sale | null> {
@@ -52,7 +50,7 @@ export function newDraft(sale: Sale): PromotionDraft {
 /** The choice begins anew, without any promotion. */
 export function emptiedDraft(sale: Sale, { list }: PromotionDraft): PromotionDraft {
   const copy = copyOf(sale);
-  release(copy, { ...promotionRelease, merge: 'no', coupons: 'drop' }, null);
+  release(copy, { ...combinedRelease, merge: 'no', deposits: 'keep' }, null);
   return {
     ...newDraft(copy),
     list: list.map((entry) => ({ ...entry, realChecked: '', disabled: false })),

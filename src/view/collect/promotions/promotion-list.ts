@@ -12,7 +12,7 @@ import { rule } from '@/services/validation-rules';
 import type { Cashier } from '../cashier';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { paymentBegun } from '../held-sales/held-sale';
-import type { Sale } from '../sale-state';
+import { getBaseList, type Sale } from '../sale-state';
 import { acceptPromotions } from './accepted-promotions';
 import { confirmed, type GiftChoice, givenAtOnce, mayDeposit, newGiftChoice } from './gift-choice';
 import { businessOf, type Line } from './promotion-business';
@@ -36,8 +36,8 @@ import { forgetPromotions, savePromotions } from './promotion-snapshot';
 function refusalOf(sale: Sale): { title?: string; text: string } | null {
   if (useAcctBookFlag(sale)) return { text: '使用储值卡支付，不能再使用促销功能' };
   if (sale.stage) return { text: paymentBegun };
-  const { caption, lines } = businessOf(sale);
-  return lines(sale).length === 0 ? { title: `${caption}提示`, text: '没有带促销的商品' } : null;
+  const isEmpty = getBaseList(sale).length === 0;
+  return isEmpty ? { title: `${businessOf(sale).caption}提示`, text: '没有带促销的商品' } : null;
 }
 
 export function usePromotionList({ sale }: Cashier) {

@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { offerOperations } from '@/core/screen/operations';
+import { askedText, endTextQuestion } from '@/global/ask-text';
+import { setParameters } from '../checkout/checkout-fixture';
+import { useCoupon } from '../coupons/coupon-use';
+import { openMemberService } from '../member/member-fixture';
+import { addUnit } from './gift-choice';
+import { usePromotionList } from './promotion-list';
+
+const MEMBER = '80000002';
+const [FORMULA, TEA, MANGO] = ['6999030100016', '6999010100036', '6999010200040'];
+const TEN_OFF = '20260101000000000005';
+
+vi.mock('@/core/screen/painted', () => ({ painted: async () => {} }));
+
+let till: ReturnType<typeof openMemberService>;
+let list: ReturnType<typeof usePromotionList>;
+const stored = new Map<string, string>();
+
+beforeEach(async () => {
+  vi.stubGlobal('localStorage', {
+    setItem: (key: string, text: string) => stored.set(key, text),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  till = openMemberService();
+  till.serve(MEMBER);
+  await till.scan(FORMULA!, FORMULA!, `8*${TEA}`);
+  list = usePromotionList(till.cashier);
+});
+afterEach(() => {
+  till.close();
+  vi.unstubAllGlobals();
+});
+
+/** All that a choice could have touched. The list that was shown is no choice. */
+const sale = () => {
+  const { promotions, salesGoodsList, coupons, handOver } = till.sale;
+  return JSON.stringify({
+    ...{ salesGoodsList, coupons, handOver },
+    promotions: { ...promotions, promotionshowList: null },
+  });
+};
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+const total = () => list.draft.value!.business.total(list.draft.value!.lines);
+const ticked = () => list.draft.value!.list.flatMap(({ id, realChecked }) => (realChecked ? id : []));
+const tick = async (id: string) => {
+  list.selectPromotion(list.draft.value!.list.find((entry) => entry.id === id)!);
+  await settled();
+};
+const answer = async (how: 'confirm' | 'cancel') => {
+  answerBox(messageBoxes.at(-1)!.id, how);
+  await settled();
+};
+const type = async (text: string | null) => {
+  await endTextQuestion(text);
+  await settled();
+};
+const chooseGift = async (barCode: string) => {
+  const choice = list.gifts.value!;
+  addUnit(choice, choice.gifts.find((gift) => gift.barCode === barCode)!);
+  await list.submitGifts();
+  await settled();
+};
+
+/** What the cashier does while the list is open. None of it may reach the sale. */
+const attempts: Record<string, () => Promise<unknown>> = {
+  'ticks and lets go': async () => {
+    const plain = total();
+    await tick('p02');
+    expect([total(), ticked()]).toEqual([plain - 250000, ['p02']]);
+    await tick('p02');
+    expect([total(), ticked()]).toEqual([plain, []]);
+  },
+  'gives up gifts, points and a paper coupon, each on top of an earlier choice': async () => {
+    await tick('p01');
+    const before = list.draft.value;
+    await tick('p03');
+    list.leaveGifts();
+    await settled();
+    for (const id of ['p06', 'p07']) {
+      await tick(id);
+      expect(askedText.value).toBeTruthy();
+      await type(null);
+    }
+    expect(list.draft.value).toBe(before);
+  },
+  'is refused at each step': async () => {
+    await tick('p01');
+    const before = list.draft.value;
+    for (const [method, id, text] of [
+      ['selectedPromotionProcess', 'p05', null],
+      ['checkTicketNo', 'p06', 'ZQ100001'],
+      ['checkMemberPoints', 'p07', '150'],
+    ] as const)
+      for (const fault of ['refused', 'unreachable', 'nothing'] as const) {
+        till.faults[method] = fault;
+        await tick(id);
+        if (text) await type(text);
+        expect([messageBoxes.length, list.draft.value === before]).toEqual([1, true]);
+        await answer('confirm');
+      }
+    for (const fault of ['refused', 'unreachable'] as const) {
+      till.faults.submitPromotion = fault;
+      await list.submitPromotion();
+      expect([messageBoxes.length, list.draft.value === before]).toEqual([1, true]);
+      await answer('confirm');
+    }
+  },
+  'chooses a gift that is short, and doesn’t want it to wait here': async () => {
+    await tick('p03');
+    const chosen = chooseGift(MANGO!);
+    await settled();
+    await answer('confirm');
+    await chosen;
+    expect(ticked()).toEqual(['p03']);
+    const submitted = list.submitPromotion();
+    await settled();
+    expect(till.told()[0]).toContain('需要自动寄存：1');
+    await answer('cancel');
+    await submitted;
+    // The choice begins anew.
+    expect([ticked(), list.draft.value!.gifts]).toEqual([[], {}]);
+  },
+};
+
+test.each(Object.keys(attempts))('a cashier who %s finds the sale as it was', async (name) => {
+  const before = sale();
+  await list.queryPromotion();
+  expect(stored.size).toBe(1);
+  await attempts[name]!();
+  expect(sale()).toBe(before);
+  list.close();
+  expect([sale(), list.draft.value, stored.size]).toEqual([before, null, 0]);
+});
+
+test('coupons are given up with the choice that needs it, not with the question', async () => {
+  expect(useCoupon(till.sale, TEN_OFF)).toBeNull();
+  const before = sale();
+  const open = async (how: 'confirm' | 'cancel') => {
+    const opened = list.queryPromotion();
+    expect(till.told()).toEqual(['操作提示选择促销，将导致所有已选优惠券取消']);
+    await answer(how);
+    await opened;
+  };
+  await open('cancel');
+  expect([list.draft.value, sale()]).toEqual([null, before]);
+  await open('confirm');
+  await tick('p01');
+  list.close();
+  expect(sale()).toBe(before);
+
+  await open('confirm');
+  await tick('p01');
+  await list.submitPromotion();
+  expect(till.prices()).toEqual([218, 3, -10]);
+  expect(till.sale.coupons.goodsTicketRelationList).toEqual({});
+});
+
+test('an accepted choice changes the sale all at once, and can be changed again', async () => {
+  await list.queryPromotion();
+  for (const id of ['p01', 'p05', 'p08']) await tick(id);
+  await tick('p07');
+  await type('150');
+  await answer('confirm');
+  await tick('p03');
+  const chosen = chooseGift(MANGO!);
+  await settled();
+  await answer('confirm');
+  await chosen;
+  const submitted = list.submitPromotion();
+  await settled();
+  await answer('confirm');
+  await submitted;
+
+  const { promotions, handOver, salesGoodsList } = till.sale;
+  expect(till.prices()).toEqual([218, 3, -10, 0, -1.5]);
+  expect(salesGoodsList.map(({ goodsIndex }) => goodsIndex)).toEqual([0, 1, 2, 3, 4]);
+  expect(promotions).toMatchObject({
+    usedPointAmount: 150,
+    tickClassMap: { 母婴返利券: { sendedNum: 2 } },
+    showPromotionAcctBook: [{ name: '周年庆储值卡', giftAmount: 300000 }],
+  });
+  expect(new Set(promotions.gpRelations!.map(({ promotionId }) => promotionId)).size).toBe(5);
+  expect(handOver.depositList).toMatchObject([{ barCode: MANGO, depositNumber: 1 }]);
+
+  await list.queryPromotion();
+  expect(ticked()).toEqual(['p01', 'p03', 'p05', 'p07', 'p08']);
+  for (const id of ticked()) await tick(id);
+  await list.submitPromotion();
+  expect(till.prices()).toEqual([218, 3]);
+  expect(till.sale.promotions).toMatchObject({ usedPointAmount: 0, showPromotionAcctBook: [] });
+});
+
+test('before the payment a cart shows its promotions once, and may have to choose one', () => {
+  const shown = vi.fn();
+  const takeBack = offerOperations({ showPromotions: shown });
+  const settle = (skips?: boolean) => {
+    till.settle(skips);
+    const times = shown.mock.calls.length;
+    shown.mockClear();
+    return times;
+  };
+  setParameters({ isPromotionCheckFlag: 'true' });
+  expect(settle()).toBe(0);
+  app.userToken.queryPromotion = true;
+  expect([settle(false), settle(false)]).toEqual([1, 0]);
+  setParameters({ isMustPromotionCheckFlag: '1' });
+  expect([settle(false), settle(true)]).toEqual([1, 0]);
+  takeBack();
+});
