@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
+import { codeRows } from './bench/codes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
@@ -98,6 +99,7 @@ try {
   }
   rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
   rows.push(...(await promotionRows(page)));
+  rows.push(...(await codeRows(page)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 } finally {

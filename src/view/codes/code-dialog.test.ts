@@ -15,7 +15,7 @@ import type { CodeScreen } from './code-screen';
 const goods: CodedGoods = {
   ...{ goodsId: 'g', goodsName: '奶粉', barCode: '690001', salesPrice: 100, securityCodeFlag: '2' },
 };
-const asked: unknown[] = [];
+const asked: [string, unknown][] = [];
 const saved = vi.fn();
 const removeUnits = vi.fn(async (_rows: SecurityCodeRow[]) => true);
 let frame: App | undefined;
@@ -50,6 +50,7 @@ async function open(all: number, codes: string[] = [], needed = all): Promise<Se
   const screen: CodeScreen = {
     ...{ name: 'codes', checkType: () => '1', split: null, rules: goodsRules, saved, removeUnits },
     units: () => ({ all, needed }),
+    isForCart: (code) => code.startsWith('69'),
   };
   const isOpen = ref(true);
   const onClose = () => {
@@ -118,6 +119,30 @@ test('each new text is cut and checked once, however the cursor moves', async ()
   await press('Enter');
   await press('Enter');
   expect(savedCodes()).toEqual([['88', '']]);
+});
+
+test('a scanner that pauses within a code loses nothing; a new code takes the place of the old one', async () => {
+  await open(2);
+  for (const key of '8801') await press(key, 10);
+  await scan('2345');
+  await scan('8802');
+  await press('ArrowUp');
+  await scan('8803');
+  await press('Enter');
+  expect(savedCodes()).toEqual([['88012345', '8803']]);
+  expect(asked.flatMap(([method, code]) => (method === 'checkValidBottomCode' ? [code] : []))).toEqual([
+    '88012345',
+    '8802',
+    '8803',
+  ]);
+});
+
+test('codes that were scanned before the dialog was there fill its rows, up to the next goods', async () => {
+  lateCodes.push('8801', '8802', '690002', '8803');
+  await open(2);
+  expect([savedCodes(), [...lateCodes]]).toEqual([[['8801', '8802']], ['690002', '8803']]);
+  await open(2);
+  expect([cursor(), [...lateCodes]]).toEqual(['securityCode0', ['690002', '8803']]);
 });
 
 test('exactly the row goes whose unit is taken away, and none when the cashier keeps it', async () => {

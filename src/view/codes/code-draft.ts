@@ -14,7 +14,8 @@ export interface CodeDraft {
   readonly chosen: { yes: boolean };
 }
 
-const textsOf = ({ seriesNumber = '', inputCode, securityCode }: SecurityCodeRow) => ({
+/** What the fields held when they were last taken. */
+export const textsOf = ({ seriesNumber = '', inputCode, securityCode }: SecurityCodeRow) => ({
   seriesNumber,
   // Of goods that the supplier's system knows another number is kept than the code that was scanned.
   securityCode: inputCode || securityCode || '',

@@ -12,6 +12,8 @@ export interface CodeScreen {
   /** The earlier sale by which the codes of returned goods are cut. */
   split: { salesId: string; businessType: string } | null;
   rules: CodeRules;
+  /** Of what was scanned before the dialog was there: goods for the cart, and no code of these goods. */
+  isForCart(code: string, goodsId: string): boolean;
   saved(goodsId: string, rows: SecurityCodeRow[]): void;
   /** Takes the units of these rows away, as they stand in the screen's list. Null: rows go, quantities stay. */
   removeUnits: ((rows: SecurityCodeRow[]) => Promise<boolean>) | null;

@@ -6,7 +6,7 @@ import { setting } from '@/core/settings';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isSoldHere, lineFromHit } from './goods-hits';
-import { codeKind, type GoodsCondition } from './scanned-code';
+import { codeKind, type GoodsCondition, readQuantityForm } from './scanned-code';
 
 export interface WantedGoods extends GoodsCondition {
   source?: GoodsSource;
@@ -79,4 +79,12 @@ export function isForCart(code: string): boolean {
   if (codeKind(code) !== 'goods') return true;
   const answer = askForGoods(code);
   return answer.end === 'done' && Boolean(answer.data?.length);
+}
+
+/** The same, unless it is the code of a piece of these goods; its label may bring their barcode along. */
+export function isNextGoods(code: string, goodsId: string): boolean {
+  if (codeKind(code) !== 'goods') return true;
+  const answer = askForGoods(readQuantityForm(code)?.condition ?? code);
+  const hits = answer.end === 'done' ? (answer.data ?? []) : [];
+  return answer.end === 'unknown' || hits.some((hit) => hit.goodsId !== goodsId || !hit.securityCode);
 }
