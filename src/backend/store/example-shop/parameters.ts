@@ -78,6 +78,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'pos.print.point': { itemName: '小票打印积分', itemValue: 'true' },
     'pos.print.goodscode': { itemName: '小票商品编码字段', itemValue: 'articleNo' },
     'pos.print.goodsNameLength': { itemName: '小票商品名称长度', itemValue: '24' },
+    'pos.print.promotionGoodsName': { itemName: '小票促销行标记', itemValue: '(促销)' },
     'pos.print.disableLine': { itemName: '小票商品间不打印横线', itemValue: 'true' },
     ...templates,
   },

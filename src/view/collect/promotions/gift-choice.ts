@@ -1,5 +1,5 @@
 /** The gifts of one promotion, while they are chosen. The record is the dialog's own; only its confirmation counts. */
-import { reactive } from 'vue';
+import { markRaw, reactive } from 'vue';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { AutoDepositGift, GiftGoodsEntry, PromotionEntry } from '@/backend/contract/promotion';
@@ -28,7 +28,7 @@ export interface GiftChoice {
 
 export const newGiftChoice = ({ promotion, draft, giftsNum, ruleGifts }: PromotionStep): GiftChoice =>
   reactive({
-    ...{ promotion, draft, giftsNum, shortages: [], message: '' },
+    ...{ promotion, draft: markRaw(draft), giftsNum, shortages: [], message: '' },
     gifts: ruleGifts.map((gift) => ({ ...gift })),
     searches: draft.business.hasStock && !(promotion.promotionType === '17' && promotion.detailGoodsId),
   }) as GiftChoice;

@@ -66,9 +66,13 @@ export function queried(draft: PromotionDraft): Answer<PromotionDraft> {
   return { ...answer, data: { ...draft, list: marked } };
 }
 
+/** Coupons that a promotion gives need nothing from the cashier. */
+const stepKinds = ['paperCoupon', 'gifts', 'points', 'services'] as const;
+type StepKind = (typeof stepKinds)[number];
+
 /** What the cashier has to do before the promotion counts. Given up, the draft before stays. */
 export interface PromotionStep {
-  kind: keyof typeof PROMOTION_STEPS;
+  kind: StepKind;
   promotion: PromotionEntry;
   /** The lines are priced with the promotion; the list doesn't know of it yet. */
   draft: PromotionDraft;
@@ -84,9 +88,6 @@ export interface Toggled {
   /** What the store has to say about it. */
   notices: BoxOptions[];
 }
-
-const stepKinds = Object.entries(PROMOTION_STEPS) as [PromotionStep['kind'], number][];
-const withInput = ['paperCoupon', 'gifts', 'points', 'services'];
 
 /** The cashier ticks a promotion, or lets it go again. */
 export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggled {
@@ -107,8 +108,8 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
     const { [id]: _givenBack, ...gifts } = draft.gifts;
     return { draft: { ...next, gifts }, step: null, notices };
   }
-  const kind = stepKinds.find(([, flag]) => flag === Number(typeFlag))?.[0];
-  if (!kind || !withInput.includes(kind)) return { draft: next, step: null, notices };
+  const kind = stepKinds.find((name) => PROMOTION_STEPS[name] === Number(typeFlag));
+  if (!kind) return { draft: next, step: null, notices };
   const dNum = promotionSelectList.find((entry) => entry.id === id)?.dNum;
   const { giftsNum = 0, ruleGifts = [], pointRatio = 0 } = more;
   const step = { kind, promotion: { ...promotion, dNum }, draft: priced, giftsNum, ruleGifts, pointRatio };

@@ -6,7 +6,7 @@ import { askedText, endTextQuestion } from '@/global/ask-text';
 import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { openMemberService } from '../member/member-fixture';
-import { addUnit } from './gift-choice';
+import { addUnit, isOffered } from './gift-choice';
 import { usePromotionList } from './promotion-list';
 
 const MEMBER = '80000002';
@@ -191,6 +191,44 @@ test('an accepted choice changes the sale all at once, and can be changed again'
   await list.submitPromotion();
   expect(till.prices()).toEqual([218, 3]);
   expect(till.sale.promotions).toMatchObject({ usedPointAmount: 0, showPromotionAcctBook: [] });
+});
+
+test('a gift is credited to who sold the goods for which it is given', async () => {
+  setParameters({ shopContainer: 'true', isAllowPromotionGoodsGuide: 'true' });
+  const [formula, tea] = till.sale.salesGoodsList;
+  Object.assign(formula!, { guideId: 'g1', guideNo: '1', guideName: '甲' });
+  Object.assign(tea!, { guideId: 'g2', guideNo: '2', guideName: '乙' });
+  await list.queryPromotion();
+  await tick('p03');
+  await chooseGift('6999010200019');
+  await list.submitPromotion();
+  expect(till.sale.salesGoodsList.at(-1)).toMatchObject({ ispromotion: '1', guideId: 'g2', guideName: '乙' });
+});
+
+test('services have promotions of their own, with services to choose from', async () => {
+  const service = { price: 3000000, discountPrice: 0, transactionPrice: 3000000, cardNumber: 1 };
+  Object.assign(till.sale, {
+    mode: 'service',
+    salesServiceList: [{ id: 's', cardName: '护理', ...service }],
+  });
+  await list.queryPromotion();
+  await tick('s01');
+  const choice = list.gifts.value!;
+  expect(choice.gifts.filter(isOffered).map(({ cardName }) => cardName)).toEqual([
+    '婴儿抚触体验',
+    '亲子泳池体验',
+  ]);
+  addUnit(choice, choice.gifts[1]!);
+  addUnit(choice, choice.gifts[0]!);
+  expect(choice.message).toBe('赠品项数量不能大于1');
+  await list.submitGifts();
+  await settled();
+  await list.submitPromotion();
+  expect(till.sale.salesServiceList).toMatchObject([
+    { cardName: '护理' },
+    { cardName: '亲子泳池体验', cardNumber: 1 },
+  ]);
+  expect(till.sale.salesGoodsList).toHaveLength(2);
 });
 
 test('before the payment a cart shows its promotions once, and may have to choose one', () => {

@@ -95,7 +95,6 @@ export function usePromotionList({ sale }: Cashier) {
     points: useScore,
     gifts: chooseGifts,
     services: chooseGifts,
-    coupons: async ({ draft: chosen }) => chosen,
   };
 
   async function chooseGifts(step: PromotionStep): Promise<PromotionDraft | null> {
