@@ -10,6 +10,7 @@ import { codeRows } from './bench/codes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
+import { takingsRows } from './bench/takings.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -101,6 +102,7 @@ try {
   rows.push(...(await promotionRows(page)));
   rows.push(...(await codeRows(page)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
+  rows.push(...(await takingsRows(page, folder)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 } finally {
   await close();

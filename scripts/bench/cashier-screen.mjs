@@ -20,8 +20,8 @@ const cartOnScreen = () =>
   }));
 
 /** The first login registers the till. */
-export async function logIn(page) {
-  await page.locator('input:not([type=password])').fill('1001');
+export async function logIn(page, loginName = '1001') {
+  await page.locator('input:not([type=password])').fill(loginName);
   await page.locator('input[type=password]').fill('123456');
   await page.keyboard.press('Enter');
   const next = await page.waitForSelector('::-p-text(立即注册), .scan');

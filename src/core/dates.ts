@@ -18,6 +18,8 @@ export function datafomat(value: ConfigType, format = 'YYYY-MM-DD'): string {
   return date.isValid() ? date.format(format) : '';
 }
 
+export const dateTimeNow = (): string => datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss');
+
 /** With the time on the 12-hour clock. */
 export const datafomatHis = (value: ConfigType, format = 'YYYY-MM-DD hh:mm:ss'): string =>
   datafomat(value, format);

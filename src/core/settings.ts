@@ -12,7 +12,8 @@ type Group =
   | 'qom-shop.pay.account'
   | 'qom-shop.pay.type'
   | 'qom-pos.thridparty'
-  | 'qom-shop.pay.param';
+  | 'qom-shop.pay.param'
+  | 'qom-pos.otherpaytype';
 
 interface Setting<T> {
   group: Group;
@@ -159,7 +160,6 @@ const table = {
   printQrImg: text('', { key: 'pos.print.qrimg' }),
   /** How slips show the sales number: as text, "barcode", "NoTextBarcode" or "qrcode". */
   salesNoTypeFlag: text('salesNo', { key: 'pos.salesNo.type.flag' }),
-  demandMoneyShow: text('true', { key: 'demand.money.show' }),
   printTicketNumber: onByTrue(paper('isPrintTicket')),
   isCouponMerge: onByTrue(paper('isCouponMerge')),
   /** The field of a goods line that slips print as its code. */
@@ -385,6 +385,18 @@ const table = {
   /** Who exchanges goods may not get money back. */
   refundExchangeMoneyFlag: onByTrue(),
 
+  /** The takings' hand-over shows what the system knows by itself, and the totals. */
+  demandMoneyShow: {
+    ...place({ key: 'demand.money.show' }),
+    read: (value: string) => /true/i.test(value),
+    missing: true,
+  },
+  /** What the store knows of the takings is filled in. */
+  posDemandAutocount: onByTrue({ key: 'pos.demand.autocount' }),
+  isAllowDemandMinus: onByTrue(),
+  /** The most pictures that one hand-over carries. */
+  demandUploadNumber: wholeNumber(5),
+
   /** So many days, today among them, a sale can be returned. */
   posSalesRefundDays: wholeNumber(Number.POSITIVE_INFINITY),
   /** A sale whose coupons were used since can't be returned: ordinary coupons, gift cards. */
@@ -441,6 +453,10 @@ export function parameterItem(group: Group, key: string) {
       : undefined;
   return override ?? (groups[group] as ParameterGroup | undefined)?.[key];
 }
+
+/** A whole group, for those whose keys each shop chooses. */
+export const parameterItems = (group: Group): ParameterGroup =>
+  (app.settingGroups[group] as ParameterGroup | undefined) ?? {};
 
 export function setting<N extends SettingName>(name: N): SettingValue<N> {
   const { group, key, read, missing } = table[name] as Setting<unknown>;

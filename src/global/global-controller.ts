@@ -6,6 +6,7 @@ import { openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { logout as endSession } from '@/core/start/operator-session';
+import { openHandOver } from '@/core/start/shift-check';
 import { TemporaryData } from '@/core/temporary-data';
 import { getAdvert } from '@/services/adverts';
 import { getMemberCash, setMsMember } from '@/services/current-member';
@@ -15,7 +16,7 @@ import { lockScreen } from './lock-screen';
 import { getMessage } from './notices';
 
 export function startGlobal(): void {
-  offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu });
+  offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu, openHandOver });
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
   window.addEventListener('resize', showMarkedRows);
   loadSmsAuthorisers();

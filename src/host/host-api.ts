@@ -26,6 +26,11 @@ export interface HostApi {
   ping(host: string): void;
   /** Moves a file, or a folder with all that it holds, into a folder; false when that fails. */
   moveFileOrDir(source: string, targetFolder: string): boolean;
+  /**
+   * Writes a picture (Base64 text) into a folder of the till's data and gives its full path, which the store backend
+   * reads. Ask it in the background.
+   */
+  keepPicture(name: string, bytes: string): string;
   /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
   startInstallerDownload(): void;
   installerDownload(): InstallerDownload;

@@ -6,6 +6,7 @@ import { credentials } from './credentials';
 import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
+import { keptPictures } from './kept-pictures';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
@@ -16,6 +17,7 @@ export const hostOperations = (places: Places, store: Promise<StoreConnection>):
   ...shippedFiles(places),
   ...credentials,
   ...installerDownload(places),
+  ...keptPictures(places),
   ...printers,
   ping,
   moveFileOrDir,

@@ -11,6 +11,7 @@ test.each([
   [filters.changeStatus('5', 'demand'), '未通过　(人工审核)'],
   [filters.changeStatus('1', 'demand'), '待审核'],
   [filters.changeStatus('2', 'shortDemand'), '通过'],
+  [filters.changeStatus(0, 'demand'), '未交接'],
   [filters.changeStatus('2'), ''],
   [filters.changeStatus('', 'demand'), ''],
   [filters.translatePrint(), '头部设置'],

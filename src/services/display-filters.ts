@@ -19,9 +19,9 @@ const demandStates = ['未交接', '待审核', '通过', '未通过', '通过',
 const checkedBy: Record<string, string> = { 2: '系统审核', 3: '系统审核', 4: '人工审核', 5: '人工审核' };
 
 /** The state of a takings hand-over; the long form tells who has checked it. */
-export function changeStatus(value: string, type?: 'demand' | 'shortDemand'): string {
-  const state = demandStates[Number(value)];
-  if (!type || !value || !state) return '';
+export function changeStatus(value: string | number, type?: 'demand' | 'shortDemand'): string {
+  const state = String(value) && demandStates[Number(value)];
+  if (!type || !state) return '';
   const checker = checkedBy[value];
   return type === 'demand' && checker ? `${state}\u3000(${checker})` : state;
 }

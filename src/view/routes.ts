@@ -18,4 +18,16 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./collect/CashierScreen.vue'),
     meta: { keySet: 'collect' },
   },
+  ...(
+    [
+      ['/demand/list', 'list'],
+      ['/demand/account/list', 'accountList'],
+      ['/demand/index', 'runningShift'],
+    ] as const
+  ).map(([path, kind]) => ({
+    path,
+    component: () => import('./takings/TakingsScreen.vue'),
+    props: { kind },
+    meta: { keySet: 'demand' },
+  })),
 ];

@@ -17,6 +17,8 @@ export interface PosParamItem {
   ext9?: string;
   ext10?: string;
   ext11?: string;
+  /** What an amount of this type does to the takings: "1" adds, "-1" subtracts. */
+  dataPattern?: string;
 }
 
 export type ParameterGroup = Record<string, PosParamItem>;

@@ -22,6 +22,12 @@ export interface UseableShop {
   shopType: string;
 }
 
+/** A bank that takes the shop's money. */
+export interface DepositBank {
+  id: string;
+  name?: string;
+}
+
 export interface LoginControl {
   /**
    * The operator with the stored password, which the caller compares itself; null when there is no such
@@ -49,6 +55,9 @@ export interface LoginControl {
   /** The shops for which a telesales till may sell. */
   getZyUseableShop(): UseableShop[];
   getAllUseableShop(): UseableShop[];
+
+  /** The banks to which the shop's takings go. */
+  queryBankInfo(): DepositBank[];
 
   /** Guides by number or part of the name; "", null and "ALL_GUIDE_SHOW" give all. */
   queryGuider(guide: string | null): GuideRecord[];

@@ -210,6 +210,8 @@ export interface MsMemberUtils {
   /** Takes a coupon of another business. What `info` says is shown; "error" there refuses. */
   verifySalesGoodsTicket(ticket: JsonText<MemberTicket>): boolean;
   queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember: Member };
+  /** Change of a shift that went to member cards, in money units. */
+  getCycleMemberCardAmount(slipId: string): number;
   getMsMemberAcctBookRemain(memberId: string): MemberBook[];
   getMemberCash(memberId: string): MemberBook[];
   queryCardPayWithMbr(

@@ -49,7 +49,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(shop),
-  'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(),
+  'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(shop),
   'com.qom.pos.goods.LocalStorageUtils': localStorageUtils(shop),
   'com.qom.pos.goods.MsSendHomeUtils': msSendHomeUtils(shop),
   'com.qom.pos.goods.PreSalesOrderUtils': preSalesOrderUtils(shop),

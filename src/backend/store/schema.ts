@@ -407,6 +407,21 @@ create table heldSale (
   activityJson text
 );
 
+-- A cashier's shift at a till, and the slip with which its takings are handed over. Until then it has no rows.
+create table shiftCycle (
+  id text primary key,
+  machineId text not null,
+  cashierId text not null,
+  beginTime text not null,
+  endTime text not null default '',
+  payTime text not null default '',
+  bankId text not null default '',
+  status text not null default '0',
+  rowsJson text,
+  picturesJson text not null default '[]'
+);
+create index shiftCycleByBegin on shiftCycle (beginTime);
+
 -- The payment provider's own book.
 create table trade (
   tradeId text primary key,

@@ -14,6 +14,7 @@ export interface Operations {
   redirectPath(address: string, whole?: boolean): void;
   logout(): void;
   loadFunctionMenu(): void;
+  openHandOver(): void;
 }
 
 type Name = keyof Operations;

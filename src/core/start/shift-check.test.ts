@@ -3,7 +3,7 @@ import { app, newApplication } from '../application';
 import { useBridge } from '../calls/bridge';
 import { answerBox, messageBoxes } from '../screen/message-boxes';
 import { useNavigation } from '../screen/navigation';
-import { initData } from './shift-check';
+import { initData, openHandOver } from './shift-check';
 
 beforeEach(() => {
   for (const log of ['error', 'warn'] as const) vi.spyOn(console, log).mockImplementation(() => {});
@@ -46,4 +46,12 @@ test('the box leads to the hand-over that the deployment has', () => {
     answerBox(messageBoxes[0]!.id, 'confirm');
   }
   expect(opened).toEqual(['/demand/list', '/demand/account/list']);
+
+  // Without the network the box tells, and leads nowhere from which the cashier would only come back.
+  app.netOnline = false;
+  initData();
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  expect([messageBoxes, opened.length]).toEqual([[], 2]);
+  openHandOver();
+  expect(messageBoxes[0]!.text).toContain('网络不通');
 });

@@ -19,17 +19,27 @@ export function initData(): boolean {
     unreachable: (failure) => console.error('initCurrentGoodsShiftCycle', failure),
   });
   if (!started) closeProgram('程序初始化失败', '即将关闭应用');
-  else if (app.initCycle === 'NoApplyCylce') askForHandOver();
+  else if (isHandOverDue()) askForHandOver();
   return started;
 }
 
 function askForHandOver(): void {
-  showBox({
-    title: '待处理的操作',
-    text: app.initCycleInfo,
-    kind: 'warning',
-    confirm: '前往处理',
-    noEscape: true,
-    onConfirm: () => openScreen(app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list'),
-  });
+  const told = { title: '待处理的操作', text: app.initCycleInfo, kind: 'warning' } as const;
+  // The hand-over needs the network. Until it is back the cashier stays here, and the box only tells.
+  if (app.netOnline) showBox({ ...told, confirm: '前往处理', noEscape: true, onConfirm: openHandOver });
+  else showBox(told);
+}
+
+/** The takings of earlier shifts must be handed over before anything is sold. */
+export const isHandOverDue = (): boolean => app.initCycle === 'NoApplyCylce';
+
+/** Says why there is no hand-over now; true when there is none. */
+export function lacksNetwork(): boolean {
+  if (!app.netOnline) showBox({ title: '操作提示', text: '网络不通,请在联网下受理！', kind: 'warning' });
+  return !app.netOnline;
+}
+
+/** The hand-over that the deployment has. */
+export function openHandOver(): void {
+  if (!lacksNetwork()) openScreen(app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list');
 }

@@ -14,8 +14,8 @@ export type PayLines = Record<string, Figure>;
 export function takingsLines({ demandList = [], shopPayWays = [] }: PrintData): string[] {
   return demandList
     .filter(({ demandMoneyShowFlag }) => demandMoneyShowFlag !== false)
-    .map(({ payType, payMoney, remarks }) => {
-      return `${showPayName(payType, shopPayWays, payType)}   ${moneyText(payMoney)}   ${remarks ?? ''}${lineBreak}`;
+    .map(({ payType, payName, payMoney, remarks }) => {
+      return `${showPayName(payType, shopPayWays, payName || payType)}   ${moneyText(payMoney)}   ${remarks ?? ''}${lineBreak}`;
     });
 }
 

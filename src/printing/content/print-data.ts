@@ -70,6 +70,8 @@ export interface PickLine extends NamedGoods {
 
 export interface TakingsRow {
   payType: string;
+  /** For what is no way of paying. */
+  payName?: string;
   payMoney?: Figure;
   remarks?: string | null;
   demandMoneyShowFlag?: boolean;

@@ -195,7 +195,7 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
     refundMoney: moneyText(data.refundMoney),
     preBalance: moneyText(data.preBalance),
     mainTitle: tplType === 'returnsales' ? settings.printSalesTitle : undefined,
-    demandMoneyShowFlag: /true/i.test(settings.demandMoneyShow),
+    demandMoneyShowFlag: settings.demandMoneyShow,
     repaymentRemarks: data.repaymentRemarks ?? '',
     repaymentBillId: data.repaymentBillId,
     repaymentGuideName: data.repaymentGuideName ?? '',

@@ -81,6 +81,7 @@ const cashierRights: Rights = {
 
 const operators = [
   { loginName: '1001', name: '李小梅', mobile: '13800001001', userType: CASHIER, rights: cashierRights },
+  { loginName: '1002', name: '赵晓燕', mobile: '13800001002', userType: CASHIER, rights: cashierRights },
   { loginName: '9001', name: '王建国', mobile: '13800009001', userType: MANAGER, rights: ALL_RIGHTS },
   {
     ...{ loginName: '7001', name: '何敏', mobile: '13800007001', userType: CASHIER, rights: cashierRights },

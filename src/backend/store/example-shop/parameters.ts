@@ -5,19 +5,41 @@ import type { PasswordSettings } from '../password';
 import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
 import { NOT_TO_BE_LEFT, SHOPPING_BAG } from './goods';
 import { SLIP_TEMPLATES } from './slip-templates';
+import { OTHER_HAND_OVERS } from './takings';
 
 type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
 
 const payWays: Record<string, Item> = {
   cash: { itemName: '现金', itemValue: 'true', ext1: '', ext9: '1' },
-  wxpay: { itemName: '微信支付', itemValue: 'true', ext1: 'online', ext9: '2' },
-  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext9: '3' },
+  wxpay: { itemName: '微信支付', itemValue: 'true', ext1: 'online', ext5: 'auto', ext9: '2' },
+  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext5: 'auto', ext9: '3' },
   unionpay: { itemName: '银行卡', itemValue: 'true', ext1: 'offOnline', ext9: '4' },
-  memberpay: { itemName: '会员卡支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '5' },
-  pointpay: { itemName: '积分抵现', itemValue: 'false', ext1: '', ext9: '6' },
-  card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext9: '7' },
-  membercredit: { itemName: '信用支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '8' },
-  static_code_pay: { itemName: '静态码支付', itemValue: 'true', ext1: '', ext2: 'combination', ext9: '9' },
+  memberpay: {
+    itemName: '会员卡支付',
+    itemValue: 'true',
+    ext1: '',
+    ext2: 'combination',
+    ext5: 'auto',
+    ext9: '5',
+  },
+  pointpay: { itemName: '积分抵现', itemValue: 'false', ext1: '', ext5: 'auto', ext9: '6' },
+  card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext5: 'auto', ext9: '7' },
+  membercredit: {
+    itemName: '信用支付',
+    itemValue: 'true',
+    ext1: '',
+    ext2: 'combination',
+    ext5: 'auto',
+    ext9: '8',
+  },
+  static_code_pay: {
+    itemName: '静态码支付',
+    itemValue: 'true',
+    ext1: '',
+    ext2: 'combination',
+    ext5: 'auto',
+    ext9: '9',
+  },
   voucher: {
     ...{ itemName: '代金券', itemValue: 'true', ext1: 'offOnline', ext9: '10' },
     ...{ ext2: 'parents', ext3: 'voucher_type', ext4: '0' },
@@ -25,7 +47,7 @@ const payWays: Record<string, Item> = {
   transfer: { itemName: '对公转账', itemValue: 'true', ext1: 'offOnline', ext9: '11' },
   brand_coupon: {
     ...{ itemName: '品牌券', itemValue: 'true', ext1: 'offOnline', ext9: '12' },
-    ...{ ext2: 'parents', ext3: 'brand_coupon_type', ext4: '1' },
+    ...{ ext2: 'parents', ext3: 'brand_coupon_type', ext4: '1', ext5: 'auto' },
   },
 };
 
@@ -69,6 +91,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     zeroDiscountEnable: { itemName: '议价抹零', itemValue: 'true' },
     posSingleGainslossMoney: { itemName: '单笔最大议价抹零金额', itemValue: '20' },
     'pos.discount.price': { itemName: '折扣额度管控', itemValue: 'true' },
+    'pos.demand.autocount': { itemName: '缴款单自动统计', itemValue: 'true' },
     isMustDiscountRemarkSelect: { itemName: '折扣备注可选择', itemValue: 'true' },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
@@ -88,7 +111,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     authorization: { itemName: '业务授权', itemValue: 'true' },
   },
   'qom-shop.pay.param': {},
-  'qom-pos.otherpaytype': {},
+  'qom-pos.otherpaytype': OTHER_HAND_OVERS,
 });
 
 export const newPasswordSettings = (): PasswordSettings => ({

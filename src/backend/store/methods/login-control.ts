@@ -3,6 +3,7 @@ import { type Answering, Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { first, insert } from '../database';
 import { SHOPS } from '../example-shop/address';
+import { BANKS } from '../example-shop/takings';
 import { accountOf, guides, operatorOf, personById } from '../records/operators';
 import type { Shop } from '../records/shop';
 
@@ -43,6 +44,7 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
     // Franchised shops sell for themselves.
     getZyUseableShop: () => SHOPS.filter(({ shopType }) => shopType === '1'),
     getAllUseableShop: () => SHOPS,
+    queryBankInfo: () => BANKS,
 
     authUser: (loginName) => accountOf(db, loginName),
     queryUser: (id) => personById(db, id),

@@ -23,6 +23,7 @@ import { checkFreeMobile } from '../records/member-mobile';
 import { changeMobile, edit, potentialMember, register } from '../records/member-registration';
 import { takeMerchantTicket, ticketsOf } from '../records/member-tickets';
 import { findMembers, memberById, memberByMobile, memberByNo, memberToChange } from '../records/members';
+import { pocketMoneyOf } from '../records/shift-cycles';
 import type { Shop } from '../records/shop';
 
 export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
@@ -49,6 +50,7 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
       return { memberTicketCount: msMember.ticketCount ?? 0, msMember };
     },
 
+    getCycleMemberCardAmount: (slipId) => pocketMoneyOf(db, slipId),
     getMsMemberAcctBookRemain: (memberId) => storedValue(db, memberId),
     getMemberCash: (memberId) => memberBooks(db, memberId),
     queryCardPayWithMbr: (memberId) => ({

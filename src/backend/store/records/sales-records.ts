@@ -70,7 +70,7 @@ export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<Row>(
     db,
     `${withCashier} where tillCode = ? and completed = 1
-     order by sale.rowid desc limit 1`,
+     order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );
   if (!row) return null;

@@ -108,7 +108,7 @@ function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave
 }
 
 /** Shop, day and a running number. */
-function nextSalesNo(db: Db, salesDate: string): string {
+export function nextSalesNo(db: Db, salesDate: string): string {
   const day = SHOP.shopCode + salesDate.slice(2, 10).replaceAll('-', '');
   const last = first<{ salesNo: string }>(
     db,
@@ -154,7 +154,7 @@ interface PayWayRow {
   moreJson: string;
 }
 
-function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
+export function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
   holdBrandCoupons(db, salesNo, lines);
   lines.forEach((line, index) => {
     const way = first<PayWayRow>(
@@ -179,7 +179,7 @@ interface PayLineRow extends PayLine {
   tradeId: string;
 }
 
-const payLinesOf = (db: Db, salesNo: string) =>
+export const payLinesOf = (db: Db, salesNo: string) =>
   all<PayLineRow>(db, 'select * from payLine where salesNo = ? order by rowid', salesNo);
 
 function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {

@@ -5,6 +5,7 @@ import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { isHandOverDue } from '@/core/start/shift-check';
 import { needSeller } from '@/services/guides';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
@@ -111,7 +112,7 @@ const doubt = (sale: Sale, info: unknown): BoxOptions => ({
   },
 });
 
-const shiftIsOpen: CartCheck = () => (app.initCycle === 'NoApplyCylce' ? told('', app.initCycleInfo) : null);
+const shiftIsOpen: CartCheck = () => (isHandOverDue() ? told('', app.initCycleInfo) : null);
 
 const memberForDeposit: CartCheck = (sale) =>
   isPartDeposit(sale) && !app.msMember ? memberWanted('操作提示', '单品寄存必须输入会员') : null;

@@ -1,0 +1,78 @@
+/** What somebody does to one slip until it is sent. Other slips have drafts of their own. */
+import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
+import { type SlipAmounts, statusOf } from './load-slip';
+import type { SentSlip } from './send-slip';
+import type { SlipRow } from './slip-rows';
+import { allPaytype, type TakingsShop } from './takings-shop';
+
+/** A picture that waits for its slip. */
+export interface NewPicture {
+  name: string;
+  /** Where the store backend finds it. */
+  path: string;
+  /** Where the page does. */
+  address: string;
+}
+
+export interface SlipDraft extends SlipAmounts {
+  slip: TakingsSlip;
+  bankId: string;
+  added: NewPicture[];
+  /** Stored pictures that go, by their addresses. */
+  removed: string[];
+  /** It was sent and nobody knows whether it has arrived: the next press is about exactly this. */
+  sent: SentSlip | null;
+  asLoaded: string;
+}
+
+const contentOf = ({ rows, bankId, added, removed }: Omit<SlipDraft, 'asLoaded'>) =>
+  JSON.stringify([rows, bankId, added, removed]);
+
+export function newDraft(slip: TakingsSlip, amounts: SlipAmounts, firstBank = ''): SlipDraft {
+  const bankId = statusOf(slip) === '0' ? firstBank : (slip.bankId ?? '');
+  const draft = { slip, ...amounts, bankId, added: [], removed: [], sent: null };
+  return { ...draft, asLoaded: contentOf(draft) };
+}
+
+export const hasChanges = (draft: SlipDraft): boolean =>
+  draft.sent !== null || contentOf(draft) !== draft.asLoaded;
+
+export const storedPictures = ({ slip, removed }: SlipDraft): string[] =>
+  (slip.imgInfoList ?? []).filter((address) => !removed.includes(address));
+
+/** Only what somebody has added can be taken away. */
+export const isRemovable = ({ other, isDefault }: SlipRow): boolean => Boolean(other) && !isDefault;
+
+const newRow = (payType: string, payName: string): SlipRow => ({
+  ...{ payType, payName, payMoney: 0, remarks: null, other: true, demandMoneyShowFlag: true },
+});
+
+/** Why no row can be added; null when one was. */
+export function addRow({ rows }: SlipDraft): string | null {
+  if (!rows.at(-1)?.payType) return '请先选择缴款类型！';
+  rows.push(newRow('', ''));
+  return null;
+}
+
+/** Types in force that the slip doesn't have yet, and the row's own. */
+export const typesFor = (row: SlipRow, { rows }: SlipDraft, shop: TakingsShop) =>
+  allPaytype(shop).filter(
+    ({ type, able }) =>
+      type === row.payType || (able === 'true' && !rows.some(({ payType }) => payType === type)),
+  );
+
+/** Some types bring a second one along. */
+export function chooseType({ rows }: SlipDraft, row: SlipRow, payType: string, shop: TakingsShop): void {
+  const payName = allPaytype(shop).find(({ type }) => type === payType)?.name ?? '';
+  Object.assign(row, { payType, payName });
+  const { itemValue, ext1 = '' } = shop.otherTypes[payType] ?? {};
+  const second = itemValue === 'true' && ext1 !== 'default' ? ext1 : '';
+  if (second && !rows.some((other) => other.payType === second)) rows.push(newRow(second, payName));
+}
+
+/** Rows without a type can't be sent. Those without an amount go, so that the next attempt succeeds. */
+export function lacksTypes(draft: SlipDraft): boolean {
+  const isLacking = draft.rows.some(({ payType }) => !payType);
+  draft.rows = draft.rows.filter(({ payType, payMoney }) => payType || payMoney);
+  return isLacking;
+}

@@ -1,0 +1,45 @@
+/** The shop's slips of a period: how they are searched for, and which one stands open first. */
+import dayjs from 'dayjs';
+import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
+import { answerTo } from '@/core/calls/backend';
+import { statusOf } from './load-slip';
+
+export interface SlipSearch {
+  /** Empty for all. */
+  status: string;
+  /** Days, as "yyyy-MM-dd". */
+  begin: string;
+  end: string;
+  /** The till whose slips are listed; empty for all. */
+  machineCode: string;
+}
+
+export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
+
+export const newSearch = (machineCode: string): SlipSearch => ({
+  ...{ status: '', begin: daysAgo(10), end: daysAgo(0), machineCode },
+});
+
+/** Null when the store doesn't answer. */
+export function findSlips(
+  { status, begin, end, machineCode }: SlipSearch,
+  again: boolean,
+): TakingsSlip[] | null {
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsShiftCycleUtils',
+    'queryOfficeGoodsShiftCycle',
+    status,
+    `${begin} 00:00:00`,
+    `${end} 23:59:59`,
+    again,
+  ]);
+  if (answer.end !== 'done') return null;
+  const code = machineCode.toLowerCase();
+  return (answer.data ?? []).filter(({ machineId }) => !code || String(machineId).toLowerCase() === code);
+}
+
+/** What isn't handed over yet, the oldest first. */
+export const openSlips = (slips: TakingsSlip[] | null): TakingsSlip[] =>
+  (slips ?? [])
+    .filter((slip) => statusOf(slip) === '0')
+    .sort((one, other) => (one.beginTime < other.beginTime ? -1 : 1));

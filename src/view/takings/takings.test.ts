@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { nextTick } from 'vue';
+import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { useNavigation } from '@/core/screen/navigation';
+import { printerPos } from '@/printing/print-entry';
+import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { newTakings, type Takings } from './takings';
+import { takingsScreens } from './takings-screens';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: vi.fn() }));
+
+let till: ReturnType<typeof openCheckout>;
+let opened: string[];
+
+beforeEach(() => {
+  till = openCheckout();
+  opened = [];
+  useNavigation(async (address) => opened.push(address));
+  vi.mocked(printerPos).mockClear();
+});
+afterEach(() => till.close());
+
+const beginShift = () => ask(['com.qom.pos.goods.GoodsShiftCycleUtils', 'initCurrentGoodsShiftCycle'])!;
+
+function open(): Takings {
+  beginShift();
+  const takings = newTakings(takingsScreens.list);
+  takings.open();
+  return takings;
+}
+
+/** Presses the key and agrees to whatever is asked or told. Gives the texts. */
+async function send(takings: Takings): Promise<string[]> {
+  const told: string[] = [];
+  const sending = takings.submitDemand();
+  for (let step = 0; step < 10; step++) {
+    await nextTick();
+    const box = messageBoxes.at(-1);
+    if (!box) continue;
+    told.push(box.title + box.text);
+    answerBox(box.id, 'confirm');
+  }
+  await sending;
+  return told;
+}
+
+const cashOf = ({ state }: Takings) => state.draft!.rows.find(({ payType }) => payType === 'cash')!;
+const handOvers = (method = 'submitShiftCycleSettle') => till.calls.filter((call) => call === method).length;
+const stored = (id: string) =>
+  till.read((db) => {
+    const { status, rowsJson } = db.prepare('select * from shiftCycle where id = ?').get(id) as Record<
+      string,
+      string
+    >;
+    const rows: TakingsDetail[] = JSON.parse(rowsJson ?? '[]');
+    return { status, cash: rows.find(({ payType }) => payType === 'cash')?.payMoney };
+  });
+
+const silent = { queryOfficeGoodsShiftCycle: 'nothing' } as const;
+
+test.each<[string, Record<string, Fault>, presses: number]>([
+  ['all is well', {}, 1],
+  ['the store is out of reach', { submitShiftCycleSettle: 'unreachable' }, 2],
+  ['it says nothing', { submitShiftCycleSettle: 'nothing' }, 2],
+  ['its answer is lost, but its list tells', { submitShiftCycleSettle: 'answerLost' }, 1],
+  ['its answer is lost, and its list is silent', { submitShiftCycleSettle: 'answerLost', ...silent }, 2],
+  ['it is out of reach, and its list is silent', { submitShiftCycleSettle: 'unreachable', ...silent }, 2],
+  ['it refuses once', { submitShiftCycleSettle: 'refused' }, 2],
+])('one hand-over with one voucher when %s', async (_, faults, presses) => {
+  const takings = open();
+  const { id } = takings.state.slip!;
+  cashOf(takings).payMoney = 123400;
+  Object.assign(till.faults, faults);
+  for (let press = 1; press <= presses; press++) {
+    expect(opened).toEqual([]);
+    await send(takings);
+  }
+  expect(opened).toEqual(['/collect/index']);
+  expect(handOvers()).toBe(1);
+  expect(stored(id)).toMatchObject({ cash: 123400 });
+  expect(printerPos).toHaveBeenCalledTimes(1);
+  expect(vi.mocked(printerPos).mock.calls[0]![0]).toMatchObject({ demandId: id, demandTotal: '12.34' });
+});
+
+test('a till that is killed at any moment: the slip is handed over once, and its voucher can be had', async () => {
+  for (let steps = 0; steps < 8; steps++) {
+    const before = open();
+    const { id } = before.state.slip!;
+    cashOf(before).payMoney = 5000;
+    till.life.steps = steps;
+    await send(before);
+
+    till.life.steps = Number.POSITIVE_INFINITY;
+    const after = open();
+    const place = after.state.slips!.findIndex((slip) => slip.id === id);
+    after.showDemandDetail(place);
+    if (stored(id).status === '0') {
+      cashOf(after).payMoney = 5000;
+      await send(after);
+    }
+    expect(stored(id)).toMatchObject({ cash: 5000 });
+    vi.mocked(printerPos).mockClear();
+    after.rePrintDemand();
+    expect(vi.mocked(printerPos).mock.calls[0]![0]).toMatchObject({ demandId: id, demandTotal: '0.50' });
+  }
+});
+
+test('a correction that failed its check again has arrived all the same; other slips keep what was typed', async () => {
+  const takings = open();
+  const running = takings.state.slip!.id;
+  cashOf(takings).payMoney = 70000;
+  const place = takings.state.slips!.findIndex(({ status }) => status === '3');
+  takings.showDemandDetail(place);
+  const { id } = takings.state.slip!;
+  cashOf(takings).payMoney = 10000;
+  till.faults.updateGoodsShiftCycle = 'answerLost';
+  expect(await send(takings)).toEqual(['缴款单已更新']);
+  expect(handOvers('updateGoodsShiftCycle')).toBe(1);
+  expect([takings.state.slip!.id, stored(id)]).toEqual([id, { status: '3', cash: 10000 }]);
+
+  takings.showDemandDetail(takings.state.slips!.findIndex((slip) => slip.id === running));
+  expect(cashOf(takings).payMoney).toBe(70000);
+});
+
+test('after a long holiday the slip that is due stands open, though the list begins ten days back', () => {
+  vi.setSystemTime(Date.now() - 20 * 24 * 60 * 60 * 1000);
+  const { id } = beginShift();
+  vi.useRealTimers();
+  app.initCycle = beginShift().id;
+  expect(app.initCycle).toBe('NoApplyCylce');
+  expect(open().state.slip!.id).toBe(id);
+});
+
+test('rows without a type are not sent; those without an amount are gone at the next attempt', async () => {
+  const takings = open();
+  takings.addDemandDetail();
+  takings.addDemandDetail();
+  expect(messageBoxes.at(-1)!.text).toBe('请先选择缴款类型！');
+  answerBox(messageBoxes.at(-1)!.id, 'confirm');
+  expect(await send(takings)).toEqual(['请选择缴款类型，缴款类型不能为空！']);
+  expect((await send(takings)).at(-1)).toBe('提交缴款单成功');
+});
