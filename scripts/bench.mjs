@@ -10,6 +10,7 @@ import { codeRows } from './bench/codes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
+import { returnRows } from './bench/returns.mjs';
 import { takingsRows } from './bench/takings.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
@@ -99,6 +100,7 @@ try {
     );
   }
   rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
+  rows.push(...(await returnRows(page, folder)));
   rows.push(...(await promotionRows(page)));
   rows.push(...(await codeRows(page)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));

@@ -36,15 +36,18 @@ const roundings: Record<number, (amount: number) => number> = {
   6: (amount) => down(amount, yuan),
 };
 
+/** The amount by the shop's rule alone, as a share of cash is rounded that has more than two decimals. */
+export function rounded(amount: number, { precisionType, shopType }: RoundingRule): number {
+  const round = amount % yuan !== 0 && shopType !== '7' ? roundings[precisionType] : undefined;
+  return round ? round(amount) : amount;
+}
+
 /**
  * The amount to collect, and what rounding adds to or takes from the amount due. `paytype` is the key of a
  * single pay way; a combination of pay ways never counts as cash.
  */
 export function getGainsLoss(totalPrice: number, paytype: unknown, rule: RoundingRule) {
   const due = nearest(totalPrice, fen);
-  const applies =
-    due % yuan !== 0 && (rule.isAllPayTypeGainLoss || paytype === 'cash') && rule.shopType !== '7';
-  const round = applies ? roundings[rule.precisionType] : undefined;
-  const gainsLossTotalPrice = round ? round(due) : due;
+  const gainsLossTotalPrice = rule.isAllPayTypeGainLoss || paytype === 'cash' ? rounded(due, rule) : due;
   return { gainsLoss: gainsLossTotalPrice - due, gainsLossTotalPrice };
 }

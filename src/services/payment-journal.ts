@@ -46,3 +46,8 @@ export function paymentJournal(fileName: string): PaymentJournal {
 export const posOnlinePayDataEnv = 'posOnlinePayData.json';
 
 export const onlinePayJournal = paymentJournal(posOnlinePayDataEnv);
+
+/** Refunds that the provider has confirmed. */
+export const posOnlineDataEnv = 'posOnlineData.json';
+
+export const onlineRefundJournal = paymentJournal(posOnlineDataEnv);

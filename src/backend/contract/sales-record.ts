@@ -16,7 +16,7 @@ export interface GoodsSales {
   salesReturnFlag?: string;
   /** "wms" or "logistics" for goods that a carrier brings. */
   deliveryMode?: string;
-  delivery?: unknown;
+  delivery?: boolean;
   /** The bill of a delivery from the shop. */
   takeOutId?: string;
   takeOutCreateDate?: string;
@@ -86,6 +86,8 @@ export interface GoodsSalesPay {
   salesPayId?: string;
   exField8?: string;
   exField9?: string;
+  /** "3": the sale's credit is paid off. The first line says so for all. */
+  creditRepaymentStatus?: string;
 }
 
 /** The same line with what it takes to finish its payment later. */

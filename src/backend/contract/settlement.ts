@@ -67,6 +67,8 @@ export interface SalesInfo {
   /** The lines of the sale that is exchanged, with the units that come back. */
   oriExchangeGoodsSalesDetailList?: { goodsId: string; salesReturnNo?: number }[];
   exchangePayMoney?: number;
+  /** The way by which the customer gets back what he had paid too much before. */
+  refundPayWay?: string;
   /** The shop for which a telesales till sells. */
   salesDepartId?: string;
   salesPickType?: string;

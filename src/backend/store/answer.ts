@@ -1,7 +1,15 @@
 /** How the store's classes answer. */
 
 /** Why the store refuses a request. Thrown, so that whatever the request had begun is taken back. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    /** What the till needs to lead the cashier on. */
+    readonly data: unknown = null,
+  ) {
+    super(message);
+  }
+}
 
 /** An answer that says more than its data. */
 export class Reply<D> {
@@ -23,10 +31,10 @@ export function answerText(answer: () => unknown): string {
     return JSON.stringify({ result: 'success', data: data ?? null, info: '', ...more });
   } catch (failure) {
     const { message } = failure as Error;
-    if (failure instanceof Refusal) return errorText(message);
+    if (failure instanceof Refusal) return errorText(message, failure.data);
     console.error(failure);
     return errorText(`门店数据处理失败：${message}`);
   }
 }
 
-const errorText = (info: string) => JSON.stringify({ result: 'error', data: null, info });
+const errorText = (info: string, data: unknown = null) => JSON.stringify({ result: 'error', data, info });

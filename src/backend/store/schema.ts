@@ -371,11 +371,14 @@ create table sale (
   cancelled integer not null default 0,
   failedPayments integer not null default 0,
   points integer not null default 0,
+  -- The sale whose goods came back; empty for a return without one, and for what isn't a return.
+  returnOf text not null default '',
   infoJson text not null,
   linesJson text not null,
   relationsJson text not null
 );
 create index saleByTill on sale (tillCode);
+create index saleByReturnOf on sale (returnOf);
 
 create table payLine (
   payId text primary key,
@@ -390,7 +393,9 @@ create table payLine (
   paid integer not null,
   tradeId text not null default '',
   -- What was left on the gift card that paid.
-  cardBalance integer
+  cardBalance integer,
+  -- Of a member's money: what he had paid in. The rest was given to him.
+  ownMoney integer not null default 0
 );
 create index payLineBySale on payLine (salesNo);
 
@@ -430,6 +435,8 @@ create table trade (
   payWay text not null,
   amount integer not null,
   state text not null,
+  -- How its refund will fare: "done", "open" or "refused".
+  refundCourse text not null default 'done',
   createdAt text not null
 );
 create index tradeByDocument on trade (documentNo, payId);
@@ -437,6 +444,7 @@ create table tradeRefund (
   refundNo text primary key,
   tradeId text not null references trade (tradeId),
   amount integer not null,
+  state text not null,
   createdAt text not null
 );
 

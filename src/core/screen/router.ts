@@ -9,6 +9,10 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
   });
   router.beforeEach((to) => (to.meta.access || isAuthorized() ? true : '/login'));
-  useNavigation((address) => router.push(address));
+  const known = new Set(routes.map(({ path }) => path));
+  useNavigation(
+    (address) => router.push(address),
+    (address) => known.has(address.split('?')[0]!),
+  );
   return router;
 }

@@ -48,7 +48,15 @@ async function open(all: number, codes: string[] = [], needed = all): Promise<Se
   for (const [place, code] of codes.entries())
     Object.assign(rows[place]!, { securityCode: code, inputCode: code });
   const screen: CodeScreen = {
-    ...{ name: 'codes', checkType: () => '1', split: null, rules: goodsRules, saved, removeUnits },
+    ...{
+      name: 'codes',
+      checkType: () => '1',
+      split: null,
+      earlier: () => null,
+      rules: goodsRules,
+      saved,
+      removeUnits,
+    },
     units: () => ({ all, needed }),
     isForCart: (code) => code.startsWith('69'),
   };

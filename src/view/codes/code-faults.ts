@@ -9,6 +9,8 @@ export interface CodeRules {
   units: string;
   /** "AB12" and "ab12" are two. */
   caseCounts: Record<CodePart, boolean>;
+  /** A unit may do without. */
+  mayLack?: boolean;
 }
 
 /** Goods that leave the shop or come back. */
@@ -83,11 +85,28 @@ function rowFault(
 export const repeatedCode = (rows: readonly SecurityCodeRow[], rules: CodeRules): RowFault | null =>
   rowFault(rows, rules, nothingMet(), false);
 
+/** One code may stand on many pieces, but no more of them come back than were sold. */
+export function specialCodesFault(
+  rows: readonly SecurityCodeRow[],
+  sold: readonly SecurityCodeRow[],
+  { goods }: CodeRules,
+): string | null {
+  const [first] = rows;
+  const special = first?.specialBottomCode;
+  if (!special || sold.length === 0) return null;
+  const count = (codes: readonly SecurityCodeRow[]) =>
+    codes.filter(({ securityCode }) => securityCode === special).length;
+  const [left, wanted] = [count(sold), count(rows)];
+  return left < wanted
+    ? `${goods}[${first.goodsName}]特殊物流码剩余数量为${left}，小于本次退回数量${wanted}，请重新填写`
+    : null;
+}
+
 /** Before the payment every unit that leaves the shop has its code, and no code stands twice in the document. */
 export function firstCodeFault(goods: readonly CodedUnits[], rules: CodeRules): CodeFault | null {
   const met = nothingMet();
   for (const units of goods) {
-    const inRow = rowFault(units.rows, rules, met, units.needed === undefined);
+    const inRow = rowFault(units.rows, rules, met, units.needed === undefined && !rules.mayLack);
     const fault = inRow ?? countFault(units, rules);
     if (fault) return fault;
   }

@@ -11,6 +11,8 @@ export interface CodeScreen {
   checkType(goodsId: string): string;
   /** The earlier sale by which the codes of returned goods are cut. */
   split: { salesId: string; businessType: string } | null;
+  /** The codes with which goods that come back were sold; null where nobody counts them. */
+  earlier(goodsId: string): SecurityCodeRow[] | null;
   rules: CodeRules;
   /** Of what was scanned before the dialog was there: goods for the cart, and no code of these goods. */
   isForCart(code: string, goodsId: string): boolean;

@@ -10,7 +10,7 @@ import type { CodePlace } from '@/view/codes/code-faults';
 import type { FoundGoods } from './goods/find-goods';
 import type { GoodsCondition } from './goods/scanned-code';
 import type { PromotionDraft } from './promotions/promotion-draft';
-import { newSale, type Sale } from './sale-state';
+import { newSale, type Sale, type SalesGoodsLine } from './sale-state';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -40,6 +40,10 @@ declare module '@/core/screen/operations' {
     printLastReceipt(): void;
     saveCurrentData(paid?: boolean): void;
     openIframePage(path: string): void;
+    /** Into a return, and out of it. */
+    openReturnGoods(): void;
+    /** How many units of a line come back. */
+    editSingleReturn(line: SalesGoodsLine): void;
     /** The member key: whoever is served is taken off, and the next one can be typed. */
     resetAccount(): void;
     /** Asks who buys, before his first goods. */

@@ -2,6 +2,7 @@
 import { onScopeDispose, toRaw, watch } from 'vue';
 import { app } from '@/core/application';
 import { offerOperations } from '@/core/screen/operations';
+import type { Money } from '@/services/money';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { DisplaySnapshot } from '../display/shared-storage';
 import { type Member, newSale, type Sale } from './sale-state';
@@ -9,12 +10,23 @@ import { type Member, newSale, type Sale } from './sale-state';
 /** A password has no business in the storage, not even encrypted. */
 const withoutPassword = (member: Member | null) => member && { ...member, password: undefined };
 
+/** What comes back and goes out reads below 0: the customer has nothing to pay. */
+const comingBack = ({ salesGoodsList }: Sale) =>
+  salesGoodsList
+    .filter(({ salesReturnNo = 0 }) => salesReturnNo > 0)
+    .map((line) => ({ ...line, salesNumber: -line.salesReturnNo! }));
+
+/** The sum agreed on counts as soon as there is one. */
+const totalOnDisplay = ({ mode, totals }: Sale): Money =>
+  mode === 'return'
+    ? -totals.totalPrice
+    : totals.totalPrice - (currentPayDialog()?.state.bargain?.money ?? 0);
+
 const displaySnapshot = (sale: Sale): DisplaySnapshot => ({
   msMember: withoutPassword(app.msMember),
   superMemberId: app.superMemberId,
-  goodsalelist: toRaw(sale.salesGoodsList),
-  // The sum agreed on counts as soon as there is one.
-  totalPrice: sale.totals.totalPrice - (currentPayDialog()?.state.bargain?.money ?? 0),
+  goodsalelist: sale.mode === 'return' ? comingBack(sale) : toRaw(sale.salesGoodsList),
+  totalPrice: totalOnDisplay(sale),
   totalCount: sale.salesGoodsList.length > 0 ? sale.totals.totalCount : 0,
 });
 

@@ -18,7 +18,8 @@ interface CodedInCart {
 /** The goods whose pieces need codes, by goods id. */
 export function codedInCart({ salesGoodsList, mode, handOver }: Sale): Map<string, CodedInCart> {
   const goods = new Map<string, CodedInCart>();
-  if (!setting('isSecurityCodeFlag')) return goods;
+  const isOff = mode === 'return' && setting('refundNeedBottomCode') === 'nocheck';
+  if (!setting('isSecurityCodeFlag') || isOff) return goods;
   for (const line of salesGoodsList) {
     if (fieldsOf(line).length === 0) continue;
     const all = unitsOf(line, mode === 'return') + (goods.get(line.goodsId)?.all ?? 0);

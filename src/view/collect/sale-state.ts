@@ -24,9 +24,11 @@ import type {
   PromotionAcctBookGift,
   PromotionEntry,
 } from '@/backend/contract/promotion';
+import type { RefundType } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { PickUp } from '@/services/pick-up-shops';
+import type { RefundHolder } from '@/view/refund/refund';
 import type { SaleStage } from './saving/sale-stage';
 
 export type { DepositDetail, GoodsBaseRecord, Member, SalesGoodsLine, SecurityCodeRow, ServiceLine };
@@ -174,14 +176,29 @@ export interface PreSalesOrder {
   [key: string]: unknown;
 }
 
-/** Goods that come back. */
-export interface ReturnedGoods {
+/** Goods that come back. How far their refund has come hangs here too, in `sent`. */
+export interface ReturnedGoods extends RefundHolder {
   /** The sale that they were part of; null when nobody knows it. */
   sale: GoodsSales | null;
-  scale: 'FULL' | 'PART' | 'NOSALES';
+  scale: RefundType;
+  /** The gift cards that each line of the sale had earned, with their worth. */
+  giftCards: Record<string, Record<string, number>>;
+  /** What was coming back when the cashier was warned that a platform may have paid for it already. */
+  warnedOf: string;
   /** Other goods are taken for them. */
   exchange: Exchange | null;
 }
+
+/** Without a sale, until `content` tells of one. */
+export const newReturn = (content: Partial<ReturnedGoods> = {}): ReturnedGoods => ({
+  sale: null,
+  scale: 'NOSALES',
+  giftCards: {},
+  warnedOf: '',
+  exchange: null,
+  sent: null,
+  ...content,
+});
 
 export interface Exchange {
   /** What the goods that come back are worth towards the new ones. */
@@ -273,6 +290,9 @@ export function getBaseList(sale: Sale): SalesGoodsLine[] | ServiceLine[] | Card
 }
 
 export const sellsGoods = ({ mode }: Sale): boolean => mode !== 'service' && mode !== 'card';
+
+/** Goods of an earlier sale come back: no others may join them. */
+export const isOfSale = ({ mode, returned }: Sale): boolean => mode === 'return' && Boolean(returned?.sale);
 
 export const isPreSale = ({ mode }: Sale): boolean => mode === 'pre_activity' || mode === 'pre_goods';
 

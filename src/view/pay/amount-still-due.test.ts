@@ -16,7 +16,7 @@ test.each([
   ['and only the rest', due(100.6, 50.3), [100.3, -0.3, 54.3]],
   ['a credit that covers all', due(50.5, 50.5), [50.5, 0, 4.3]],
   ['a credit that covers the rounded amount', due(50.4, 50), [50, -0.4, 4.3]],
-  ['a credit beyond the amount', due(40.4, 50), [40.4, 0, -5.3]],
+  ['of a credit beyond the amount what goes back is rounded', due(40.4, 50), [40, -0.4, -5.7]],
 ])('%s', (_, amounts, expected) => {
   expect(amounts).toEqual(expected);
 });

@@ -20,7 +20,7 @@ export function roundedDue(due: AmountDue, paytype: unknown, rule: RoundingRule)
   return { total, gainsLoss, stillDue: total + due.freight - due.freightDiscount - due.credit };
 }
 
-/** With a credit it is the rest to be paid that is rounded, because only that rest changes hands. */
+/** With a credit it is the rest that is rounded, to be paid or to go back, because only that rest changes hands. */
 function roundedGoods({ exact, credit }: AmountDue, paytype: unknown, rule: RoundingRule) {
   const rounded = (amount: Money) => {
     const { gainsLoss, gainsLossTotalPrice } = getGainsLoss(amount, paytype, rule);
@@ -33,7 +33,10 @@ function roundedGoods({ exact, credit }: AmountDue, paytype: unknown, rule: Roun
   if (settled(exact)) return asItStands;
   const whole = rounded(exact);
   if (settled(whole.total)) return whole;
-  if (exact < credit) return asItStands;
+  if (exact < credit) {
+    const back = rounded(credit - exact);
+    return { total: credit - back.total, gainsLoss: 0 - back.gainsLoss };
+  }
   const rest = rounded(exact - credit);
   return { total: rest.total + credit, gainsLoss: rest.gainsLoss };
 }

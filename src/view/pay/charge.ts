@@ -10,7 +10,7 @@ import { fen, inFen, inYuan, type Money } from '@/services/money';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
-import { askForMoney, type Outcome, type Transfer, takeMoney } from './online-payment';
+import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
 import { inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import type { PayWayKey } from './payable';
 import { keepAttempt, type SentDocument } from './sent-document';
@@ -85,11 +85,16 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   }
 
   return {
+    kind: paymentKind,
     stage: online,
     send: authcode ? send : null,
     ask,
-    taken: ({ reqsn, trxid, chnltrxid, ordertrxid }) =>
-      onlinePayJournal.add({ salesNo: reqsn, trxId: trxid, transNo: chnltrxid || ordertrxid || '' }),
+    taken: (paid) =>
+      onlinePayJournal.add({
+        salesNo: paid.reqsn,
+        trxId: paid.trxid,
+        transNo: paymentKind.channelNo(paid),
+      }),
     async mayCharge(repeat) {
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;

@@ -7,15 +7,8 @@ import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
 import { changePayType, waysOf } from './pay-way-choice';
 import type { Payable } from './payable';
 import { dueNow } from './received-money';
+import { newRequestId } from './request-id';
 import { holderOf, type SentDocument } from './sent-document';
-
-let lastId = 0;
-
-/** The time in milliseconds; two payments within one still get two ids. */
-function newRequestId(): string {
-  lastId = Math.max(Date.now(), lastId + 1);
-  return String(lastId);
-}
 
 /** What was entered for a document that has been sent. */
 const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
@@ -60,6 +53,6 @@ export function newPayment(
 
 function refusalOf(pay: PayDialog, ways: number): string | null {
   const { stillDue } = dueNow(pay);
-  if (stillDue < 0) return `应退顾客${moneyText(-stillDue)}元，这里只能收款`;
+  if (stillDue < 0 && !pay.screen.paysBack) return `应退顾客${moneyText(-stillDue)}元，这里只能收款`;
   return ways === 0 ? pay.screen.ways.noneAllowed : null;
 }

@@ -2,10 +2,10 @@
 import { toJson } from '@/backend/contract';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { onlinePayJournal } from '@/services/payment-journal';
+import { onlinePayJournal, type PaymentJournal } from '@/services/payment-journal';
 import type { ConfirmedPayment } from './online-payment';
-import { inLine, type PayStep, reasonOf } from './pay-screen';
-import type { SentDocument } from './sent-document';
+import { inLine, type PayStep, type ReadyPayment, reasonOf } from './pay-screen';
+import type { SentDocument, SentMoney } from './sent-document';
 
 export interface Booking {
   /** Pay id to pay way. */
@@ -16,6 +16,8 @@ export interface Booking {
   /** "订单支付", "运费支付", … */
   purpose: string;
   documentNo: string;
+  /** Without them those of a payment go along. */
+  parameters?: Record<string, unknown>;
 }
 
 type Promotion = { promotion_id: string; scope: string; amount: number };
@@ -31,29 +33,46 @@ export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promot
 }
 
 /** The call that books a payment. */
-export function bookingOf(paid: ConfirmedPayment, { paySeqWay, ways, type, purpose, documentNo }: Booking) {
-  const { trxid, chnltrxid = '', ordertrxid = '', settlementAmount } = paid;
-  const wxPromotionInfo = channelPromotions(paid)
-    .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
-    .join('');
-  const parameters = toJson({ wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount });
+export function bookingOf(paid: ConfirmedPayment, booking: Booking) {
+  const { paySeqWay, ways, type, purpose, documentNo } = booking;
+  const { trxid, chnltrxid = '', ordertrxid = '' } = paid;
+  const parameters = toJson(booking.parameters ?? paymentParameters(paid));
   const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', toJson(paySeqWay)] as const;
   const numbers = [documentNo, chnltrxid, trxid] as const;
   return [...call, ...numbers, ways, type, purpose, parameters, ordertrxid] as const;
 }
 
+function paymentParameters(paid: ConfirmedPayment) {
+  const wxPromotionInfo = channelPromotions(paid)
+    .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
+    .join('');
+  const { settlementAmount } = paid;
+  return { wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount };
+}
+
+/** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */
+export interface KeptUntilBooked {
+  journal: PaymentJournal;
+  notBooked(documentNo: string, reason: string): string;
+}
+
+const keptPayment: KeptUntilBooked = {
+  journal: onlinePayJournal,
+  notBooked: (number, reason) => `已收款，单据${number}尚未入账：${reason}。请再次确认，不会重复收款。`,
+};
+
 /** Where the store learns of the money after it has saved the document. */
-export const book = (booking: (sent: SentDocument, paid: ConfirmedPayment) => Booking): PayStep => ({
+export const book = <Payment extends SentMoney = ReadyPayment>(
+  booking: (sent: SentDocument<Payment>, paid: ConfirmedPayment) => Booking,
+  { journal, notBooked }: KeptUntilBooked = keptPayment,
+): PayStep<Payment> => ({
   run(sent) {
     const { online, saved } = sent;
     if (!online.confirmed || online.booked) return null;
     const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
-    if (answer.end !== 'done') {
-      const number = saved?.salesNo ?? '';
-      return inLine(`已收款，单据${number}尚未入账：${reasonOf(answer)}。请再次确认，不会重复收款。`);
-    }
+    if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', reasonOf(answer)));
     online.booked = true;
-    onlinePayJournal.remove(online.confirmed.reqsn);
+    journal.remove(online.confirmed.reqsn);
     return null;
   },
 });

@@ -1,6 +1,6 @@
 /**
- * Money over the provider, knowing neither document nor screen. It is taken once: an attempt whose end isn't known is
- * asked about before anything else.
+ * Money over the provider, to the shop or back to the customer, knowing neither document nor screen. It moves once: an
+ * attempt whose end isn't known is asked about before anything else.
  */
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { showBusy } from '@/core/screen/busy-overlay';
@@ -32,7 +32,26 @@ export interface Outcome {
   answer?: ProviderAnswer;
 }
 
+/** What the cashier reads, and what a payment and a refund are known by. */
+export interface TransferKind {
+  asking: string;
+  /** Why it hasn't gone through, or not yet. */
+  failed(answer: ProviderAnswer | undefined): string;
+  /** The money has moved, but without its numbers. */
+  noNumbers: string;
+  /** The channel's number; empty without one. */
+  channelNo(answer: ProviderAnswer): string;
+}
+
+export const paymentKind: TransferKind = {
+  asking: '正在查询支付信息...请稍等',
+  failed: (answer) => (answer?.trxstatus ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!'),
+  noNumbers: '交易失败,交易单号错误,请重新支付！',
+  channelNo: ({ chnltrxid, ordertrxid }) => chnltrxid || ordertrxid || '',
+};
+
 export interface Transfer {
+  kind: TransferKind;
   stage: OnlineStage;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
@@ -73,7 +92,7 @@ async function attempt(transfer: Transfer): Promise<Refusal | null> {
 
 /** Asks the provider what became of the last attempt. Null: the money was taken. */
 export async function askForMoney(transfer: Transfer): Promise<Refusal | null> {
-  const end = showBusy('正在查询支付信息...请稍等', true);
+  const end = showBusy(transfer.kind.asking, true);
   await new Promise((resolve) => setTimeout(resolve, 20));
   try {
     return learn(transfer, await transfer.ask());
@@ -85,21 +104,21 @@ export async function askForMoney(transfer: Transfer): Promise<Refusal | null> {
 export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
-function learn({ stage, taken, notPaid }: Transfer, outcome: Outcome): Refusal | null {
+function learn({ kind, stage, taken, notPaid }: Transfer, outcome: Outcome): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
     const status = answer?.trxstatus;
-    const text = status ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!';
+    const text = kind.failed(answer);
     stage.uncertain = !status || status === '0000' || mayStillComplete(answer);
     notPaid(text);
     return inLine(text);
   }
-  const { reqsn, trxid, chnltrxid, ordertrxid } = answer;
-  if (!reqsn || !trxid || !(chnltrxid || ordertrxid)) {
-    // Money was taken, but without its numbers nothing can be booked yet.
+  const { reqsn, trxid } = answer;
+  if (!reqsn || !trxid || !kind.channelNo(answer)) {
+    // The money has moved, but without its numbers nothing can be booked yet.
     stage.uncertain = true;
-    console.error('支付成功但缺少交易单号：', JSON.stringify(answer));
-    return inBox('交易失败,交易单号错误,请重新支付！', 'error', '');
+    console.error('交易成功但缺少交易单号：', JSON.stringify(answer));
+    return inBox(kind.noNumbers, 'error', '');
   }
   const confirmed = { ...answer, reqsn, trxid };
   // On the disk before the store is told: a till that dies now still knows of the money.

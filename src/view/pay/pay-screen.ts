@@ -16,7 +16,7 @@ import type { Money } from '@/services/money';
 import type { PaidFromBooks } from './member-books';
 import type { PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
-import type { DocumentHolder, SentDocument } from './sent-document';
+import type { DocumentHolder, SentDocument, SentMoney } from './sent-document';
 
 /** An input that isn't named isn't offered. */
 export interface PayScreen {
@@ -36,6 +36,8 @@ export interface PayScreen {
   books?: Pick<PaidFromBooks, 'sells' | 'services'>;
   /** Points pay for members who may use them; `dueName` is what the shop calls the amount due. */
   points?: { mayPay(member: Member): boolean; dueName: string };
+  /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
+  paysBack?: true;
   /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */
   receipts?: { tolerance: Money };
   /** The member may have the change put on his card. */
@@ -80,9 +82,9 @@ export const reasonOf = (answer: Exclude<Answer<unknown>, { end: 'done' }>): str
   answer.end === 'unknown' ? '门店系统没有回应' : answer.info || '请求失败';
 
 /** A step is run again with the next confirmation, and does only what isn't done yet. */
-export interface PayStep {
+export interface PayStep<Payment extends SentMoney = ReadyPayment> {
   /** Null: go on with the next step. */
-  run(sent: SentDocument): Refusal | null | Promise<Refusal | null>;
+  run(sent: SentDocument<Payment>): Refusal | null | Promise<Refusal | null>;
 }
 
 export type PayMap = SettlementPayMap;

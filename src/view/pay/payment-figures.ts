@@ -9,6 +9,10 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): Money {
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
+/** The way by which the customer gets money back; undefined while he owes some, or nobody owes anything. */
+export const refundPayWay = ({ paytype, stillDue }: ReadyPayment): string | undefined =>
+  stillDue <= -fen ? String(paytype) : undefined;
+
 /** The pay-way key, or the ways of a combination as JSON text. */
 export const payWayText = ({ paytype }: ReadyPayment): string =>
   typeof paytype === 'string' ? paytype : toJson(paytype);

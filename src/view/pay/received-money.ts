@@ -29,7 +29,7 @@ export function receivedMoney(pay: PayDialog): Money {
   const { state } = pay;
   if (state.combinationPay) return entered(state);
   const due = toPay(pay);
-  if (!typesReceivedMoney(state)) return due;
+  if (pay.screen.paysBack || !typesReceivedMoney(state)) return due;
   return state.receivedMoney === null ? Math.max(0, due) : Number(state.receivedMoney);
 }
 

@@ -3,14 +3,16 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { inBox, inLine, type PayStep } from './pay-screen';
-import type { SentDocument } from './sent-document';
+import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
+import type { SentDocument, SentMoney } from './sent-document';
 
 const noAnswer = inLine('没有收到保存结果，请再次确认，不会重复保存。');
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
 /** `send` tells the store exactly what stands in the sent document. */
-export const save = (send: (sent: SentDocument) => Answer<SettlementResult>): PayStep => ({
+export const save = <Payment extends SentMoney = ReadyPayment>(
+  send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
+): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
@@ -33,7 +35,7 @@ export const save = (send: (sent: SentDocument) => Answer<SettlementResult>): Pa
 });
 
 /** What was paid already is named, so that somebody can finish it elsewhere. */
-const refusalOf = ({ online, payment }: SentDocument, reason: string): string =>
+const refusalOf = ({ online, payment }: SentDocument<SentMoney>, reason: string): string =>
   online.confirmed
     ? `已收款，单据${payment.documentNo}尚未保存：${reason}。请再次确认，不会重复收款。`
     : reason;

@@ -8,11 +8,18 @@ import { type PaymentAttempt, paymentAttempts } from '@/services/payment-attempt
 import { newOnlineStage, type OnlineStage } from './online-payment';
 import type { ReadyPayment } from './pay-screen';
 
-export interface SentDocument {
+/** What saving and booking read of a payment or refund. */
+export interface SentMoney {
+  date: string;
+  /** The number that the document had before it was sent. */
+  documentNo: string;
+}
+
+export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   /** The store takes two saves with one id for the same document. */
   requestId: string;
   /** As sent. */
-  payment: ReadyPayment;
+  payment: Payment;
   /** The document as the store has it; null until the store has said so. */
   saved: SettlementResult | null;
   /** The store has it with this payment, and not with an earlier one that was refused. */
@@ -25,12 +32,13 @@ export interface SentDocument {
 }
 
 /** What a sent document hangs on: its cart or form, or its number. It outlives the dialog. */
-export interface DocumentHolder {
-  sent: SentDocument | null;
+export interface DocumentHolder<Payment extends SentMoney = ReadyPayment> {
+  sent: SentDocument<Payment> | null;
 }
 
 /** Nothing may be entered any more: the next confirmation finishes what was sent. */
-export const isLocked = ({ sent }: DocumentHolder): boolean => sent !== null && !sent.refused;
+export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null }): boolean =>
+  sent !== null && !sent.refused;
 
 /** Lists and details are read anew at each opening, so what had its number before it was paid is found by it. */
 export const sentByNumber = reactive(new Map<string, SentDocument>());

@@ -18,7 +18,7 @@ export interface Run {
   /** Asks the cashier, where the shop wants that, before anything is checked. */
   confirm(): boolean | Promise<boolean>;
   /** Run in this order; the first refusal ends the walk. */
-  checks: (() => Refusal | null)[];
+  checks: (() => Refusal | null | Promise<Refusal | null>)[];
   /** Freezes what was checked, and takes the steps. */
   send(): Promise<Refusal | null>;
 }
@@ -44,7 +44,7 @@ async function refusalOf(state: RunState, { confirm, checks, send }: Run): Promi
   state.paymentMessage = '正在结算...... 请稍候';
   await new Promise((resolve) => setTimeout(resolve, painted));
   for (const check of checks) {
-    const refusal = check();
+    const refusal = await check();
     if (refusal) return refusal;
   }
   return send();

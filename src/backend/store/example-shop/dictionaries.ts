@@ -13,9 +13,13 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
     voucher: '代金券',
     transfer: '对公转账',
     brand_coupon: '品牌券',
+    coupon_pay: '平台券',
+    citypay: '市民卡',
   },
   /** The child ways of paying by voucher. */
   voucher_type: { mall: '商场代金券', community: '社区代金券' },
+  /** Coupons of outside platforms, which don't come back. */
+  TICKETCHILDPAY: { groupon: '团购代金券', city: '城市消费券' },
   /** The kinds of brands whose coupons pay. */
   brand_coupon_type: { daily: '日用品牌', baby: '母婴品牌' },
   /** How a discount is typed, in the order offered. */

@@ -4,6 +4,7 @@ import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
 import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
 import { NOT_TO_BE_LEFT, SHOPPING_BAG } from './goods';
+import { REFUND_RULE } from './refund-pay-rule';
 import { SLIP_TEMPLATES } from './slip-templates';
 import { OTHER_HAND_OVERS } from './takings';
 
@@ -12,7 +13,8 @@ type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>
 const payWays: Record<string, Item> = {
   cash: { itemName: '现金', itemValue: 'true', ext1: '', ext9: '1' },
   wxpay: { itemName: '微信支付', itemValue: 'true', ext1: 'online', ext5: 'auto', ext9: '2' },
-  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext5: 'auto', ext9: '3' },
+  // On a later day it takes no money back.
+  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext5: 'auto', ext8: '1', ext9: '3' },
   unionpay: { itemName: '银行卡', itemValue: 'true', ext1: 'offOnline', ext9: '4' },
   memberpay: {
     itemName: '会员卡支付',
@@ -49,6 +51,12 @@ const payWays: Record<string, Item> = {
     ...{ itemName: '品牌券', itemValue: 'true', ext1: 'offOnline', ext9: '12' },
     ...{ ext2: 'parents', ext3: 'brand_coupon_type', ext4: '1', ext5: 'auto' },
   },
+  coupon_pay: {
+    ...{ itemName: '平台券', itemValue: 'true', ext1: 'offOnline', ext9: '13' },
+    ...{ ext2: 'parents', ext3: 'TICKETCHILDPAY', ext4: '0' },
+  },
+  // Older sales were paid with it.
+  citypay: { itemName: '市民卡', itemValue: 'false', ext1: 'offOnline', ext9: '14' },
 };
 
 const templates = Object.fromEntries(
@@ -88,6 +96,10 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     normalMemberQryByDynCode: { itemName: '指定等级会员动态码验证', itemValue: 'true' },
     'pos.memberlevelyh.code.qry': { itemName: '需验证的会员等级', itemValue: PLATINUM },
     'pos.memberlevelydefaulth.code.qry': { itemName: '未验证会员的等级', itemValue: LOWEST_LEVEL },
+    [REFUND_RULE]: { itemName: '启用退款支付规则', itemValue: 'false' },
+    usePosPointLimit: { itemName: '退货校验积分', itemValue: 'true' },
+    posSalesRefundDays: { itemName: '可退货天数', itemValue: '30' },
+    isOpenRefundMembrPay: { itemName: '可退款到会员卡', itemValue: 'true' },
     zeroDiscountEnable: { itemName: '议价抹零', itemValue: 'true' },
     posSingleGainslossMoney: { itemName: '单笔最大议价抹零金额', itemValue: '20' },
     'pos.discount.price': { itemName: '折扣额度管控', itemValue: 'true' },

@@ -48,9 +48,9 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     footer: [...sale, ...points, depositInfo, ...remarks],
   },
   returnsales: {
-    header: [...head, ...document],
+    header: [...head, ...document, member],
     body: [goods],
-    footer: [{ name: '{{realM}}', as: '应退', size: '2' }, { name: '{{paytype}}' }, remark],
+    footer: [{ name: '{{realM}}', as: '应退', size: '2' }, { name: '{{paytype}}' }, ...points, ...remarks],
   },
   goodsExchange: {
     header: [...head, printName, ...document, { name: '{{oriSalesNo}}', as: '原单号' }],

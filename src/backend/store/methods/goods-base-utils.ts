@@ -13,6 +13,7 @@ import { memberById } from '../records/members';
 import { packageLines } from '../records/packages';
 import { waysOfPaying } from '../records/pay-lines';
 import { openForPoints, sharePoints } from '../records/pay-shares';
+import { bookOnlineRefund } from '../records/returns';
 import {
   countSales,
   lastPrintData,
@@ -131,10 +132,14 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       _channelTradeNo,
       tradeId,
       _payWay,
-      _kind,
+      kind,
       _purpose,
       parameters,
     ) => {
+      if (kind === 'refund') {
+        bookOnlineRefund(db, salesNo, tradeId);
+        return true;
+      }
       const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
       bookOnlinePayment(db, salesNo, tradeId, wxPromotionInfo);
       return true;

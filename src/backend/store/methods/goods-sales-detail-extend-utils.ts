@@ -1,7 +1,7 @@
 import type { GoodsSalesDetailExtendUtils } from '@/backend/contract/goods-sales-detail-extend-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from '../answer';
-import { codedGoods, codesOf, suppliersNumbers, verdictOn } from '../records/security-codes';
+import { codedGoods, codesOf, isSoldBy, suppliersNumbers, verdictOn } from '../records/security-codes';
 import type { Shop } from '../records/shop';
 
 /** The check type of a sale; other pieces come back, and were sold before. */
@@ -30,6 +30,13 @@ export const goodsSalesDetailExtendUtils = ({ db }: Shop): Answering<GoodsSalesD
     },
     checkSalesRepeatBottomCode: checkCart(true),
     checkSalesValidBottomCode: checkCart(false),
-    checkRefundSalesBottomCode: (codes, lines) => checkCart(false)(codes, lines, ''),
+    checkRefundSalesBottomCode: (codes, lines) => {
+      const { salesNo, goodsSalesDetailSecurityList } = fromJson(codes);
+      const stranger = codesOf(goodsSalesDetailSecurityList).find(
+        ({ goodsId, code }) => salesNo && !isSoldBy(db, goodsId, code, salesNo),
+      );
+      if (stranger) throw new Refusal(`不是该销售单售出的商品：${stranger.code}`);
+      return checkCart(false)(codes, lines, '');
+    },
   };
 };

@@ -4,7 +4,8 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
 import { Reply } from '../answer';
 import { fileRecord } from '../records/filed-records';
-import { holdersOf, ticketsToUse, ticketToUse } from '../records/member-tickets';
+import { holdersOf, ticketsToUse, ticketToUse, usedGifts } from '../records/member-tickets';
+import { ticketsOfSale } from '../records/members';
 import { packageGifts, withTicketMoney } from '../records/packages';
 import type { Shop } from '../records/shop';
 import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/ticket-use';
@@ -51,6 +52,9 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
   goodsTicketGetSalesNo: (tickets) => ({ salesNoList: holdersOf(db, tickets) }),
   memberTicket: (memberId, businessType, noticeType, parameters) =>
     fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),
-  validateSendTicketBySalesId: () => ({}),
-  checkSendTicketBySalesId: () => ({ normalGoodsTicketFlag: false, giftGoodsTicketFlag: false }),
+  validateSendTicketBySalesId: (salesNo) => usedGifts(db, salesNo),
+  checkSendTicketBySalesId: (salesId) => ({
+    normalGoodsTicketFlag: ticketsOfSale(db, salesId).length > 0,
+    giftGoodsTicketFlag: false,
+  }),
 });

@@ -1,5 +1,14 @@
 import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
-import { type Answering, Refusal } from '../answer';
+import { fromJson } from '@/backend/contract/json-text';
+import type { Answering } from '../answer';
+import { clipboardText } from '../clipboard';
+import { refundPayRule } from '../example-shop/refund-pay-rule';
+import { disabledBooks } from '../records/member-books';
+import { memberById } from '../records/members';
+import { payLinesForReturn, pointsTakenBack, saleToReturn } from '../records/return-payments';
+import { returnableSale } from '../records/returned-sales';
+import { paidInPart, pointsOfReturn, saveReturn } from '../records/returns';
+import { payLinesOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
 type Returns = Pick<
@@ -17,21 +26,45 @@ type Returns = Pick<
   | 'calculateAllRefundGoods'
 >;
 
-const notYet = (): never => {
-  throw new Refusal('门店暂不支持退货');
-};
-
 /** What the store answers about goods that come back. */
-export const returnAnswers = (_shop: Shop): Answering<Returns> => ({
-  getSysClipboardText: () => '',
-  validReturnSalesOrder: notYet,
-  queryReturnGoodsSalesDetailBySalesNo: notYet,
-  queryGoodsSalesPayForRefund: notYet,
-  queryGoodsSalesPayConfig: notYet,
-  calculatePromotionAcctBook: notYet,
-  calculateGoodsPoints4Refund: notYet,
-  calculateChangeMoneyNew: notYet,
-  returnDisableAccountBook: notYet,
-  refundSettlementSales: notYet,
-  calculateAllRefundGoods: notYet,
-});
+export const returnAnswers = (shop: Shop): Answering<Returns> => {
+  const { db } = shop;
+  return {
+    getSysClipboardText: clipboardText,
+    validReturnSalesOrder: (salesNo) => {
+      returnableSale(db, salesNo, shop.tillCode);
+      return true;
+    },
+    queryReturnGoodsSalesDetailBySalesNo: (salesNo) => saleToReturn(db, salesNo, shop.tillCode),
+    queryGoodsSalesPayForRefund: (salesNo, lines) => payLinesForReturn(db, salesNo, fromJson(lines)),
+    queryGoodsSalesPayConfig: () => refundPayRule(db),
+    // No promotion of the example shop gives stored value.
+    calculatePromotionAcctBook: () => ({ promotionAcctBookList: [], showPromotionAcctBookList: [] }),
+    calculateGoodsPoints4Refund: (salesNo, _refundType, memberId, lines, saved) =>
+      saved
+        ? pointsOfReturn(db, salesNo, memberId)
+        : {
+            remainPointAmount: memberById(db, memberId).remainPointAmount ?? 0,
+            refundPointAmount: pointsTakenBack(db, salesNo, lines ? fromJson(lines) : []),
+          },
+    calculateChangeMoneyNew: (salesNo, _payWay, amount) => ({
+      realMoney: paidInPart(db, salesNo, Number(amount)),
+    }),
+    returnDisableAccountBook: (salesNo) => ({
+      msAcctBookDefList: disabledBooks(
+        db,
+        payLinesOf(db, salesNo).map(({ info4 }) => info4),
+      ),
+    }),
+    refundSettlementSales: (requestId, header, lines, combinationPay, payWay) =>
+      saveReturn(shop, {
+        ...{ requestId, payWay, combinationPay },
+        header: fromJson(header),
+        lines: fromJson(lines),
+      }),
+    calculateAllRefundGoods: (payId, salesNo, _payWay, amount) => {
+      const line = payLinesOf(db, salesNo).find((each) => each.payId === payId);
+      return { isAllRefundGoods: String(line?.payMoney === fromJson(amount)) };
+    },
+  };
+};

@@ -45,7 +45,7 @@ export function brandCouponsFor(
 export function holdBrandCoupons(db: Db, salesNo: string, lines: PayLine[]): void {
   change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
   for (const { payWay, info4, payMoney } of lines) {
-    if (payWay !== 'brand_coupon') continue;
+    if (payWay !== 'brand_coupon' || payMoney <= 0) continue;
     const held = change(
       db,
       `update brandCoupon set salesNo = ? where couponCode = ? and salesNo = '' and money >= ?`,

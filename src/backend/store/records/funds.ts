@@ -62,6 +62,8 @@ const fromGiftCard: Draws = (db, _info, { info4, payMoney }) => [
 
 export const worthOfPoints = (points: number): number => units(points / POINTS_FOR_A_YUAN);
 
+export const pointsWorth = (money: number): number => Math.round((money / YUAN) * POINTS_FOR_A_YUAN);
+
 const fromPoints: Draws = (db, { memberId = '', salesMemberPoint = 0 }, { payMoney }) => {
   if (differ(payMoney, worthOfPoints(salesMemberPoint))) throw new Refusal('积分抵扣金额与积分不符');
   return [

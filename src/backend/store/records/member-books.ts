@@ -1,5 +1,6 @@
 /** What a member has beside his card: books of stored value, credit to repay, and cards that pay from a book. */
 import type { MemberBook, MemberRfCard, PayingBook } from '@/backend/contract/ms-member-utils';
+import type { DisabledAcctBook } from '@/backend/contract/returns';
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
@@ -46,8 +47,29 @@ export function takeFromBook(db: Db, { id, acctType, balance }: PayingBook, mone
   );
 }
 
+/** Money comes back, of which a part had been given. On a credit book there is less to repay. */
+export const putIntoBook = (db: Db, id: string, own: number, given: number): void => {
+  change(
+    db,
+    `update memberBook set usedCredit = usedCredit - iif(acctType = 'credit', ?, 0),
+       balance = balance + iif(acctType = 'credit', 0, ?), giftBalance = giftBalance + iif(acctType = 'credit', 0, ?)
+     where id = ?`,
+    ...[own + given, own, given, id],
+  );
+};
+
 export const moneyInBooks = (db: Db, memberId: string): number =>
   usableBooks(db, memberId).reduce((sum, { balance, giftBalance }) => sum + balance + giftBalance, 0);
+
+/** Of these books the ones that can't be used any more. */
+export const disabledBooks = (db: Db, ids: string[]): DisabledAcctBook[] =>
+  ids
+    .flatMap((id) => first<StoredBook>(db, 'select * from memberBook where id = ?', id) ?? [])
+    .filter((book) => !usable(book))
+    .map(({ id, name, acctType }) => ({
+      ...{ id, name },
+      acctTypeName: acctType === 'credit' ? '信用账本' : '储值账本',
+    }));
 
 export const creditToRepay = (db: Db, memberId: string): number =>
   first<{ money: number }>(

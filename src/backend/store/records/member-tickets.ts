@@ -1,10 +1,12 @@
 /** Coupons of members: what they hold, and which documents use them. */
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { MemberTickets } from '@/backend/contract/ms-member-utils';
+import type { UsedGiftedCoupons } from '@/backend/contract/returns';
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
 import { TICKET_TERMS, type TicketTerms } from '../example-shop/tickets';
+import { YUAN } from '../money';
 
 interface Row {
   id: string;
@@ -98,6 +100,20 @@ export const ticketToUse = (db: Db, no: string, memberId: string | null): Stored
 
 export const ticketsToUse = (db: Db, ids: string, memberId: string | null): StoredTicket[] =>
   ids.split(',').map((id) => usable(byId(db, id), memberId));
+
+/** Of the coupons that a sale gave, those that are gone by now. */
+export function usedGifts(db: Db, salesNo: string): UsedGiftedCoupons {
+  const used = all<Row>(db, `${ROW} where salesNo = ? and used = 1`, salesNo).map(withTerms);
+  const count = (is: (ticket: StoredTicket) => boolean) => used.filter(is).length;
+  const giftCount = count(({ classifyMode }) => classifyMode === 'giftCoupons');
+  const discountCount = count(({ percent }) => percent !== undefined);
+  return {
+    ticketsNum: used.length,
+    ticketsMoney: used.reduce((sum, { money }) => sum + money, 0) / YUAN,
+    normalTicketUsedFlag: used.length > giftCount,
+    ...{ giftCount, discountCount, deductionCount: used.length - giftCount - discountCount },
+  };
+}
 
 /** Unpaid documents that hold one of the coupons, which come by number or by id. */
 export const holdersOf = (db: Db, tickets: string): { id: string }[] => {

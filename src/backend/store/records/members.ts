@@ -118,8 +118,13 @@ export function takeFromMemberCard(db: Db, memberId: string, money: number): voi
   );
 }
 
-export const putOnMemberCard = (db: Db, memberId: string, money: number): void => {
-  change(db, 'update member set balance = balance + ? where id = ?', money, memberId);
+/** Of money that comes back a part may have been given to him. */
+export const putOnMemberCard = (db: Db, memberId: string, money: number, given = 0): void => {
+  change(
+    db,
+    'update member set balance = balance + ?, exchangeBalance = exchangeBalance + ? where id = ?',
+    ...[money, given, memberId],
+  );
 };
 
 export const addPoints = (db: Db, memberId: string, points: number): void => {

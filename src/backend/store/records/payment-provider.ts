@@ -11,6 +11,8 @@ import { all, change, type Db, first, insert } from '../database';
 interface Course {
   atOnce: 'paid' | 'open' | 'refused';
   later?: 'paid' | 'refused';
+  /** How the money can be given back later: at once, only after a question, or not at all. */
+  refund?: 'open' | 'refused';
 }
 
 /** The last two digits of the customer's code decide. Every other code of 16 to 24 digits pays at once. */
@@ -21,6 +23,10 @@ const COURSES: Record<string, Course> = {
   '92': { atOnce: 'open', later: 'paid' },
   /** He never types it: unknown first, then closed unpaid. */
   '93': { atOnce: 'open', later: 'refused' },
+  /** The bank takes its time over the refund. */
+  '94': { atOnce: 'paid', refund: 'open' },
+  /** The customer has closed his account. */
+  '95': { atOnce: 'paid', refund: 'refused' },
 };
 
 const courseOf = (code: string): Course => {
@@ -36,6 +42,7 @@ interface Trade {
   amount: number;
   /** "paid", "refused", or while it is open what it will be. */
   state: 'paid' | 'refused' | 'openThenPaid' | 'openThenRefused';
+  refundCourse: 'done' | 'open' | 'refused';
   createdAt: string;
 }
 
@@ -90,11 +97,12 @@ export function charge(db: Db, request: ScanPayRequest): ProviderAnswer {
   const known = earlier && settled(db, earlier);
   if (known?.state === 'paid') return answerOf(known);
 
-  const { atOnce, later } = courseOf(authcode);
+  const { atOnce, later, refund: refundCourse = 'done' } = courseOf(authcode);
   const trade: Trade = {
     tradeId: `${Date.now()}${randomInt(100000, 1000000)}`,
     ...{ documentNo, payId, payWay, amount },
     state: atOnce !== 'open' ? atOnce : later === 'paid' ? 'openThenPaid' : 'openThenRefused',
+    refundCourse,
     createdAt: dateTimeText(),
   };
   insert(db, 'trade', { ...trade });
@@ -112,36 +120,53 @@ interface Refund {
   refundNo: string;
   tradeId: string;
   amount: number;
+  state: 'done' | 'open';
 }
 
-const refundAnswer = ({ refundNo, tradeId, amount }: Refund): ProviderAnswer => ({
-  trxstatus: '0000',
-  reqsn: refundNo,
-  trxid: `${tradeId}R`,
-  chnltrxid: channelNo(tradeId),
-  ordertrxid: tradeId,
-  settlementAmount: amount,
-});
+const refundOf = (db: Db, refundNo: string) =>
+  first<Refund>(db, 'select * from tradeRefund where refundNo = ?', refundNo);
+
+function refundAnswer({ refundNo, tradeId, amount, state }: Refund): ProviderAnswer {
+  if (state === 'open') return { trxstatus: '2008', errmsg: '调用成功', payStatus: '2' };
+  return {
+    trxstatus: '0000',
+    reqsn: refundNo,
+    trxid: `${tradeId}R`,
+    payOrderCode: `${tradeId}R`,
+    chnltrxid: channelNo(tradeId),
+    ordertrxid: tradeId,
+    settlementAmount: amount,
+    actualAmount: amount,
+  };
+}
+
+const refused = (errmsg: string): ProviderAnswer => ({ trxstatus: '3050', errmsg, payStatus: '1' });
 
 /** Gives money back, once for each refund document and never more than was paid. */
 export function refund(db: Db, request: PayRefund): ProviderAnswer {
   const { salesRefundOrderNo: refundNo, oldtrxid: tradeId, trxamt: amount } = request;
-  const done = first<Refund>(db, 'select * from tradeRefund where refundNo = ?', refundNo);
-  if (done) return refundAnswer(done);
+  if (refundOf(db, refundNo)) return askAboutRefund(db, { reqsn: refundNo });
   const trade = first<Trade>(db, `select * from trade where tradeId = ? and state = 'paid'`, tradeId);
   if (!trade) return unknownTrade;
+  if (trade.refundCourse === 'refused') return refused('顾客账户已注销，无法退款');
   const { given } = first<{ given: number }>(
     db,
     'select coalesce(sum(amount), 0) as given from tradeRefund where tradeId = ?',
     tradeId,
   )!;
-  if (amount > trade.amount - given)
-    return { trxstatus: '3050', errmsg: '退款金额超过可退金额', payStatus: '1' };
-  insert(db, 'tradeRefund', { refundNo, tradeId, amount, createdAt: dateTimeText() });
-  return refundAnswer({ refundNo, tradeId, amount });
+  if (amount > trade.amount - given) return refused('退款金额超过可退金额');
+  const made = { refundNo, tradeId, amount, state: trade.refundCourse };
+  insert(db, 'tradeRefund', { ...made, createdAt: dateTimeText() });
+  return refundAnswer(made);
 }
 
-export function askAboutRefund(db: Db, { reqsn }: PayQuery): ProviderAnswer {
-  const done = first<Refund>(db, 'select * from tradeRefund where refundNo = ?', reqsn);
-  return done ? refundAnswer(done) : unknownTrade;
+/** An open refund comes to its end when it is asked about. */
+export function askAboutRefund(db: Db, { reqsn }: Pick<PayQuery, 'reqsn'>): ProviderAnswer {
+  const known = refundOf(db, reqsn);
+  if (!known) return unknownTrade;
+  change(db, `update tradeRefund set state = 'done' where refundNo = ?`, reqsn);
+  return refundAnswer({ ...known, state: 'done' });
 }
+
+/** The provider has given the money back. */
+export const isRefunded = (db: Db, refundNo: string): boolean => refundOf(db, refundNo)?.state === 'done';

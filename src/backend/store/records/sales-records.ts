@@ -8,7 +8,7 @@ import { all, type Db, first } from '../database';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
 
-interface Row {
+export interface StoredRow {
   salesNo: string;
   kind: string;
   salesDate: string;
@@ -24,14 +24,14 @@ const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEP
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-function headerOf(row: Row): GoodsSales {
+export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const delivery = info.saveSendParams ?? {};
   return {
     salesNo: row.salesNo,
     salesDate: row.salesDate,
     createDate: row.salesDate,
-    salesType: '1',
+    salesType: row.kind === 'return' ? '2' : '1',
     salesChannelId: CHANNELS[row.kind] ?? '',
     isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
     memberId: row.memberId,
@@ -53,21 +53,21 @@ function headerOf(row: Row): GoodsSales {
 }
 
 /** Kinds whose records tell all that their receipts show. */
-const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
+const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'return'];
 
-const withCashier = `
+export const withCashier = `
   select sale.*, operator.no as cashierNo, operator.name as cashierName
   from sale left join operator on operator.id = sale.cashierId`;
 
 export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
-  const row = first<Row>(db, `${withCashier} where salesNo = ?`, salesNo);
+  const row = first<StoredRow>(db, `${withCashier} where salesNo = ?`, salesNo);
   if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
   return { goodssales: headerOf(row), goodssalesDetail: JSON.parse(row.linesJson) };
 }
 
 /** The last sale that the till completed. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
-  const row = first<Row>(
+  const row = first<StoredRow>(
     db,
     `${withCashier} where tillCode = ? and completed = 1
      order by salesDate desc, sale.rowid desc limit 1`,
@@ -82,7 +82,8 @@ export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   };
 }
 
-const saleRow = (db: Db, salesNo: string) => first<Row>(db, 'select * from sale where salesNo = ?', salesNo);
+const saleRow = (db: Db, salesNo: string) =>
+  first<StoredRow>(db, 'select * from sale where salesNo = ?', salesNo);
 
 export function soldLines(db: Db, salesNo: string): SoldLine[] {
   return JSON.parse(saleRow(db, salesNo)?.linesJson ?? '[]');

@@ -53,6 +53,11 @@ export function verdictOn(db: Db, goodsId: string, code: string, mustBeUnsold: b
 const isSold = (db: Db, code: string) =>
   first(db, 'select code from soldCode where code = ?', code) !== undefined;
 
+/** A code that all pieces may carry belongs to every sale. */
+export const isSoldBy = (db: Db, goodsId: string, code: string, salesNo: string): boolean =>
+  code === codedGoods(db, goodsId)?.specialBottomCode ||
+  first(db, 'select code from soldCode where code = ? and salesNo = ?', code, salesNo) !== undefined;
+
 const alreadySold = (code: string) => `防伪码已销售：${code}`;
 
 /** The pieces that have a code, each with that of its maker. */

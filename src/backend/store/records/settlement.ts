@@ -50,7 +50,7 @@ export interface DocumentToSave {
   relations?: Record<string, unknown>;
 }
 
-interface SaleRow {
+export interface SaleRow {
   salesNo: string;
   salesDate: string;
   memberId: string;
@@ -87,7 +87,7 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
     .immediate();
 }
 
-function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave): SaleRow {
+export function insertSale({ db, operatorId, tillCode }: Shop, document: DocumentToSave): SaleRow {
   const { kind, requestId, info, lines, goodsOut, relations = {} } = document;
   if (!requestId) throw new Refusal('业务请求号为空');
   const salesDate = dateTimeText();
@@ -154,6 +154,7 @@ interface PayWayRow {
   moreJson: string;
 }
 
+/** What is paid over the provider, or goes back over him, is open until it is booked. */
 export function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
   holdBrandCoupons(db, salesNo, lines);
   lines.forEach((line, index) => {
@@ -168,21 +169,24 @@ export function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
       payId: `${salesNo}-${index + 1}`,
       salesNo,
       payName: line.payName || (way?.itemName ?? line.payWay),
-      paid: online && line.payMoney > 0 ? 0 : 1,
+      paid: online && line.payMoney !== 0 ? 0 : 1,
     });
   });
 }
 
-interface PayLineRow extends PayLine {
+export interface PayLineRow extends PayLine {
   payId: string;
+  salesNo: string;
+  exField1: string;
   paid: number;
   tradeId: string;
+  ownMoney: number;
 }
 
 export const payLinesOf = (db: Db, salesNo: string) =>
   all<PayLineRow>(db, 'select * from payLine where salesNo = ? order by rowid', salesNo);
 
-function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
+export function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
   const lines = payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
   const sendTicketList = ticketsOfSale(db, salesNo);
   return {
@@ -206,6 +210,7 @@ function completeWhenPaid(db: Db, salesNo: string): void {
     checkFunds(db, info, lines);
     return;
   }
+  noteOwnMoney(db, sale);
   takeFunds(db, info, lines);
   useDiscountCredit(db, salesNo);
   change(
@@ -214,14 +219,29 @@ function completeWhenPaid(db: Db, salesNo: string): void {
      where salesNo = ? and payWay = 'card_pay'`,
     salesNo,
   );
-  for (const { payMoney, info1 } of lines)
+  for (const { payWay, payMoney, info1 } of lines) {
     if (info1 === 'recharge') putOnMemberCard(db, sale.memberId, payMoney);
+    // What he had paid too much before.
+    if (payWay === 'memberpay' && payMoney < 0) putOnMemberCard(db, sale.memberId, -payMoney);
+  }
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
   settlePromotions(db, { salesNo, info, relations: promotionsOf(sale) });
   useUpTickets(db, salesNo);
   if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, promotionsOf(sale));
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
+}
+
+/** What a member had paid in pays first. It goes back apart from what was given to him. */
+function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
+  change(
+    db,
+    `update payLine set ownMoney = min(payMoney, case info4
+       when '' then (select balance from member where id = ?)
+       else (select balance from memberBook where id = info4) end)
+     where salesNo = ? and payWay = 'memberpay'`,
+    ...[memberId, salesNo],
+  );
 }
 
 /** One point for each whole yuan, unless the sale was marked to give none. */

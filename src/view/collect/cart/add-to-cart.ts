@@ -4,8 +4,8 @@ import { setting } from '@/core/settings';
 import { doGwdPrice } from '@/services/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
 import { takeScannedCode } from '../sale-codes';
-import type { Sale, SalesGoodsLine } from '../sale-state';
-import { findEqualLine, inheritedGuide, isGuidePerLine, returnable, withOrder } from './cart-lines';
+import { isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
+import { findEqualLine, inheritedGuide, isGuidePerLine, withOrder } from './cart-lines';
 import { priceForBuyer } from './goods-prices';
 import { currentBuyer } from './line-pricing';
 import { couponRelease, guideRules, promotionRelease, type ReleaseRules, release } from './releases';
@@ -31,6 +31,10 @@ export async function combineGoods(
   order?: OrderLine,
   tell?: (box: BoxOptions) => void,
 ): Promise<boolean> {
+  if (isOfSale(sale)) {
+    (tell ?? showBox)({ text: '退货模式下，不能添加新商品', kind: 'warning' });
+    return false;
+  }
   if (!(await mayJoin(sale, goods))) return false;
   const count = goodsNumber || 1;
   takeOrder(goods, order);
@@ -94,17 +98,12 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
   sale.lastOrder = null;
   const equal = lines[findEqualLine(lines, goods, guideRules())];
 
-  if (equal && returnMode && sale.returned?.sale && returnable(equal) === equal.salesReturnNo) {
-    showBox({ text: '不能超出可退数量' });
-    choose(sale, equal);
-    return false;
-  }
-  if (equal && returnMode) equal.salesReturnNo = (equal.salesReturnNo ?? 0) + 1;
+  if (equal && returnMode) equal.salesReturnNo = (equal.salesReturnNo ?? 0) + goods.salesNumber;
   else if (equal) {
     equal.salesNumber += goods.salesNumber;
     Object.assign(equal, withOrder(equal, order));
   } else {
-    if (returnMode) goods.salesReturnNo = sale.returned?.scale === 'FULL' ? returnable(goods) : 1;
+    if (returnMode) goods.salesReturnNo = goods.salesNumber;
     goods.oriSalesPrice = goods.salesPrice;
     goods.oriSMmberPrice = goods.memberPrice;
     Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId, guideRules()));

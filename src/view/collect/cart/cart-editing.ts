@@ -1,8 +1,18 @@
 /** Quantities change, lines go, the cart is emptied: by key and by touch, under the operator's rights. */
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
+import { clearReturned, mayChangeReturn } from '../returns/return-editing';
+import { setPicked } from '../returns/return-lines';
 import { endSale } from '../sale-endings';
-import { checkedLine, isClickSendGoods, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
+import {
+  checkedLine,
+  isClickSendGoods,
+  isOfSale,
+  type Sale,
+  type SalesGoodsLine,
+  sellsGoods,
+} from '../sale-state';
 import { choose } from './add-to-cart';
 import { chosenAfterRemoval, cleanQuantity, editRefusal, steppedQuantity } from './cart-lines';
 import { couponRelease, packageRemoval, promotionRelease, release, releaseFor } from './releases';
@@ -11,6 +21,10 @@ import { checkSalesNumber } from './stock-check';
 /** Opens the typing of the chosen line's quantity, or closes it as it stands. */
 export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<void> {
   if (!given || !sellsGoods(sale)) return;
+  if (sale.mode === 'return') {
+    runIfOffered('editSingleReturn', given);
+    return;
+  }
   if (given.showinput) {
     closeInput(given);
     return;
@@ -47,6 +61,7 @@ export async function eidtTr(sale: Sale, direction: 'left' | 'right'): Promise<v
 
 export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1): Promise<void> {
   const returnMode = sale.mode === 'return';
+  if (returnMode && !mayChangeReturn(sale)) return;
   const refusal = editRefusal(given, sale);
   if (refusal) {
     showBox({ title: '操作提示', text: refusal, kind: 'warning' });
@@ -57,9 +72,7 @@ export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1):
   const quantity = line && steppedQuantity(line, step, sale);
   if (!line || quantity === undefined) return;
   if (returnMode) {
-    line.salesReturnNo = quantity;
-    line.pickReturnNo = quantity;
-    if (line.depositPojo) line.depositPojo.pickReturnNo = quantity;
+    setPicked(line, quantity);
     return;
   }
   line.salesNumber = quantity;
@@ -69,6 +82,11 @@ export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1):
 /** Removes the chosen line, with everything that hangs on it. Who may do so is asked before. */
 export async function delTr(sale: Sale): Promise<void> {
   if (!app.canSales || !sellsGoods(sale)) return;
+  if (isOfSale(sale)) {
+    clearReturned(sale);
+    return;
+  }
+  if (!mayChangeReturn(sale)) return;
   const line = checkedLine(sale);
   if (!line) {
     showBox({ text: '请先选择一个商品' });

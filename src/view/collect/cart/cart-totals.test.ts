@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GoodsSales } from '@/backend/contract/sales-record';
-import { type Exchange, newSale, type Sale, type SalesGoodsLine } from '../sale-state';
+import { type Exchange, newReturn, newSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { cartTotals, settledFields } from './cart-totals';
 
 const rules = { posGwdBarcode: '7,8', moneyscale: 10000 };
@@ -28,7 +28,11 @@ test.each<[string, Partial<Sale>, { totalPrice: number; totalCount: number }]>([
     'a full return within an exchange gives what was paid',
     {
       mode: 'return',
-      returned: { sale: { realPay: 18000 } as GoodsSales, scale: 'FULL', exchange: {} as Exchange },
+      returned: newReturn({
+        sale: { realPay: 18000 } as GoodsSales,
+        scale: 'FULL',
+        exchange: {} as Exchange,
+      }),
       salesGoodsList: [line(10000, 2, { salesReturnNo: 2 })],
     },
     { totalPrice: 18000, totalCount: 2 },

@@ -11,6 +11,7 @@ import {
   checkedLine,
   type Exchange,
   type GoodsBaseRecord,
+  newReturn,
   newSale,
   type SalesGoodsLine,
 } from '../sale-state';
@@ -417,7 +418,7 @@ describe('another screen and back', () => {
       'an exchange is dropped with its member',
       [0, '', undefined, undefined],
       () => {
-        sale().returned = { sale: null, scale: 'PART', exchange: {} as Exchange };
+        sale().returned = newReturn({ scale: 'PART', exchange: {} as Exchange });
       },
     ],
   ])('finds %s', async (_, found, change) => {

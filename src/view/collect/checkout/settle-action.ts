@@ -13,10 +13,12 @@ import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { orPayOut } from '@/view/refund/pay-out';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
+import { settleReturn } from '../returns/sale-return';
 import { serveNextCustomer } from '../sale-endings';
-import { getBaseList, isAnyDeposit } from '../sale-state';
+import { getBaseList, isAnyDeposit, type Sale } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
@@ -35,6 +37,9 @@ const newClosingMarks = (): ClosingMarks => ({
   isSalesPointMode: false,
   isSalesRebateMode: false,
 });
+
+/** Where the customer may have paid more than the goods cost. */
+const paidBefore = ({ returned }: Sale): string => (returned?.exchange ? '商品退换货' : '商品预售出单');
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
@@ -84,6 +89,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
     if (!goesOn && !free) return;
+    if (sale.mode === 'return') {
+      settleReturn(cashier);
+      return;
+    }
     skipsPromotions = skipSelectPromotion === true || (goesOn && skipsPromotions);
     settle();
   }
@@ -186,7 +195,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     Object.assign(marks, newClosingMarks());
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const wayOut = { name: '转销售记录处理', leave: redirectRepeatPay };
-    const pay = openPayDialog(salePayScreen(sale, marks), salePayable(sale), { paid: complete, wayOut });
+    const payable = salePayable(sale);
+    const screen = orPayOut(salePayScreen(sale, marks), payable, paidBefore(sale));
+    const pay = openPayDialog(screen, payable, { paid: complete, wayOut });
     openGuard();
     return pay;
   }

@@ -5,7 +5,8 @@ import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operatio
 import { setting } from '@/core/settings';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
-import type { GoodsBaseRecord, Sale } from '../sale-state';
+import { takeBack, takeBackPicked, tellStranger } from '../returns/return-editing';
+import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
 import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
 import { findGoods } from './find-goods';
 import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
@@ -48,11 +49,8 @@ export async function queryBase(cashier: Cashier): Promise<void> {
 }
 
 /** Some shops ask who buys before the first goods of a sale. */
-const beginsUnnamed = ({ mode, returned, totals }: Sale): boolean =>
-  setting('isInputMemberInfo') &&
-  !app.msMember &&
-  totals.totalCount === 0 &&
-  (mode !== 'return' || Boolean(returned?.sale));
+const beginsUnnamed = ({ mode, totals }: Sale): boolean =>
+  setting('isInputMemberInfo') && !app.msMember && totals.totalCount === 0 && mode !== 'return';
 
 /** Parts of the screen that take codes of their own. Without its part a code is looked for among the goods. */
 const takers = {
@@ -67,19 +65,12 @@ async function invalidQueryBase(cashier: Cashier): Promise<void> {
   const code = screen.barCode;
   const kind = codeKind(code);
   if (kind === 'empty') return refuse(cashier, { title: '操作提示', text: '数据不能为空', kind: 'warning' });
-  if (kind !== 'coupon' && !isReturnable(sale, code))
-    return refuse(cashier, { title: '退货模式下，不能添加新商品' });
+  if (kind !== 'goods' && isOfSale(sale)) return tellStranger(cashier, '退货模式下，不能添加新商品');
 
   const taker = kind === 'goods' ? null : takers[kind];
   if (!taker || !hasOperation(taker)) return queryGoodsBaseByCondtion(cashier, code);
   if (kind !== 'coupon') screen.barCode = '';
   await runOperation(taker, code);
-}
-
-/** In a return against an earlier sale only its own goods may be scanned. */
-function isReturnable(sale: Sale, code: string): boolean {
-  if (sale.mode !== 'return' || !sale.returned?.sale) return true;
-  return sale.salesGoodsList.some((line) => line.barCode === code || line.no === code);
 }
 
 const formatText = '仅支持使用" [数量]*[条形码] "的格式快速录入,例如" 3*1184 "';
@@ -88,6 +79,7 @@ const formatText = '仅支持使用" [数量]*[条形码] "的格式快速录入
 async function queryGoodsBaseByCondtion(cashier: Cashier, code: string): Promise<void> {
   const asked = readQuantityForm(code);
   if (!asked) return refuse(cashier, { title: '格式错误', text: formatText, kind: 'info' });
+  if (isOfSale(cashier.sale)) return takeBack(cashier, asked);
   const found = findGoods(cashier.sale, asked);
   if ('box' in found) return refuse(cashier, found.box);
   const [only] = found.hits;
@@ -109,10 +101,7 @@ export async function selectGoodsfunction(
     showBox({ title: '操作提示', text: '没有选择商品！', kind: 'info' });
     return false;
   }
-  if (!isReturnable(sale, picked.barCode)) {
-    showBox({ text: '订单退货模式下，不能添加新商品' });
-    return false;
-  }
+  if (isOfSale(sale)) return takeBackPicked(cashier, picked, count);
   if (!isSoldHere(picked, machineTax)) {
     if (setting('isMustTaxSales')) {
       showBox({ text: '收银机与商品开票属性不一致,不可销售!' });

@@ -4,10 +4,15 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
 import { paymentBegun } from '../held-sales/held-sale';
-import { type Sale, sellsGoods } from '../sale-state';
+
+import { isOfSale, type Sale, sellsGoods } from '../sale-state';
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
+  if (isOfSale(sale)) {
+    showBox({ text: '按单退货的会员以原销售单为准，不能修改。', kind: 'warning' });
+    return false;
+  }
   if (!sale.stage) return (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;
   showBox({ text: paymentBegun, kind: 'warning' });
   return false;

@@ -9,7 +9,7 @@ import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
-import { newGuide, newHandOver, type Sale, type SalesGoodsLine } from '../sale-state';
+import { newGuide, newHandOver, newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
 import { saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
 import { settlementType } from './settlement-kind';
@@ -83,7 +83,7 @@ test.each<[string, Case, string, PrintData]>([
     'of an exchange, what comes back first',
     {
       sale: {
-        returned: {
+        returned: newReturn({
           sale: { salesNo: 'S0', realPay: -90000 } as GoodsSales,
           scale: 'PART',
           exchange: {
@@ -91,7 +91,7 @@ test.each<[string, Case, string, PrintData]>([
             lines: [comesBack, line({ salesReturnNo: 0 })],
             guide: { ...newGuide(), staffNo: '2001' },
           },
-        },
+        }),
       },
       payment: { credit: 20000, receivedMoney: 280000 },
     },

@@ -9,7 +9,7 @@ import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { payWayText, returnChange } from '@/view/pay/payment-figures';
+import { payWayText, refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { couponRelations } from '../coupons/coupon-lines';
 import { isAnyDeposit, promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { settlementType } from './settlement-kind';
@@ -37,7 +37,8 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     belongGuiderId: member?.exField10,
     developGuiderId: member?.salesmanId,
     realPay: payment.total + totalGoodsMoney,
-    receivedMoney: payment.receivedMoney + totalGoodsMoney,
+    // Below 0 it goes to the customer, and nothing was received.
+    receivedMoney: Math.max(0, payment.receivedMoney) + totalGoodsMoney,
     returnChange: returnChange(payment),
     gainsLoss: payment.gainsLoss,
     salesMemberPoint: payment.points,
@@ -65,6 +66,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     freightDiscount: payment.freightDiscount,
     freightPayDetailList: payment.freightShares,
     preSalesOrder: sale.preSalesOrder,
+    refundPayWay: refundPayWay(payment),
     ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
     ...(sellsGoods(sale) && goodsMarks(sale, payment, marks)),
   };

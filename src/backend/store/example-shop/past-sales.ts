@@ -1,0 +1,148 @@
+import dayjs from 'dayjs';
+import { change, type Db, insert } from '../database';
+import { units, YUAN } from '../money';
+import { findGoods } from '../records/catalogue';
+import { pointsWorth } from '../records/funds';
+import { type PayLine, waysOfPaying } from '../records/pay-lines';
+import { addPayLines, payLinesOf } from '../records/settlement';
+
+interface PastSale {
+  daysAgo: number;
+  /** Barcode, units, and the price in yuan where it wasn't the shelf's. */
+  goods: [string, number, number?][];
+  /** In yuan. The rest was paid in cash, without the odd fen. */
+  paid?: Record<string, number | { id?: string; key?: string; name?: string; useMoney: number }[]>;
+  memberId?: string;
+  guideId?: string;
+  /** Who brings the goods. */
+  delivery?: 'shop' | 'logistics';
+  /** The codes of the pieces, all of the first goods. */
+  codes?: string[];
+}
+
+const MILK = '6999010100043';
+const RICE = '6999010300016';
+const TISSUES = '6999020100019';
+
+/** Sold by another till, and each a road at the return: "TH0001", "TH0002", … */
+const pastSales: PastSale[] = [
+  {
+    ...{ daysAgo: 0, guideId: 'op-2001' },
+    goods: [
+      [MILK, 6],
+      ['1184', 3],
+      [TISSUES, 2],
+      ['6999010200026', 1],
+    ],
+  },
+  {
+    daysAgo: 2,
+    goods: [
+      [RICE, 2],
+      ['6999010300023', 1],
+    ],
+    paid: { unionpay: 100, transfer: 100 },
+  },
+  // He paid with points too, and earned others.
+  {
+    ...{ daysAgo: 5, memberId: 'm80000013' },
+    goods: [
+      ['6999020200030', 2, 33],
+      ['6999020200047', 1, 30],
+    ],
+    paid: { memberpay: [{ useMoney: 50 }], pointpay: 10 },
+  },
+  // The shop has closed this way since.
+  { daysAgo: 10, goods: [['6999020300020', 2]], paid: { citypay: 60 } },
+  // One delivery has arrived, the other is on its way.
+  { ...{ daysAgo: 3, memberId: 'm80000001', delivery: 'logistics' }, goods: [['6999030200013', 2]] },
+  { ...{ daysAgo: 0, memberId: 'm80000001', delivery: 'shop' }, goods: [[RICE, 1]] },
+  // Alipay takes no money back on a later day.
+  { daysAgo: 1, goods: [[MILK, 12]], paid: { alipay: 42 } },
+  // The voucher comes back, the platform's coupon doesn't.
+  {
+    daysAgo: 1,
+    goods: [['6999010200033', 2]],
+    paid: {
+      voucher: [{ key: 'mall', name: '商场代金券', useMoney: 20 }],
+      coupon_pay: [{ key: 'groupon', name: '团购代金券', useMoney: 10 }],
+    },
+  },
+  { daysAgo: 4, goods: [['6999030100047', 2]], codes: ['880000900001', '880000900002'] },
+  // The book has expired since.
+  {
+    ...{ daysAgo: 20, memberId: 'm80000010' },
+    goods: [[TISSUES, 5]],
+    paid: { memberpay: [{ id: 'book-4', name: '周年庆储值卡', useMoney: 24.5 }] },
+  },
+  { daysAgo: 40, goods: [[MILK, 1]] },
+];
+
+/** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
+export function fetchPastSale(db: Db, salesNo: string): void {
+  const sale = pastSales[Number(/^TH(\d{4})$/.exec(salesNo)?.[1]) - 1];
+  if (sale) db.transaction(() => addPastSale(db, salesNo, sale))();
+}
+
+function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
+  const { daysAgo, memberId = '', guideId = null, delivery, codes = [] } = sale;
+  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
+  const lines = sale.goods.map(([barCode, salesNumber, yuan]) => {
+    const [goods] = findGoods(db, barCode, '');
+    const dealPrice = yuan === undefined ? goods!.salesPrice : units(yuan);
+    return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
+  });
+  const duePay = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
+  const { pays, gainsLoss } = paymentOf(sale, duePay);
+  const realPay = duePay + gainsLoss;
+  const points = pays.find(({ payWay }) => payWay === 'pointpay')?.payMoney ?? 0;
+  const [coded] = lines;
+  const rows = codes.map((securityCode) => ({ goodsId: coded!.goodsId, securityCode }));
+  const info = {
+    goodsSalesDetailSecurityList: rows.length > 0 ? { [coded!.goodsId]: rows } : undefined,
+    ...{ memberId, guideId, realPay, duePay, gainsLoss, receivedMoney: realPay, returnChange: 0 },
+    discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
+    salesMemberPoint: pointsWorth(points),
+    ...(delivery ? { sendHomeFlag: true, saveSendParams: { deliveryMode: delivery } } : {}),
+  };
+  insert(db, 'sale', {
+    ...{ salesNo, requestId: salesNo, kind: 'sales', tillCode: '1001900', cashierId: 'op-1001' },
+    ...{ memberId, salesDate, completed: 1, points: memberId ? Math.floor(realPay / YUAN) : 0 },
+    ...{ infoJson: JSON.stringify(info), linesJson: JSON.stringify(lines), relationsJson: '{}' },
+  });
+  addPayLines(db, salesNo, pays);
+  for (const line of payLinesOf(db, salesNo)) if (!line.paid) addTrade(db, line, salesDate);
+  change(db, `update payLine set ownMoney = payMoney where salesNo = ? and payWay = 'memberpay'`, salesNo);
+  for (const code of codes) insert(db, 'soldCode', { code, salesNo });
+}
+
+function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gainsLoss: number } {
+  const ways = Object.entries(paid).map(([way, money]) => [
+    way,
+    typeof money === 'number'
+      ? units(money)
+      : money.map((part) => ({ ...part, useMoney: units(part.useMoney) })),
+  ]);
+  const others = waysOfPaying({
+    payWay: JSON.stringify(Object.fromEntries(ways)),
+    combinationPay: true,
+    due,
+  });
+  const rest = due - others.reduce((sum, { payMoney }) => sum + payMoney, 0);
+  const cash = Math.floor(rest / 1000) * 1000;
+  const inCash = waysOfPaying({ payWay: 'cash', combinationPay: false, due: cash });
+  return { pays: cash > 0 ? [...others, ...inCash] : others, gainsLoss: cash - rest };
+}
+
+/** The provider has taken the money. */
+function addTrade(
+  db: Db,
+  { payId, salesNo, payWay, payMoney }: ReturnType<typeof payLinesOf>[number],
+  createdAt: string,
+) {
+  const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
+  insert(db, 'trade', {
+    ...{ tradeId, documentNo: salesNo, payId, payWay, amount: payMoney / 100, state: 'paid', createdAt },
+  });
+  change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
+}

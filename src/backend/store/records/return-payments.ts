@@ -1,0 +1,124 @@
+/** What goes back with goods: of each payment of their sale, and the points that they had earned. */
+import type { ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import type { GoodsSalesPay } from '@/backend/contract/sales-record';
+import { type Db, first } from '../database';
+import { YUAN } from '../money';
+import { pointsWorth } from './funds';
+import { inProportion, leftOfPayments, pointsWith, type Worth } from './return-values';
+import {
+  headerForReturn,
+  left,
+  returnableSale,
+  returnsOf,
+  type SoldRow,
+  soldLinesLeft,
+  soldRow,
+} from './returned-sales';
+import { type PayLineRow, payLinesOf } from './settlement';
+
+export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToReturn {
+  const row = returnableSale(db, salesNo, tillCode);
+  const goodssalesDetail = soldLinesLeft(db, row);
+  return {
+    goodssales: headerForReturn(db, row),
+    goodssalesDetail,
+    goodssalesPay: payLinesLeft(db, row),
+    isDepoistOrderReturnFlag: goodssalesDetail.some(({ depositPojo }) => Boolean(depositPojo?.depositNumber)),
+  };
+}
+
+/** Money of one way and one book; change that went to the member card paid for nothing. */
+const wayOf = ({ payWay, info4 }: PayLineRow) => `${payWay} ${info4}`;
+const payments = (db: Db, salesNo: string) =>
+  payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
+
+function payLinesLeft(db: Db, row: SoldRow): GoodsSalesPay[] {
+  const paid = payments(db, row.salesNo);
+  const back = returnsOf(db, row.salesNo).flatMap((each) => payLinesOf(db, each.salesNo));
+  const amounts = leftOfPayments(
+    paid.map((line) => ({ way: wayOf(line), money: line.payMoney })),
+    back.map((line) => ({ way: wayOf(line), money: -line.payMoney })),
+  );
+  return paid.map((line, place) => described(db, line, row, amounts[place]!));
+}
+
+/** The pay line with the part of it that is asked for. */
+function described(db: Db, line: PayLineRow, { memberId, salesDate }: SoldRow, money: number): GoodsSalesPay {
+  const { payId, payWay, payName, payMoney, info1, info4, exField1, ownMoney, tradeId, salesNo } = line;
+  const own = payMoney > 0 ? Math.round((money * ownMoney) / payMoney) : 0;
+  return {
+    ...{ payWay, payName, payMoney: money, info1, info4, exField1 },
+    id: money > 0 ? payId : undefined,
+    info2: tradeId,
+    payNo: tradeId && `42${tradeId}`,
+    info3: payWay === 'pointpay' ? String(pointsWorth(money)) : '',
+    ...brandOf(db, line),
+    ...{ memberId, salesId: salesNo, createDate: salesDate },
+    exField3: String(own),
+    exField4: String(payWay === 'memberpay' ? money - own : 0),
+  };
+}
+
+/** A brand's coupon pays under the kind of its brand, and keeps its own number. */
+function brandOf(db: Db, { payWay, info4 }: PayLineRow): Partial<GoodsSalesPay> {
+  if (payWay !== 'brand_coupon') return {};
+  const coupon = first<{ brandType: string }>(
+    db,
+    'select brandType from brandCoupon where couponCode = ?',
+    info4,
+  );
+  return { info3: info4, info4: coupon?.brandType ?? '' };
+}
+
+/** What goods cost, as the sale has them. Whatever prices the till sends, these count. */
+export function worthOf(sold: ReturnLine[], returned: ReturnLine[]): number {
+  const units = new Map(returned.map(({ id, salesReturnNo }) => [id, salesReturnNo]));
+  return sold.reduce((sum, { id, dealPrice }) => sum + dealPrice * (units.get(id) ?? 0), 0);
+}
+
+/** For goods that have suffered the customer gets less than he paid. */
+const discountOn = (sold: ReturnLine[], returned: ReturnLine[]): number =>
+  returned.reduce((sum, { id, dealPrice, salesReturnNo }) => {
+    const paid = sold.find((line) => line.id === id)?.dealPrice ?? dealPrice;
+    return sum + Math.max(0, paid - dealPrice) * salesReturnNo;
+  }, 0);
+
+export const takesAll = (sold: ReturnLine[], returned: ReturnLine[]): boolean => {
+  const units = new Map(returned.map(({ id, salesReturnNo }) => [id, salesReturnNo]));
+  return sold.every((line) => left(line) === (units.get(line.id) ?? 0));
+};
+
+/** How the sale was paid, each line with what this return takes from it. */
+export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[]): GoodsSalesPay[] {
+  const row = soldRow(db, salesNo);
+  const sold = soldLinesLeft(db, row);
+  const lines = payLinesLeft(db, row);
+  const open = lines.map(({ payMoney }) => payMoney);
+  const given = discountOn(sold, returned);
+  const isWhole = takesAll(sold, returned) && given === 0;
+  const shares = isWhole ? open : inProportion(worthOf(sold, returned) - given, open);
+  return payments(db, salesNo).map((line, place) => described(db, line, row, shares[place]!));
+}
+
+/** The points that a member loses with goods that come back. */
+export function pointsTakenBack(db: Db, salesNo: string, returned: ReturnLine[]): number {
+  if (!salesNo) {
+    const worth = returned.reduce((sum, { dealPrice, salesReturnNo }) => sum + dealPrice * salesReturnNo, 0);
+    return Math.max(0, Math.floor(worth / YUAN));
+  }
+  const row = soldRow(db, salesNo);
+  const sold = soldLinesLeft(db, row);
+  return pointsWith(worthOfSale(db, row, sold), worthOf(sold, returned), YUAN);
+}
+
+function worthOfSale(db: Db, row: SoldRow, sold: ReturnLine[]): Worth {
+  const total = (units: (line: ReturnLine) => number) =>
+    sold.reduce((sum, line) => sum + line.dealPrice * units(line), 0);
+  return {
+    due: total(({ salesNumber }) => salesNumber),
+    paid: JSON.parse(row.infoJson).realPay,
+    points: row.points,
+    back: total(({ returnToltalNum = 0 }) => returnToltalNum),
+    pointsBack: -returnsOf(db, row.salesNo).reduce((sum, { points }) => sum + points, 0),
+  };
+}

@@ -1,0 +1,115 @@
+/** Sales whose goods come back: what is left of them, and why a return is refused. */
+import type { ReturnLine, ReturnRefusal } from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { Refusal } from '../answer';
+import { dateTimeText } from '../clock';
+import { all, type Db, first } from '../database';
+import { fetchPastSale } from '../example-shop/past-sales';
+import { memberById, ticketsOfSale } from './members';
+import { personById } from './operators';
+import { headerOf, type StoredRow, withCashier } from './sales-records';
+
+export interface SoldRow extends StoredRow {
+  tillCode: string;
+  relationsJson: string;
+  completed: number;
+  points: number;
+}
+
+/** Kinds of sale whose goods can come back; beside them only returns are looked at. */
+const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
+export const RETURN = 'return';
+
+/** The till leads the cashier to the return that isn't finished. */
+const UNFINISHED_RETURN = '202402211506';
+
+export const returnsOf = (db: Db, salesNo: string) =>
+  all<SoldRow>(db, 'select * from sale where returnOf = ? order by rowid', salesNo);
+
+export function soldRow(db: Db, salesNo: string): SoldRow {
+  const find = () => first<SoldRow>(db, `${withCashier} where salesNo = ?`, salesNo);
+  if (!find()) fetchPastSale(db, salesNo);
+  const row = find();
+  if (!row || ![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
+  return row;
+}
+
+const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
+
+/** The lines as they were sold, by an id of their own, with what came back of each. */
+export function soldLinesLeft(db: Db, row: SoldRow): ReturnLine[] {
+  const earlier = returnsOf(db, row.salesNo).flatMap(linesOf);
+  const staying = stayingUnits(row);
+  const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
+  return linesOf(row).map((line, place) => {
+    const id = `${row.salesNo}-${place + 1}`;
+    const back = earlier.filter((returned) => returned.id === id);
+    const stays = Math.min(staying.get(line.goodsId) ?? 0, line.salesNumber);
+    staying.set(line.goodsId, (staying.get(line.goodsId) ?? 0) - stays);
+    const fromDeposit = back.reduce((units, { depositReturnNo = 0 }) => units + Number(depositReturnNo), 0);
+    return {
+      ...line,
+      ...{ id, salesNo: row.salesNo, salesReturnNo: 0 },
+      goodsSalesDetailSecurityList: codes[line.goodsId],
+      returnToltalNum: back.reduce((units, { salesReturnNo }) => units + salesReturnNo, 0),
+      depositPojo:
+        stays > 0 ? { depositNumber: stays - fromDeposit, pickNumber: line.salesNumber - stays } : undefined,
+    };
+  });
+}
+
+/** Units that were left in the shop, by goods. */
+function stayingUnits(row: SoldRow): Map<string, number> {
+  if (row.kind === 'deposit')
+    return new Map(linesOf(row).map(({ goodsId }) => [goodsId, Number.POSITIVE_INFINITY]));
+  const { more = [] } = JSON.parse(row.relationsJson);
+  const deposits: { goodsId: string; depositNumber: number }[] =
+    row.kind === 'partDeposit' ? JSON.parse(more[0]) : [];
+  return new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
+}
+
+export const left = ({ salesNumber, returnToltalNum = 0 }: ReturnLine): number =>
+  salesNumber - returnToltalNum;
+
+/** The sale, when goods of it can come back to this till. A return is shown too: the till refuses it itself. */
+export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldRow {
+  const row = soldRow(db, salesNo);
+  if (row.kind === RETURN) return row;
+  if (!row.completed) throw new Refusal('该销售单尚未付款，不能退货');
+  const open = returnsOf(db, salesNo).find(({ completed }) => !completed);
+  if (open) {
+    const currentPos = String(open.tillCode === tillCode);
+    const refusal: ReturnRefusal = { errorCode: UNFINISHED_RETURN, salesId: open.salesNo, currentPos };
+    throw new Refusal(`该销售单有退款未完成的退货单${open.salesNo}，请先处理`, refusal);
+  }
+  if (soldLinesLeft(db, row).every((line) => left(line) <= 0)) throw new Refusal('该销售单的商品已全部退货');
+  return row;
+}
+
+export const headerForReturn = (db: Db, row: SoldRow): GoodsSales => ({
+  ...headerOf(row),
+  ...deliveryState(row),
+  ...originOf(db, row),
+});
+
+/** What left the shop on an earlier day has arrived. */
+function deliveryState({ salesNo, salesDate, infoJson }: SoldRow): Partial<GoodsSales> {
+  const { sendHomeFlag, saveSendParams = {} } = JSON.parse(infoJson);
+  if (!sendHomeFlag) return {};
+  const hasArrived = salesDate.slice(0, 10) < dateTimeText().slice(0, 10);
+  return {
+    ...{ delivery: true, deliveryMode: saveSendParams.deliveryMode ?? 'shop' },
+    salesReturnFlag: hasArrived ? 'Y' : 'N',
+    ...(hasArrived ? {} : { takeOutId: `S${salesNo}`, takeOutCreateDate: salesDate }),
+  };
+}
+
+function originOf(db: Db, { salesNo, memberId, infoJson }: SoldRow): Partial<GoodsSales> {
+  const { guideId, salesMemberPoint } = JSON.parse(infoJson);
+  return {
+    ...{ id: salesNo, salesMemberPoint },
+    memberNo: memberId ? memberById(db, memberId).no : '',
+    guideName: guideId ? personById(db, guideId)?.name : null,
+    sendTicketFlag: ticketsOfSale(db, salesNo).length > 0 ? '1' : '0',
+  };
+}

@@ -1,0 +1,178 @@
+/** An earlier sale is asked about and loaded. Until the cashier has agreed to everything nothing else changes. */
+import dayjs from 'dayjs';
+import type {
+  ReturnChoice,
+  ReturnPurpose,
+  SaleToReturn,
+  UsedGiftedCoupons,
+} from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { hasScreen } from '@/core/screen/navigation';
+import { runOperation } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { isReturnable } from './returnable';
+
+/** Why goods are wanted back, and how the cashier is told that a sale comes back whole or not at all. */
+export interface LoadFor {
+  purpose: ReturnPurpose;
+  wholeDelivery: string;
+  wholeScanToBuy: string;
+}
+
+export const forRefund: LoadFor = {
+  purpose: 'refund',
+  wholeDelivery: '配送订单不能部分退货!',
+  wholeScanToBuy: '小程序扫码购订单不能部分退货!',
+};
+
+/** Null: it stays as it was, and the cashier knows why. */
+export async function loadPastSale(
+  salesNo: string,
+  choice: ReturnChoice,
+  kind = forRefund,
+): Promise<SaleToReturn | null> {
+  if (!(await mayComeBack(salesNo, choice, kind))) return null;
+  const shopId = app.currentUser?.officeId ?? '';
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryReturnGoodsSalesDetailBySalesNo',
+    ...([salesNo, shopId, choice, kind.purpose] as const),
+  ]);
+  const found = answer.end === 'done' ? answer.data : null;
+  if (!found?.goodssales) {
+    showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+    return null;
+  }
+  for (const rule of rules) {
+    const objection = rule(found, choice, kind);
+    if (objection && !(await isOverruled(objection))) return null;
+  }
+  return found;
+}
+
+/** What is asked by the number alone. */
+export async function mayComeBack(
+  salesNo: string,
+  choice: ReturnChoice,
+  { purpose }: LoadFor = forRefund,
+): Promise<boolean> {
+  if (!isReturnable(salesNo, choice, purpose)) return false;
+  const answer = answerTo([
+    'com.qom.pos.promotion.GoodsTicketService',
+    'validateSendTicketBySalesId',
+    ...([salesNo, purpose] as const),
+  ]);
+  if (answer.end !== 'done') {
+    showBox({ text: refusalIn(answer) ?? '', kind: 'error' });
+    return false;
+  }
+  const objection = usedCoupons(answer.data ?? {}, {
+    coupons: setting('refundSendTicketValidateFlag'),
+    giftCards: setting('refundSendGiftTicketValidateFlag'),
+  });
+  return objection === null || isOverruled(objection);
+}
+
+/** What stands in the way; some of it the cashier may overrule. */
+interface Objection {
+  box: BoxOptions;
+  asks: boolean;
+}
+
+async function isOverruled({ box, asks }: Objection): Promise<boolean> {
+  const answer = await showBox({ kind: 'warning', ...box }).answer;
+  return asks && answer === 'confirm';
+}
+
+const refusal = (text: string): Objection => ({ box: { text }, asks: false });
+
+const question = (text: string): Objection => ({
+  box: { title: '操作提示', text, confirm: '继续', cancel: '返回' },
+  asks: true,
+});
+
+/** The sale had given coupons, and the customer has used some of them since. */
+export function usedCoupons(
+  used: UsedGiftedCoupons,
+  refused: { coupons: boolean; giftCards: boolean },
+): Objection | null {
+  const { ticketsNum = 0, ticketsMoney = 0, giftCouponsAmount = 0 } = used;
+  const { deductionCount = 0, discountCount = 0, giftCount = 0 } = used;
+  if (ticketsNum === 0) return null;
+  const kinds = [
+    deductionCount > 0 && `抵扣券${deductionCount}张`,
+    discountCount > 0 && `折扣券${discountCount}张`,
+    giftCount > 0 && `礼品卡${giftCount}张${giftCouponsAmount ? `价值为：${giftCouponsAmount}元` : ''}`,
+  ].filter((kind) => kind !== false);
+  const named = deductionCount + discountCount + giftCount;
+  const money =
+    kinds.length === 0
+      ? `金额为：${ticketsMoney}元`
+      : ticketsNum > named && `其余优惠券金额为：${ticketsMoney}元`;
+  const details = ticketsMoney > 0 && money ? [...kinds, money] : kinds;
+
+  const what = '订单赠送的券已被使用';
+  const isRefused =
+    (refused.coupons && Boolean(used.normalTicketUsedFlag)) || (refused.giftCards && giftCount > 0);
+  if (isRefused) return { box: { title: `${what}，不允许退货`, text: details.join('\n') }, asks: false };
+  const title = giftCouponsAmount > 0 ? '退货可能扣减以上礼品卡价值，确认退货？' : '是否继续按单退货操作';
+  const text = [what, ...details].join('\n');
+  return { box: { title, text, confirm: '确定', cancel: '取消' }, asks: true };
+}
+
+type Rule = (found: SaleToReturn, choice: ReturnChoice, kind: LoadFor) => Objection | null;
+
+const isNoReturn: Rule = ({ goodssales }) =>
+  String(goodssales.salesType) === '2' ? refusal('退款订单不能操作！') : null;
+
+/** Today counts as the first day. */
+const isRecent: Rule = ({ goodssales }) => {
+  const days = setting('posSalesRefundDays');
+  const sold = dayjs(goodssales.salesDate || goodssales.createDate);
+  if (dayjs().startOf('day').diff(sold.startOf('day'), 'day') < days) return null;
+  return refusal(`该订单超过了允许退货的天数【${days}天】,不允许退货`);
+};
+
+const hasArrived: Rule = ({ goodssales }) => {
+  const { salesReturnFlag, deliveryMode = '', takeOutId, takeOutCreateDate } = goodssales;
+  const isSent = salesReturnFlag === 'Y' && ['wms', 'logistics'].includes(deliveryMode);
+  if (salesReturnFlag !== 'N') return isSent ? question('已发货，收到寄回的货物后可以发起退货') : null;
+  const onItsWay = refusal('该单为送货上门订单，请派送完成或取消后再退货!');
+  const address = '/pay/takeout-sendhome';
+  if (!takeOutId || !hasScreen(address)) return onItsWay;
+  const onConfirm = () => {
+    Object.assign(app, { cancelTakeOutId: takeOutId, cancelTakeOutDate: takeOutCreateDate });
+    runOperation('redirectPath', address);
+  };
+  const buttons = { title: '操作提示', confirm: '去取消送货上门', cancel: '关闭', onConfirm };
+  return { ...onItsWay, box: { ...onItsWay.box, ...buttons } };
+};
+
+/** The customer pays such an order himself, and can't any more once it comes back. */
+const isSelfPaid: Rule = ({ goodssales }, choice) => {
+  if (goodssales.exField18 !== 'selfPayGoodsSales' || goodssales.exField19 === '1') return null;
+  return choice === 'some'
+    ? refusal('未付款的自助付款订单不允许部分退!')
+    : question('自助付款订单退货后顾客无法再付款，请确认是否继续退货？');
+};
+
+const wonNothing: Rule = ({ gameLotteryFlag }) => {
+  const rule = gameLotteryFlag === '1' ? setting('salesGameLotteryRefund') : '';
+  if (rule === '1') return question('该销售单是参与游戏中奖的订单，请确认是否继续退货？');
+  return rule === '2' ? refusal('该销售单是参与游戏中奖的订单，不允许退货！') : null;
+};
+
+const comesWhole: Rule = ({ goodssales }, choice, { wholeDelivery, wholeScanToBuy }) => {
+  if (choice !== 'some') return null;
+  if (goodssales.delivery) return refusal(wholeDelivery);
+  return isScanToBuy(goodssales) ? refusal(wholeScanToBuy) : null;
+};
+
+/** Bought through the mini program by scanning in the shop. */
+export const isScanToBuy = ({ exField5, salesChannelId }: GoodsSales): boolean =>
+  exField5 === 'SMG' && salesChannelId === 'AUTO_SMG';
+
+const rules: Rule[] = [isNoReturn, isRecent, hasArrived, isSelfPaid, wonNothing, comesWhole];

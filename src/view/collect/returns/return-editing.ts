@@ -1,0 +1,74 @@
+/** How the cashier changes what comes back: by scans, keys and touch. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { choose } from '../cart/add-to-cart';
+import type { Cashier } from '../cashier';
+import { withWhatFollows } from '../goods/add-goods';
+import { findGoods } from '../goods/find-goods';
+import { isBoxCode } from '../goods/goods-hits';
+import type { GoodsCondition } from '../goods/scanned-code';
+import { takeScannedCode } from '../sale-codes';
+import { checkedLine, type GoodsBaseRecord, type Sale } from '../sale-state';
+import { countUp, setUnits } from './return-lines';
+import { isRefundOpen } from './return-mode';
+
+/** What was sent stays as it is. False, and the cashier has been told. */
+export function mayChangeReturn(sale: Sale): boolean {
+  if (isRefundOpen(sale)) showBox({ text: '退款已经开始，不能修改退货商品。', kind: 'warning' });
+  return !isRefundOpen(sale);
+}
+
+/** Goods of the sale have been scanned: one more unit of them, or as many as were asked for, comes back. */
+export async function takeBack(cashier: Cashier, { condition, count }: GoodsCondition): Promise<void> {
+  const { sale, screen } = cashier;
+  if (!mayChangeReturn(sale)) return;
+  const own = sale.salesGoodsList.filter((line) => [line.barCode, line.no].includes(condition));
+  if (own.length > 0) return takeUnits(cashier, own, count ?? 1);
+  // The code of a box or of a single piece.
+  const found = findGoods(sale, { condition, count });
+  if ('box' in found) {
+    screen.notice = found.box.text ?? '';
+    showBox(found.box);
+    return;
+  }
+  const hit = found.hits.find(({ goodsId }) => sale.salesGoodsList.some((line) => line.goodsId === goodsId));
+  if (!hit) return tellStranger(cashier, '退货模式下，不能添加新商品');
+  const lines = sale.salesGoodsList.filter(({ goodsId }) => goodsId === hit.goodsId);
+  await takeUnits(cashier, lines, isBoxCode(hit) ? hit.salesNumber : (count ?? 1), hit);
+}
+
+export function tellStranger({ screen }: Cashier, text: string): void {
+  screen.notice = text;
+  showBox({ text, kind: 'warning' });
+}
+
+const takeUnits = (cashier: Cashier, lines: SalesGoodsLine[], units: number, scanned?: SalesGoodsLine) =>
+  withWhatFollows(cashier, async () => {
+    const { sale, screen } = cashier;
+    const isWhole = sale.returned?.scale === 'FULL';
+    if (!isWhole && !countUp(lines, units)) return tellStranger(cashier, '不能超出可退数量');
+    if (scanned?.securityCode) takeScannedCode(sale, scanned);
+    choose(sale, lines.findLast(({ salesReturnNo = 0 }) => salesReturnNo > 0) ?? lines[0]);
+    screen.barCode = '';
+    screen.notice = isWhole ? '整单退货，已包含该商品' : '';
+  });
+
+/** Goods that were picked from a list. False when the sale hasn't got them. */
+export async function takeBackPicked(
+  cashier: Cashier,
+  picked: GoodsBaseRecord,
+  count?: number,
+): Promise<boolean> {
+  const lines = cashier.sale.salesGoodsList.filter(({ goodsId }) => goodsId === picked.goodsId);
+  if (lines.length === 0) tellStranger(cashier, '订单退货模式下，不能添加新商品');
+  else if (mayChangeReturn(cashier.sale)) await takeUnits(cashier, lines, count ?? 1);
+  return lines.length > 0;
+}
+
+/** Of a part nothing more of this line comes back; the whole sale comes back as it is. */
+export function clearReturned(sale: Sale): void {
+  const line = checkedLine(sale);
+  if (!app.canSales || !line || sale.returned?.scale === 'FULL' || !mayChangeReturn(sale)) return;
+  setUnits(line, { picked: '0', inShop: line.depositPojo ? '0' : null });
+}

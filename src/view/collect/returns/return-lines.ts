@@ -1,0 +1,89 @@
+/** Units that come back: counted up by scans, typed, and taken off again. Lines in, units or refusals out. */
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { returnable } from '../cart/cart-lines';
+
+const picked = ({ depositPojo, pickReturnNo }: SalesGoodsLine): number =>
+  Number(depositPojo?.pickReturnNo ?? pickReturnNo ?? 0);
+
+/** What can still be handed over the counter: goods that were left in the shop can't. */
+function room(line: SalesGoodsLine): number {
+  if (line.ticketFlag) return 0;
+  const left = returnable(line) - (line.salesReturnNo ?? 0);
+  const { depositPojo } = line;
+  return depositPojo ? Math.min(left, (depositPojo.pickNumber ?? 0) - picked(line)) : left;
+}
+
+/** Puts the units on the sale's own lines, each at its price. False when fewer are left: then nothing changes. */
+export function countUp(lines: readonly SalesGoodsLine[], units: number): boolean {
+  if (lines.reduce((sum, line) => sum + Math.max(0, room(line)), 0) < units) return false;
+  let left = units;
+  for (const line of lines) {
+    const more = Math.min(left, Math.max(0, room(line)));
+    left -= more;
+    if (more > 0) setPicked(line, picked(line) + more);
+  }
+  return true;
+}
+
+/** Units from the counter, beside those that never left the shop. */
+export function setPicked(line: SalesGoodsLine, units: number): void {
+  const fromShop = Number(line.depositPojo?.depositReturnNo ?? 0);
+  Object.assign(line, { salesReturnNo: fromShop + units, pickReturnNo: units });
+  if (line.depositPojo) line.depositPojo.pickReturnNo = units;
+}
+
+/** What the cashier has typed for a line: of goods that were left in the shop, apart from those that were fetched. */
+export interface TypedUnits {
+  /** Taken along, or fetched since. */
+  picked: string;
+  /** Still in the shop; null where none were left there. */
+  inShop: string | null;
+}
+
+export const typedUnits = (line: SalesGoodsLine): TypedUnits =>
+  line.depositPojo
+    ? { picked: String(picked(line)), inShop: String(line.depositPojo.depositReturnNo ?? 0) }
+    : { picked: String(line.salesReturnNo ?? 0), inShop: null };
+
+export const unitsIn = ({ picked: fetched, inShop }: TypedUnits): number =>
+  Number(fetched || 0) + Number(inShop || 0);
+
+export interface EditRules {
+  /** Without a sale nobody knows how many there were. */
+  isOfSale: boolean;
+  isExchange: boolean;
+}
+
+/** Why the line can't come back with these units; null when it can. */
+export function unitsRefusal(
+  line: SalesGoodsLine,
+  typed: TypedUnits,
+  { isOfSale, isExchange }: EditRules,
+): string | null {
+  const numbers = [typed.picked, typed.inShop ?? ''];
+  if ((typed.inShop === null && !typed.picked) || numbers.some((text) => !/^\d{0,5}$/.test(text)))
+    return '请确保所有必填项录入正确';
+  if (!isOfSale) return null;
+  const what = isExchange ? '换' : '退';
+  const tooMany = (kind: string) => `${kind}${what}货数量不能大于可${what}数量`;
+  const { depositPojo } = line;
+  if (depositPojo && Number(typed.inShop) > (depositPojo.depositNumber ?? 0)) return tooMany('寄存');
+  if (depositPojo && Number(typed.picked) > (depositPojo.pickNumber ?? 0)) return tooMany('已提');
+  return unitsIn(typed) > returnable(line) ? tooMany('') : null;
+}
+
+export function setUnits(line: SalesGoodsLine, typed: TypedUnits): void {
+  if (line.depositPojo) {
+    const depositReturnNo = Number(typed.inShop || 0);
+    Object.assign(line, { depositReturnNo });
+    line.depositPojo.depositReturnNo = depositReturnNo;
+  }
+  setPicked(line, Number(typed.picked || 0));
+}
+
+/** What comes back, in one text. Goods that were left in the shop don't count: nobody asks anew for them. */
+export const whatComesBack = (lines: readonly SalesGoodsLine[]): string =>
+  lines
+    .filter(({ depositPojo }) => !depositPojo)
+    .map(({ salesReturnNo = 0 }) => salesReturnNo)
+    .join();

@@ -1,0 +1,132 @@
+/** Into a return and out of it again. */
+import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { isLocked } from '@/view/pay/sent-document';
+import { returnable } from '../cart/cart-lines';
+import { mayReplaceCart } from '../held-sales/replace-cart';
+import { newGuide, newReturn, replaceSale, type Sale, type SaleGuide } from '../sale-state';
+import { loadPastSale, mayComeBack } from './load-past-sale';
+
+/** Goods come back: of an earlier sale by its number, or whatever lies on the counter. False: nothing has changed. */
+export async function beginReturn(sale: Sale, choice: ReturnChoice, typedNo: string): Promise<boolean> {
+  const salesNo = typedNo.trim().toUpperCase();
+  if (!salesNo && choice !== 'none') {
+    showBox({ text: '请输入退货单号' });
+    return false;
+  }
+  // Without a sale a typed number is looked at all the same.
+  if (choice === 'none' && salesNo && !(await mayComeBack(salesNo, choice))) return false;
+  const found = choice === 'none' ? null : await loadPastSale(salesNo, choice);
+  if (choice !== 'none' && !found) return false;
+  if (!(await mayReplaceCart(sale, '购物车中现有的商品将被清除，需要保留时请先挂单。'))) return false;
+  if (found) takeSale(sale, found, choice);
+  else takeCounter(sale);
+  return true;
+}
+
+function takeCounter(sale: Sale): void {
+  replaceSale(sale, { mode: 'return', returned: newReturn() });
+  setMsMember(null);
+}
+
+function takeSale(sale: Sale, found: SaleToReturn, choice: ReturnChoice): void {
+  const { goodssales, isDepoistOrderReturnFlag, giftCouponsMap } = found;
+  const member = goodssales.memberId ? queryMsMemberById(goodssales.memberId) : null;
+  const isWhole = choice === 'all';
+  const guide = guideOf(found);
+  replaceSale(sale, {
+    mode: 'return',
+    salesGoodsList: linesOf(found, isWhole),
+    guide,
+    returned: newReturn({
+      sale: { ...goodssales, memberNo: member?.no, hasDepoist: Boolean(isDepoistOrderReturnFlag) },
+      scale: isWhole ? 'FULL' : 'PART',
+      giftCards: giftCouponsMap ?? {},
+    }),
+  });
+  setMsMember(member, { keepsPrices: true });
+}
+
+/** A whole return takes all that is left; of a part the goods are counted up. */
+function linesOf({ goodssales, goodssalesDetail }: SaleToReturn, isWhole: boolean): ReturnLine[] {
+  return goodssalesDetail.map((line) => {
+    const salesReturnNo = isWhole ? returnable(line) : 0;
+    const keepsGuide = keepsLineGuide(line, Boolean(goodssales.guideId));
+    return {
+      ...line,
+      ...(keepsGuide ? {} : { guideId: '', guideNo: '', guideName: '' }),
+      salesReturnNo,
+      totalPrice: salesReturnNo * line.dealPrice,
+      zOriDealPrice: line.dealPrice,
+      oriSalesPrice: line.oriSalesPrice ?? line.salesPrice,
+      checked: false,
+      showinput: false,
+    };
+  });
+}
+
+/** In some shops the guide of a return is chosen anew. */
+const isGuideChosenAnew = () => Boolean(app.funConfig.isAllowRefundGoodsSelectGuide);
+
+function keepsLineGuide({ guideOfficeId }: ReturnLine, saleHasGuide: boolean): boolean {
+  if (!isGuideChosenAnew()) return true;
+  return !saleHasGuide && (setting('posGuideAllshop') || guideOfficeId === app.currentUser?.officeId);
+}
+
+function guideOf({ goodssales }: SaleToReturn): SaleGuide {
+  const { guideId } = goodssales;
+  if (isGuideChosenAnew()) Object.assign(goodssales, { guideId: null, guideName: null });
+  if (!guideId || isGuideChosenAnew()) return newGuide();
+  const guide = ask(['com.qom.pos.login.LoginControl', 'queryUser', guideId], { unreachable: console.error });
+  if (!guide) return newGuide();
+  const { id, no, name } = guide;
+  return { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name };
+}
+
+/** The refund was sent, and isn't finished: nothing of it can be changed any more. */
+export const isRefundOpen = ({ returned }: Sale): boolean => returned !== null && isLocked(returned);
+
+function openRefundText({ returned }: Sale): string {
+  const { saved } = returned!.sent!;
+  return saved
+    ? `退货单${saved.salesNo}的退款尚未完成，已留在销售记录中，请在那里继续处理。`
+    : '退货单可能已经保存，请先在销售记录中核对，再决定是否重新退货。';
+}
+
+/** Another screen is opened in the middle of a return. */
+export function abandonReturn(sale: Sale): void {
+  if (sale.mode !== 'return') return;
+  delSalesGrantPermissionsRecord('refund');
+  if (isRefundOpen(sale)) showBox({ title: '操作提示', text: openRefundText(sale), kind: 'warning' });
+}
+
+/** The cashier wants to sell again. */
+export async function leaveReturn(sale: Sale): Promise<void> {
+  if (await mayLeave(sale)) endReturn(sale);
+}
+
+/** With a refund that isn't finished he had better stay. */
+async function mayLeave(sale: Sale): Promise<boolean> {
+  const box = { title: '操作提示', kind: 'warning' } as const;
+  if (isRefundOpen(sale)) {
+    const buttons = { confirm: '继续退款', cancel: '退出退货', noEscape: true };
+    return (await showBox({ ...box, text: openRefundText(sale), ...buttons }).answer) === 'cancel';
+  }
+  const isCounted = sale.returned?.scale !== 'FULL' && sale.totals.totalCount > 0;
+  if (!isCounted) return true;
+  const buttons = { confirm: '退出退货', cancel: '取消' };
+  const question = showBox({ ...box, text: '已录入的退货商品将被清除。', ...buttons });
+  return (await question.answer) === 'confirm';
+}
+
+/** The next customer comes. Rights that were lent for this return end with it. */
+export function endReturn(sale: Sale): void {
+  delSalesGrantPermissionsRecord('refund');
+  replaceSale(sale);
+  setMsMember(null);
+}

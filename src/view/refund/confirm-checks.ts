@@ -1,0 +1,74 @@
+/** What a return against a sale is asked once more, with its ways and amounts. */
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { ask } from './opening-checks';
+import { type ConfirmCheck, type ReadyRefund, returnedLines } from './refund';
+import { refundHeader } from './refund-request';
+
+/** Money on a book that has expired is lost to the member. */
+export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
+  if (!refund.sale?.salesNo) return null;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'returnDisableAccountBook',
+    refund.sale.salesNo,
+    'getDisabledAccountBook',
+  ]);
+  if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+  const books = answer.data?.msAcctBookDefList ?? [];
+  const named = ['储值账本', '信用账本'].map((type) => {
+    const hit = books.filter(
+      ({ id, acctTypeName }) => acctTypeName === type && entries.some(({ part }) => part === id),
+    );
+    return hit.length > 0 ? type + hit.map(({ name }) => `【${name}】`).join('') : '';
+  });
+  const names = named.join('');
+  return names ? ask({ text: `${names}已经过期，退回到这些账本的金额将无法使用，是否继续？` }) : null;
+};
+
+const lastReturn = 'lastReturnGoodsSalesInfo';
+
+/** By this two returns are told apart. What is missing in both is the same. */
+function recordOf(ready: ReadyRefund): string {
+  const { memberId, realPay, duePay, salesNo } = refundHeader(ready);
+  const returnGoodsSalesDetail = returnedLines(ready.refund).map((line) => ({
+    id: line.id,
+    salesNumber: line.salesNumber,
+    dealPrice: line.dealPrice,
+    goodsId: line.goodsId,
+    salesReturnNo: line.salesReturnNo,
+    salesNo: line.salesNo,
+  }));
+  return JSON.stringify({ memberId, realPay, duePay, salesNo, returnGoodsSalesDetail });
+}
+
+/** The same goods of one sale twice in a row may be one return. Whatever the cashier goes ahead with is the last one. */
+export const notRepeated: ConfirmCheck = async (ready) => {
+  if (!setting('posGoodsSalesReturnRepeat') || !ready.refund.sale?.salesNo) return null;
+  const record = recordOf(ready);
+  const refusal = localStorage.getItem(lastReturn) === record ? await askAgain(ready) : null;
+  if (!refusal) localStorage.setItem(lastReturn, record);
+  return refusal;
+};
+
+async function askAgain({ facts }: ReadyRefund): Promise<Refusal | null> {
+  const buttons = { confirm: '继续退货', cancel: '取消退货' };
+  const text = '当前销售单的退货商品信息和上一笔一致，请确认是否继续退货？';
+  const refusal = await ask({ text, ...buttons });
+  const notice = facts.rebate?.question;
+  return refusal ?? (notice ? ask({ text: notice, ...buttons }) : null);
+}
+
+const lastWithoutSale = 'returnGoodsFlagValue';
+
+/** Without a sale only the time of the dialog tells two returns apart. */
+export const notPaidBefore: ConfirmCheck = async ({ refund, entered }) =>
+  !refund.sale?.salesNo && localStorage.getItem(lastWithoutSale) === entered.openedAt
+    ? inBox('请勿重复操作退货', 'error')
+    : null;
+
+/** The store has it. */
+export function rememberReturn({ refund, entered }: ReadyRefund): void {
+  if (!refund.sale?.salesNo) localStorage.setItem(lastWithoutSale, entered.openedAt);
+}

@@ -1,0 +1,50 @@
+/** The customer has his money: slip, drawer and records. Each fails for itself, and none makes it undone. */
+import { setting } from '@/core/settings';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { proofWays } from '@/global/member-proof/proof-uses';
+import { fileProof } from '@/global/member-proof/proofs';
+import { cashDrwa, printerPos } from '@/printing/print-entry';
+import { rememberReturn } from './confirm-checks';
+import { pointsTakenBack } from './opening-checks';
+import type { SentRefund } from './refund';
+import { type PrintedPoints, refundSlip } from './refund-slip';
+
+export function finishReturn(sent: SentRefund): void {
+  const { payment, saved } = sent;
+  const { member } = payment.refund;
+  const { salesNo, salesDate } = saved!;
+  console.log(`退货成功: salesId=${salesNo}`);
+  attempt('退货时间', () => rememberReturn(payment));
+  attempt('授权记录', () => addSalesGrantPermissionsRecord('refund', salesNo));
+  attempt('认证记录', () => {
+    if (!member || proofWays('msReturnGooods', member).length === 0) return;
+    fileProof(member, { businessType: 'refundSales', businessNo: salesNo, businessDate: salesDate });
+  });
+  attempt('打印', () => print(sent));
+}
+
+/** The slip opens the drawer where cash goes out; without a slip it opens all the same. */
+function print(sent: SentRefund): void {
+  const copies = setting('posPrintNum');
+  const slip = refundSlip(sent, pointsAfter(sent));
+  for (let copy = 0; copy < copies; copy++) printerPos(slip.data, slip.tplType);
+  const paysCash = sent.payment.entries.some(({ way }) => way === 'cash');
+  if (copies <= 0 && paysCash) cashDrwa();
+}
+
+/** What the store says after the return; the points that paid are with the member's again. */
+function pointsAfter({ payment: { refund } }: SentRefund): PrintedPoints {
+  if (!setting('usePosPointLimit') || !refund.member) return undefined;
+  const answer = pointsTakenBack(refund, true);
+  if (answer.end === 'failed' || !answer.points) return undefined;
+  const { remainPointAmount = 0, refundPointAmount = 0 } = answer.points;
+  return { memberPoint: -refundPointAmount, memberPointTotal: remainPointAmount - refundPointAmount };
+}
+
+function attempt(what: string, step: () => void): void {
+  try {
+    step();
+  } catch (failure) {
+    console.error(`退货完成后的步骤失败：${what}`, failure);
+  }
+}

@@ -1,0 +1,131 @@
+/** What a plan of a refund starts from, and what can be said of each pay line. */
+import type { RefundPayRule } from '@/backend/contract/returns';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { ShopPayWay } from '@/core/application';
+import { datafomat } from '@/core/dates';
+import type { Money } from '@/services/money';
+import type { PayWayKey } from '@/view/pay/payable';
+import type { OriginalTrade } from './refund';
+import type { RouteRules } from './route-rules';
+
+/** What the shop has set for its refunds. */
+export interface ShopRefunds {
+  ways: ShopPayWay[];
+  rule: RefundPayRule | null;
+  /** Scan-to-pay ways over which nothing goes back, and offline ways that any refund may use. */
+  forbidden: PayWayKey[];
+  offline: PayWayKey[];
+  /** "cash" or "memberpay": where money goes whose way is closed. */
+  standIn: string;
+  /** Refunds may go to the member's card; money that can't go back as it came goes there first. */
+  toCard: boolean;
+  cardFirst: boolean;
+  /** From the next day on the cashier may change the planned ways. */
+  changesLater: boolean;
+  childName(key: string, dictionary: string): string;
+}
+
+export interface MoneyBack {
+  /** How the sale was paid, each line with what this refund takes from it. */
+  lines: GoodsSalesPay[];
+  total: Money;
+  /** What rounding has put on top of a part: the payment brought more than this share. */
+  roundedUp: Money;
+  isWhole: boolean;
+  /** The customer gives his whole order back. */
+  isFull: boolean;
+  /** The order was to be paid by the customer himself, and he has. */
+  selfPaid: boolean;
+  /** As "yyyy-MM-dd". */
+  today: string;
+}
+
+/** Everything that the routes of the pay lines hang on. */
+export interface Planning {
+  money: MoneyBack;
+  rules: RouteRules;
+  shop: ShopRefunds;
+  hasMember: boolean;
+  isNextDay: boolean;
+  /** The cashier may send the money another way than planned. */
+  free: boolean;
+}
+
+export function newPlanning(money: MoneyBack, rules: RouteRules, shop: ShopRefunds): Planning {
+  const first = money.lines[0];
+  const isNextDay = datafomat(first?.createDate || money.today) !== money.today;
+  const free = !rules.lockedOnTheDay || (shop.changesLater && isNextDay);
+  return { money, rules, shop, hasMember: Boolean(first?.memberId), isNextDay, free };
+}
+
+export const isOpen = (way: ShopPayWay | undefined): boolean => way?.able === 'true';
+export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
+export const isParent = (way: ShopPayWay | undefined): boolean => way?.ext2 === 'parents';
+/** What coupons paid never goes back. */
+export const isCoupon = (way: ShopPayWay | undefined): boolean =>
+  isParent(way) && way?.ext3 === 'TICKETCHILDPAY';
+
+export const wayOf = ({ shop }: Planning, { payWay }: GoodsSalesPay): ShopPayWay | undefined =>
+  shop.ways.find(({ type }) => type === payWay);
+
+/** Gift cards and receipts of the shop's fixed QR code take nothing back. */
+export const isCardLike = ({ payWay }: GoodsSalesPay): boolean =>
+  ['card_pay', 'static_code_pay'].includes(payWay);
+
+/** Paid before this sale, and for another document. */
+export const isPrepaid = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  ['pre_pay', 'exchange_pay'].includes(payWay) || (payWay === 'self_pay' && money.selfPaid);
+
+/** Credit that the member has paid off: his book would give him nothing. */
+export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  rules.repaidCreditMoves && payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus === '3';
+
+/** These take their money back whatever the shop's table of ways says. */
+export const takesBackAlways = ({ payWay }: GoodsSalesPay): boolean =>
+  ['cash', 'memberpay', 'membercredit', 'in_ticket_pay', 'pointpay'].includes(payWay);
+
+const isForbidden = ({ shop, isNextDay }: Planning, way: ShopPayWay): boolean =>
+  isOnline(way) && (shop.forbidden.includes(way.type) || (way.ext8 === '1' && isNextDay));
+
+/** A refund has one request to the provider: of several payments the largest goes back over him. */
+function isSecondOnline(planning: Planning, line: GoodsSalesPay): boolean {
+  const online = planning.money.lines.filter((each) => {
+    const way = wayOf(planning, each);
+    return way && isOnline(way) && isOpen(way) && !isForbidden(planning, way);
+  });
+  const [largest] = online.toSorted((one, other) => other.payMoney - one.payMoney);
+  return online.includes(line) && line !== largest;
+}
+
+/** Its way is there, and yet the money can't go back over it. */
+export function isBarred(planning: Planning, line: GoodsSalesPay): boolean {
+  const way = wayOf(planning, line);
+  if (!way) return false;
+  const isBarredForParts = planning.rules.partsMayBeBarred && way.ext11 === 'false';
+  return isBarredForParts || isForbidden(planning, way) || isSecondOnline(planning, line);
+}
+
+/** Of a member's money the part that had been given to him. */
+export const giftIn = ({ payWay, exField4 }: GoodsSalesPay): Money =>
+  payWay === 'memberpay' ? Number(exField4 || 0) : 0;
+
+/** The numbers by which store and provider know a payment. */
+export function tradeOf({ money }: Planning, line: GoodsSalesPay): OriginalTrade {
+  const { id = '', info2, payNo = '', salesId = '', salesPayId, exField8, exField9 } = line;
+  return {
+    payLineId: id,
+    requestNo: salesPayId || exField8 || id,
+    salesId: (!salesPayId && exField8 && exField9) || salesId,
+    tradeNo: info2 || payNo,
+    channelNo: payNo,
+    date: datafomat(line.createDate, 'YYYY-MM-DD HH:mm:ss'),
+    isPartOfPayment: Boolean(salesPayId),
+    most: line.payMoney + money.roundedUp,
+  };
+}
+
+/** Of an order that its customer was to pay himself: "1" he has, "2" he hasn't; null for other sales. */
+export function selfPayState(sale: GoodsSales | null): '1' | '2' | null {
+  if (sale?.exField18 !== 'selfPayGoodsSales') return null;
+  return sale.exField19 === '1' ? '1' : '2';
+}

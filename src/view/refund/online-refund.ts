@@ -1,0 +1,140 @@
+/**
+ * Money that goes back over the provider. Asking him, keeping his answer and booking it are three steps, so that a
+ * refund that was left open can be finished by any of them.
+ */
+import { toJson } from '@/backend/contract';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import { answerTo } from '@/core/calls/backend';
+import { fen, inYuan, type Money } from '@/services/money';
+import { onlineRefundJournal } from '@/services/payment-journal';
+import { refund } from '@/services/payment-service';
+import { type Booking, book } from '@/view/pay/online-booking';
+import {
+  type ConfirmedPayment,
+  type OnlineStage,
+  type Outcome,
+  type Transfer,
+  type TransferKind,
+  takeMoney,
+} from '@/view/pay/online-payment';
+import type { PayStep } from '@/view/pay/pay-screen';
+import type { PayWayKey } from '@/view/pay/payable';
+import type { OnlineRefundKind, OriginalTrade, ReadyRefund, RefundEntry, SentRefund } from './refund';
+import { bookedWays } from './refund-request';
+
+/** What the provider has to know. */
+export interface OnlineRefund {
+  way: PayWayKey;
+  /** The refund's own number, and its pay line. */
+  refundNo: string;
+  payId: string;
+  money: Money;
+  trade: OriginalTrade;
+  isWhole(): boolean;
+}
+
+const mayHaveArrived = '如果顾客已收到款，请去单据列表中点击查询退款结果';
+
+const refundKind: TransferKind = {
+  asking: '正在查询退款信息...请稍等',
+  failed(answer) {
+    if (answer?.errmsg && answer.errmsg !== '调用成功') return answer.errmsg;
+    const isOpen = answer?.errmsg && ['2', '3'].includes(String(answer.payStatus));
+    return `${isOpen ? '退款确认中' : '退款失败'}，${mayHaveArrived}`;
+  },
+  noNumbers: '交易失败,交易单号错误,请重新支付！',
+  channelNo: ({ payOrderCode, trxid }) => payOrderCode || trxid || '',
+};
+
+/** Asks the provider for the money, or what became of it. */
+function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
+  const { way, refundNo, payId, money, trade } = asked;
+  const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo, salesDate: trade.date };
+  /** Some channels don't repeat the number that they were asked with. */
+  const numbered = (answer?: ProviderAnswer) => answer && { ...answer, reqsn: answer.reqsn || refundNo };
+
+  function send(): Promise<Outcome> {
+    const document = { paytype: way, salesNo: refundNo, payId, amount: inYuan(money) };
+    const payment = {
+      oldtrxid: trade.tradeNo,
+      oldchnltrxid: trade.channelNo,
+      originalRequestSn: trade.requestNo,
+      originalSalesId: trade.salesId,
+    };
+    const more = {
+      isAllRefundGoods: String(asked.isWhole()),
+      salesDate: trade.date,
+      salesRefundOrderNo: refundNo,
+    };
+    return new Promise((resolve) =>
+      refund(
+        { ...document, ...payment, ...more },
+        (answer) => resolve({ taken: true, answer: numbered(answer) }),
+        (_, answer) => resolve({ taken: false, answer }),
+      ),
+    );
+  }
+
+  function ask(): Outcome {
+    const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyRefund', toJson(query)]);
+    if (answer.end === 'unknown') return { taken: false };
+    const told = (answer.data as ProviderAnswer | null) ?? undefined;
+    return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: numbered(told) };
+  }
+
+  return {
+    ...{ kind: refundKind, stage, send, ask },
+    taken: keepRefund,
+    mayCharge() {
+      Object.assign(stage, { payWay: way, payId });
+      return null;
+    },
+    // The store has the refund, and shows it as open until the money is booked.
+    notPaid: () => {},
+  };
+}
+
+/** Kept until the store has booked it. */
+const keepRefund = (paid: ConfirmedPayment): void =>
+  onlineRefundJournal.add({
+    salesNo: paid.reqsn,
+    trxId: paid.trxid,
+    transNo: refundKind.channelNo(paid),
+  });
+
+const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =>
+  entries.find(({ trade, money }) => trade !== null && money >= fen);
+
+/** The step that gives the money back. Nothing is asked for twice. */
+export const payBack = ({ isWhole }: Pick<OnlineRefundKind, 'isWhole'>): PayStep<ReadyRefund> => ({
+  run({ payment, saved, online }) {
+    const entry = onlineEntry(payment);
+    if (!entry) return null;
+    const lines = Object.entries(saved?.paySeqWay ?? {});
+    const asked: OnlineRefund = {
+      way: entry.way,
+      refundNo: saved?.salesNo ?? '',
+      payId: lines.findLast(([, way]) => way === entry.way)?.[0] ?? '',
+      money: entry.money,
+      trade: entry.trade!,
+      isWhole: () => isWhole(payment, entry),
+    };
+    return takeMoney(refundTransfer(online, asked));
+  },
+});
+
+/** The step that tells the store of it. */
+export const bookRefund = ({ type, purpose }: Pick<OnlineRefundKind, 'type' | 'purpose'>) =>
+  book<ReadyRefund>(
+    ({ payment, saved }: SentRefund, { actualAmount }): Booking => ({
+      paySeqWay: saved?.paySeqWay ?? {},
+      ways: bookedWays(payment),
+      ...{ type, purpose, documentNo: saved?.salesNo ?? '' },
+      parameters: { settlementAmount: actualAmount, currentRefundPointAmount: payment.facts.points },
+    }),
+    {
+      journal: onlineRefundJournal,
+      notBooked: (number, reason) =>
+        `款项已退回顾客，退货单${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
+    },
+  );

@@ -1,0 +1,149 @@
+/** From the settle key to the dialog: checks, plan, and what the cashier sees first. */
+import { reactive, shallowRef } from 'vue';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { datafomat, dateFormat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { roundingRule } from '@/services/cash-rounding';
+import { transSysDict } from '@/services/display-filters';
+import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { newRequestId } from '@/view/pay/request-id';
+import { isLocked } from '@/view/pay/sent-document';
+import { type MoneyBack, type ShopRefunds, selfPayState } from './money-back';
+import type { RefundPlan } from './plan-draft';
+import { planWithoutSale } from './plan-one-way';
+import { planRefund } from './plan-refund';
+import type { ReadyRefund, Refund, RefundFacts, RefundScreen, RefundState } from './refund';
+import { takeOff } from './refund-entries';
+import { chosenWay, type OpenRefund, paidOut, putAllOn } from './refund-inputs';
+import { getGainsLossCash, inWholeFen, type RoundedAmount } from './refund-rounding';
+import { isWhole } from './route-rules';
+import { settleRefund } from './settle-refund';
+
+const shown = shallowRef<OpenRefund | null>(null);
+/** Checks ask the cashier, and meanwhile no second refund begins. */
+let isOpening = false;
+
+/** The refund on screen. */
+export const currentRefund = (): OpenRefund | null => shown.value;
+
+export function closeRefund(): void {
+  shown.value = null;
+}
+
+/** Checks the refund, plans where its money goes, and shows the dialog; or finishes the one that was sent. */
+export async function openRefund(refund: Refund, screen: RefundScreen): Promise<void> {
+  if (isOpening || shown.value) return;
+  const { sent } = screen.holder;
+  if (sent && isLocked(screen.holder)) {
+    const open = asSent(sent.payment, screen);
+    shown.value = open;
+    await settle(open);
+    return;
+  }
+  isOpening = true;
+  try {
+    const refusal = await prepare(refund, screen);
+    if (refusal?.text) showBox({ title: '', kind: 'warning', ...refusal.box, text: refusal.text });
+  } finally {
+    isOpening = false;
+  }
+}
+
+/** The cashier confirms what the dialog shows. */
+export async function settle(open: OpenRefund): Promise<void> {
+  const sent = await settleRefund(open);
+  if (!sent) return;
+  closeRefund();
+  open.screen.done(sent);
+}
+
+async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | null> {
+  let answer: ReturnType<RefundScreen['payLines']> | undefined;
+  const asked = () => {
+    answer ??= screen.payLines(refund);
+    return answer;
+  };
+  const facts: RefundFacts = {
+    ...{ rebate: null, points: 0, promotionBooks: { sent: [], shown: [] }, notice: '' },
+    payLines() {
+      const told = refund.sale ? asked() : null;
+      return (told?.end === 'done' && told.data) || [];
+    },
+  };
+  for (const check of screen.before) {
+    const refusal = await check(refund, facts);
+    if (refusal) return refusal;
+  }
+  const amount = screen.amount(refund);
+  let plan: RefundPlan;
+  if (refund.sale) {
+    const told = asked();
+    if (told.end !== 'done') return inBox(reasonOf(told), 'error');
+    if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
+    const rule = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayConfig']);
+    if (rule.end !== 'done') return inBox(reasonOf(rule), 'error');
+    const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
+    plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
+  } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
+  shown.value = newOpenRefund(refund, screen, facts, amount, plan);
+  return null;
+}
+
+const shopRefunds = (rule: ShopRefunds['rule']): ShopRefunds => ({
+  rule,
+  ways: app.shopPayWays,
+  forbidden: setting('posForbidPaytype'),
+  offline: setting('posSalesRefundPayType'),
+  standIn: setting('onlinePayRefundWay'),
+  toCard: setting('isOpenRefundMembrPay'),
+  cardFirst: setting('defaultRefundMemberPay'),
+  changesLater: setting('isRefundChangeMoney'),
+  childName: transSysDict,
+});
+
+const moneyBack = (refund: Refund, facts: RefundFacts, { total, gainsLoss }: RoundedAmount): MoneyBack => ({
+  lines: facts.payLines(),
+  total,
+  roundedUp: isWhole(refund) ? 0 : Math.max(0, gainsLoss),
+  isWhole: isWhole(refund),
+  isFull: refund.scale === 'FULL',
+  selfPaid: selfPayState(refund.sale) === '1',
+  today: datafomat(new Date()),
+});
+
+function newOpenRefund(
+  refund: Refund,
+  screen: RefundScreen,
+  { payLines, ...facts }: RefundFacts,
+  amount: RoundedAmount,
+  plan: RefundPlan,
+): OpenRefund {
+  const { isSingle, entries, message, couponNotes } = plan;
+  const state: RefundState = reactive({
+    requestId: newRequestId(),
+    openedAt: dateFormat(),
+    ...{ isSingle, entries, amount, notice: [message, facts.notice].filter(Boolean).join(';') },
+    paid: refund.sale ? payLines().reduce((sum, { payMoney }) => sum + payMoney, 0) : Number.MAX_SAFE_INTEGER,
+    ...{ total: 0, reason: '', remarks: '', triedAt: 0 },
+    ...{ paymentMessage: '', isEnterAccount: true, isUseEsc: true },
+  });
+  const open = { refund, screen, facts, couponNotes, state };
+  if (isSingle) putAllOn(open, chosenWay(state)!);
+  else roundAndKeepBack(open, plan.roundsCash || !isWhole(refund));
+  return open;
+}
+
+function roundAndKeepBack({ state, facts }: OpenRefund, roundsCash: boolean): void {
+  if (roundsCash) getGainsLossCash(state.entries, roundingRule());
+  else inWholeFen(state.entries);
+  state.total = paidOut(state);
+  takeOff(state.entries, Math.min(state.total, facts.rebate?.money ?? 0), 'cash');
+}
+
+/** What was entered for a refund that has been sent. */
+const asSent = ({ refund, facts, couponNotes, entered }: ReadyRefund, screen: RefundScreen): OpenRefund => ({
+  ...{ refund, screen, facts, couponNotes },
+  state: reactive({ ...entered, paymentMessage: '', isEnterAccount: true, isUseEsc: true }),
+});

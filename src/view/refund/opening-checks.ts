@@ -1,0 +1,188 @@
+/**
+ * What the store is asked before money goes back. Each check stands alone: whoever takes goods back without this
+ * dialog runs them with texts of its own.
+ */
+import { toJson } from '@/backend/contract';
+import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns';
+import type { GoodsSalesPay } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { answerTo, nodeAjax } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { inBox, inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { goodsAmount } from './goods-amount';
+import { isCoupon } from './money-back';
+import { type Refund, type RefundCheck, returnedLines } from './refund';
+import { isWhole } from './route-rules';
+
+const records = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** The cashier has said no, or has been told already. */
+export const givenUp: Refusal = inLine('');
+const noData = inBox('没有查找到数据', 'warning');
+
+/** Null: he goes on. */
+export async function ask(question: BoxOptions): Promise<Refusal | null> {
+  const { answer } = showBox({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
+  return (await answer) === 'confirm' ? null : givenUp;
+}
+
+export interface Choice {
+  goOn: string;
+  giveUp: string;
+}
+
+const ofReturns: Choice = { goOn: '继续退货', giveUp: '取消退货' };
+
+/** The sale had earned a rebate: what the member's book doesn't cover of it stays in the shop. */
+export const rebateCheck =
+  ({ goOn, giveUp }: Choice = ofReturns): RefundCheck =>
+  async (refund, facts) => {
+    cleanCashShare(refund, null);
+    const answer = answerTo([
+      'com.qom.pos.goods.GoodsBaseRefundCash',
+      'refundCash',
+      toJson(refund.sale ?? headerWithoutSale(refund)),
+      toJson(returnedLines(refund)),
+      refund.scale,
+    ]);
+    if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+    const { info, data } = answer;
+    if (info === '2' && setting('posCashRefundMode') === '1') return inBox(String(data ?? ''), 'warning');
+    if (info === '0') return null;
+    const rebate = data as RebateOfReturn | null;
+    if (rebate && rebate.posCashRefundMode !== '0') {
+      const { balance, giftBalance } = rebate.msAcctBookDef;
+      const covered = Math.max(0, balance + giftBalance);
+      const money = Math.max(0, Math.abs(rebate.cashMoney) - covered);
+      facts.rebate = { money, question: info === '1' ? '' : info };
+      cleanCashShare(refund, rebate);
+    }
+    return info === '1' || !info ? null : ask({ text: info, confirm: goOn, cancel: giveUp });
+  };
+
+/** Whose goods come back without a sale, and what they are worth. */
+function headerWithoutSale(refund: Refund) {
+  const { total, gainsLoss } = goodsAmount(refund);
+  const { id: memberId, no: memberNo } = refund.member ?? {};
+  return { memberId, memberNo, realPay: -total, gainsLoss: -gainsLoss };
+}
+
+/** Header and lines carry their shares of the rebate, as the store has told them last. */
+function cleanCashShare({ sale, lines }: Refund, rebate: RebateOfReturn | null): void {
+  const shareOf = ({
+    realRebateDiscountAmount,
+    remainingCashShareMoney,
+  }: Partial<RebateOfReturn['salesInfo']>) => ({
+    realRebateDiscountAmount,
+    remainingCashShareMoney,
+  });
+  if (sale) Object.assign(sale, shareOf(rebate?.salesInfo ?? {}));
+  for (const line of lines) {
+    const share = rebate?.salesDetais?.find(({ exField19 }) => exField19 === line.exField19);
+    Object.assign(line, shareOf(share ?? {}));
+  }
+}
+
+const paidByCoupon = ({ payWay }: GoodsSalesPay): boolean =>
+  isCoupon(app.shopPayWays.find(({ type }) => type === payWay));
+
+/** What keeps a part of a sale from coming back alone. */
+export const partCheck =
+  ({ goesOnAfterFailure = false } = {}): RefundCheck =>
+  async (refund, facts) => {
+    const { sale, lines } = refund;
+    if (!sale || isWhole(refund)) return null;
+    const paid = facts.payLines();
+    if (paid.some(({ exField1 }) => exField1)) return inBox('参与支付优惠活动不允许部分退款', 'warning', '');
+    const isPromoted = lines.some(({ ticketId, ispromotion }) => ticketId || ispromotion === '1');
+    if (setting('posPromotionPartRefundMode') === '3' && (isPromoted || paid.some(paidByCoupon)))
+      return inBox('参与了用券或参与了立减或赠品促销的单据不允许部分退货', 'warning', '');
+    if (sale.sendTicketFlag !== '1') return null;
+    const gave = answerTo([
+      'com.qom.pos.promotion.GoodsTicketService',
+      'checkSendTicketBySalesId',
+      sale.id ?? '',
+    ]);
+    if (gave.end !== 'done') return goesOnAfterFailure ? null : inBox(reasonOf(gave), 'error');
+    const isBarred = gave.data?.normalGoodsTicketFlag || gave.data?.giftGoodsTicketFlag;
+    return isBarred ? inBox('原销售单参与发券，不允许部分退款', 'warning', '') : null;
+  };
+
+/** Stored value that a promotion had given goes back with the goods, also below zero when the cashier agrees. */
+export const promotionBooksCheck =
+  (title = '余额不足账本，退款成功扣减为负数'): RefundCheck =>
+  async (refund, facts) => {
+    if (!refund.sale) return null;
+    const lines = toJson(returnedLines(refund));
+    const answer = answerTo([records, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
+    if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+    if (!answer.data) return noData;
+    const { promotionAcctBookList, showPromotionAcctBookList, showTips } = answer.data;
+    facts.promotionBooks = { sent: promotionAcctBookList ?? [], shown: showPromotionAcctBookList ?? [] };
+    return showTips ? ask({ title, text: showTips, noEscape: true }) : null;
+  };
+
+type PointsAnswer = { end: 'done'; points: PointsTakenBack | null } | { end: 'failed'; refusal: Refusal };
+
+/** Null points: the store doesn't want the member to have them. `saved`: as they stand after the refund. */
+export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
+  const { sale, scale, member } = refund;
+  let answer: PointsAnswer = { end: 'failed', refusal: inBox('请求失败', 'error') };
+  const lines = returnedLines(refund);
+  nodeAjax(
+    [
+      ...([records, 'calculateGoodsPoints4Refund', sale?.salesNo ?? '', sale ? scale : 'NOSALES'] as const),
+      member?.id ?? '',
+      lines.length > 0 ? toJson(lines) : '',
+      ...(saved ? ([true] as const) : ([] as const)),
+    ],
+    {
+      success: ({ result, data, needNotCheck }) => {
+        if (needNotCheck) answer = { end: 'done', points: null };
+        else if (result === 'success' && data) answer = { end: 'done', points: data };
+        else if (result) answer = { end: 'failed', refusal: noData };
+      },
+      error: ({ info }) => {
+        answer = { end: 'failed', refusal: inBox(String(info ?? '请求失败'), 'error') };
+      },
+      unreachable: (failure) => console.error('calculateGoodsPoints4Refund', failure),
+    },
+  );
+  return answer;
+}
+
+const pointsTexts = { taken: '退货扣减积分', goOn: '，是否继续退货？', refused: '，不允许退货' };
+
+/** Goods take back the points that they had earned. Who has spent them may still return goods that earned none. */
+export const pointsCheck =
+  (texts = pointsTexts): RefundCheck =>
+  async (refund, facts) => {
+    if (!setting('usePosPointLimit')) return null;
+    if (!refund.member) {
+      if (refund.sale?.memberId) facts.notice = '没有取到会员资料，会员积分保持不变';
+      return null;
+    }
+    const answer = pointsTakenBack(refund);
+    if (answer.end === 'failed') return answer.refusal;
+    if (!answer.points) return null;
+    const { remainPointAmount: remain = 0, refundPointAmount: taken = 0 } = answer.points;
+    facts.points = taken;
+    const paid = facts.payLines().filter(({ payWay }) => payWay === 'pointpay');
+    const back = paid.reduce((sum, { info3 }) => sum + Math.abs(Number(info3 ?? 0)), 0);
+    const mode = setting('returnGoodsPointCheck');
+    if (taken === 0 || remain - taken + back >= 0 || mode === '1') return null;
+
+    const parts = [`${texts.taken}：${taken}`, `当前剩余积分：${remain}`];
+    if (back > 0) parts.push(`积分抵现退还积分：${back}`);
+    const less = back > 0 ? '（当前剩余积分 + 抵现退还积分）' : '当前剩余积分';
+    const text = `${parts.join('，')}，退货扣减积分大于${less}`;
+    return mode === '3'
+      ? inBox(text + texts.refused, 'warning', '')
+      : ask({ title: '', text: text + texts.goOn });
+  };
+
+/** Where the shop asks for it, the member says that it is he who gets the money. */
+export const memberProof: RefundCheck = async ({ member }) =>
+  member && (await initMemberCheckModal('msReturnGooods', member)) === 'none' ? givenUp : null;

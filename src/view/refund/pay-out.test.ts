@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app, type ShopPayWay } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import type { PrintData } from '@/printing/content/print-data';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType, waysOf } from '@/view/pay/pay-way-choice';
+import { dueNow } from '@/view/pay/received-money';
+import { settlePayment } from '@/view/pay/settle-payment';
+
+const printed: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => printed.push(data) }));
+
+let shop: ReturnType<typeof openCheckout>;
+
+beforeEach(() => {
+  shop = openCheckout();
+  printed.length = 0;
+  const [cash, unionpay] = app.shopPayWays as [ShopPayWay, ShopPayWay];
+  unionpay.onlineType = 'offOnline';
+  app.shopPayWays.push({ ...cash, type: 'memberpay', ext2: 'combination' });
+});
+afterEach(() => shop.close());
+
+/** Goods for 40.40 yuan that an advance has paid for. */
+function release(advance: number) {
+  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000001'])!;
+  shop.sale.preSalesOrder = { id: 'Y1', payMoney: advance };
+  shop.putInCart(404_000);
+  return shop.openDialog();
+}
+
+const balance = () => {
+  const member = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000001'])!;
+  return (member.balance ?? 0) + (member.exchangeBalance ?? 0);
+};
+
+test('an advance beyond the goods goes back, over the way that is chosen and rounded for it', async () => {
+  const parameters = { isOpenRefundMembrPay: 'true', posSalesRefundPayType: 'unionpay,wxpay' };
+  setParameters({ ...parameters, 'syn.posqom.precisiontype': '5' });
+  const before = balance();
+  const pay = release(500_000);
+  expect([waysOf(pay).map(({ type }) => type), pay.state.paytype]).toEqual([
+    ['memberpay', 'cash', 'unionpay'],
+    'memberpay',
+  ]);
+  expect(dueNow(pay).stillDue).toBe(-96_000);
+  changePayType(pay, waysOf(pay)[1]!);
+  expect(dueNow(pay).stillDue).toBe(-100_000);
+  changePayType(pay, waysOf(pay)[0]!);
+  await settlePayment(pay);
+
+  expect(shop.stored()).toEqual([{ figures: [404_000, 0, 0, 0], paid: [['memberpay', -96_000]] }]);
+  expect(balance()).toBe(before + 96_000);
+  expect(printed[0]).toMatchObject({ paytype: 'memberpay', receivedPrice: -96_000, dibsPrice: 0 });
+  const [info] = shop.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
+  expect(JSON.parse(info!).refundPayWay).toBe('memberpay');
+});
+
+test('an advance that covers the goods is only confirmed; without a way to pay out nothing begins', async () => {
+  const even = release(404_050);
+  expect(even.screen.paysBack).toBe(true);
+  await settlePayment(even);
+  expect(shop.stored()[0]!.figures[2]).toBe(0);
+
+  app.shopPayWays = app.shopPayWays.filter(({ type }) => type === 'wxpay');
+  closePayDialog();
+  expect(release(500_000)).toBe(null);
+  expect(messageBoxes.at(-1)?.text).toBe('商品预售出单没有可用的退款支付方式，请联系管理员！');
+});

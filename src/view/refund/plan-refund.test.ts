@@ -1,0 +1,147 @@
+import { expect, test } from 'vitest';
+import type { GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { ShopPayWay } from '@/core/application';
+import { fen } from '@/services/money';
+import type { MoneyBack, ShopRefunds } from './money-back';
+import { planRefund } from './plan-refund';
+import { sumOf } from './refund-entries';
+import { routeRules } from './route-rules';
+
+const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
+  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
+  otherInfoType: null,
+  ...more,
+});
+const online = { onlineType: 'online' };
+const closed = { able: 'false' };
+const ways = [
+  way('cash'),
+  way('wxpay', online),
+  way('alipay', { ...online, ext8: '1' }),
+  way('forbidden', online),
+  way('oldpay', { ...online, ...closed }),
+  way('unionpay', { onlineType: 'offOnline' }),
+  way('transfer', { onlineType: 'offOnline', ext11: 'false' }),
+  way('cheque', { onlineType: 'offOnline', ...closed }),
+  way('voucher', { ext2: 'parents', ext3: 'voucher_type' }),
+  way('oldvoucher', { ext2: 'parents', ext3: 'voucher_type', ...closed }),
+  way('coupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY' }),
+  way('oldcoupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY', ...closed }),
+  way('memberpay', { ext2: 'combination' }),
+  way('membercredit', { ext2: 'combination' }),
+  way('pointpay', closed),
+  ...['card_pay', 'static_code_pay', 'pre_pay', 'self_pay', 'in_ticket_pay', 'dou_grp_pay'].map((type) =>
+    way(type, { onlineType: 'offOnline' }),
+  ),
+];
+const keys = [...ways.map(({ type }) => type), 'deleted'];
+
+const shop: ShopRefunds = {
+  ...{ ways, rule: null, forbidden: ['forbidden'], offline: [], standIn: 'cash' },
+  ...{ toCard: false, cardFirst: false, changesLater: false, childName: (key) => key },
+};
+
+const payLine = (payWay: string, payMoney: number, more: Partial<GoodsSalesPay> = {}): GoodsSalesPay => ({
+  ...{ id: `P-${payWay}`, payWay, payMoney, payName: payWay, info1: '', info4: '', exField1: '' },
+  ...{ memberId: 'M1', createDate: '2026-03-01 10:00:00', payNo: `C-${payWay}`, ...more },
+});
+
+const back = (lines: GoodsSalesPay[], more: Partial<MoneyBack> = {}): MoneyBack => ({
+  ...{ lines, total: lines.reduce((sum, { payMoney }) => sum + payMoney, 0), roundedUp: 0 },
+  ...{ isWhole: true, isFull: true, selfPaid: false, today: '2026-03-01', ...more },
+});
+
+/** The same mixes at each run. */
+function dice(seed: number) {
+  let state = seed;
+  const below = (limit: number) => {
+    state = (state * 48271) % 2147483647;
+    return state % limit;
+  };
+  const oneOf = <T>(list: readonly T[]): T => list[below(list.length)]!;
+  return { below, oneOf, maybe: () => below(2) === 1 };
+}
+
+const sumOfLines = (lines: GoodsSalesPay[]) => lines.reduce((sum, { payMoney }) => sum + payMoney, 0);
+
+/** A sale paid with anything, in a shop with any settings. */
+function mix(seed: number) {
+  const { below, oneOf, maybe } = dice(seed);
+  const rules = oneOf(Object.keys(routeRules) as (keyof typeof routeRules)[]);
+  const isWhole = rules.startsWith('whole');
+  const memberId = maybe() ? 'M1' : '';
+  const creditRepaymentStatus = oneOf(['', '3']);
+  const lines = Array.from({ length: 1 + below(5) }, (_, place) => {
+    const payMoney = (1 + below(50_000)) * (maybe() ? fen : 1);
+    const marks = { memberId, creditRepaymentStatus, createDate: oneOf(['2026-03-01', '2026-02-27']) };
+    const parts = { info4: oneOf(['', 'B1', 'B2']), info3: '12', exField4: maybe() ? '300' : '' };
+    return payLine(oneOf(keys), payMoney, { id: `P${place}`, ...marks, ...parts });
+  });
+  const goodsSalesPayConfigDetailList = keys.filter(maybe).map((payWay) => ({
+    ...{ payWay, useReturnPayWay: keys.filter(maybe).join(','), defaultReturnPayWay: oneOf(keys) },
+  }));
+  const settings: ShopRefunds = {
+    ...{ ...shop, offline: keys.filter(maybe), standIn: oneOf(['cash', 'memberpay']) },
+    ...{ toCard: maybe(), cardFirst: maybe(), changesLater: maybe() },
+    rule: { goodsSalesPayConfig: { backtrackMode: oneOf(['', '1']) }, goodsSalesPayConfigDetailList },
+  };
+  const money = back(lines, { isWhole, selfPaid: maybe(), isFull: maybe() });
+  const coupons = sumOfLines(lines.filter(({ payWay }) => payWay.endsWith('coupon')));
+  if (!isWhole) {
+    // Rounding, or gift cards that the goods had earned.
+    money.roundedUp = below(500);
+    const off = below(money.total - coupons + 1);
+    money.total += maybe() ? money.roundedUp : -off;
+  }
+  return { rules, money, settings, coupons };
+}
+
+test('whatever a sale was paid with, all of it goes back, and over no online payment more than it brought', () => {
+  const isOnline = (type: string) => ways.some((each) => each.type === type && each.onlineType === 'online');
+  const wrong: object[] = [];
+  for (let seed = 1; seed <= 2000; seed++) {
+    const { rules, money, settings, coupons } = mix(seed);
+    const { entries } = planRefund(money, routeRules[rules], settings);
+    const isSound = entries.every((entry) => {
+      const { way, own, gift, atLeast, trade } = entry;
+      const paid = money.lines.find(({ id }) => id === trade?.payLineId);
+      const most = paid ? paid.payMoney + money.roundedUp : Number.POSITIVE_INFINITY;
+      const shares = own + gift === entry.money && own >= 0 && gift >= 0;
+      return shares && isOnline(way) === Boolean(paid) && entry.money >= atLeast && entry.money <= most;
+    });
+    const kept = sumOf(entries.filter(({ paidBack }) => !paidBack));
+    const online = entries.filter(({ trade }) => trade).length;
+    if (!isSound || sumOf(entries) !== money.total || kept !== coupons || online > 1)
+      wrong.push({ seed, rules, money, entries });
+  }
+  expect(wrong.slice(0, 1)).toEqual([]);
+});
+
+/** Where 10 yuan go, by each set of rules; "card" is the member's, which stands in where the shop says so. */
+test.each<[string, string, string, string, string]>([
+  // Whole by the shop's rule, whole without, part by the rule, part without.
+  ['cash', 'cash', 'cash', 'cash', 'cash'],
+  ['wxpay', 'wxpay', 'wxpay', 'wxpay', 'wxpay'],
+  ['card_pay', 'cash', 'cash', 'cash', 'cash'],
+  ['pre_pay', 'memberpay', 'memberpay', 'cash', 'cash'],
+  ['membercredit', 'membercredit', 'memberpay', 'membercredit', 'membercredit'],
+  ['in_ticket_pay', 'in_ticket_pay', 'in_ticket_pay', 'in_ticket_pay', 'in_ticket_pay'],
+  ['pointpay', 'pointpay', 'pointpay', 'pointpay', 'pointpay'],
+  // Barred, closed, barred for parts alone, and deleted.
+  ['forbidden', 'memberpay', 'memberpay', 'cash', 'cash'],
+  ['alipay', 'memberpay', 'memberpay', 'cash', 'cash'],
+  ['cheque', 'memberpay', 'memberpay', 'memberpay', 'memberpay'],
+  ['transfer', 'transfer', 'transfer', 'cash', 'cash'],
+  ['deleted', 'memberpay', 'memberpay', 'cash', 'cash'],
+  ['oldvoucher', 'memberpay', 'memberpay', 'memberpay', 'memberpay'],
+])('what was paid with %s', (payWay, ...expected) => {
+  const paid = { createDate: '2026-02-27 10:00:00', creditRepaymentStatus: '3' };
+  const lines = [payLine(payWay, 100_000, { ...paid, info4: 'A' }), payLine('unionpay', 50_000)];
+  const rule = { goodsSalesPayConfig: { backtrackMode: '' }, goodsSalesPayConfigDetailList: [] };
+  const taken = (['wholeByShopRule', 'whole', 'partByShopRule', 'part'] as const).map((name) => {
+    const money = back(lines, { isWhole: name.startsWith('whole') });
+    const { entries } = planRefund(money, routeRules[name], { ...shop, rule, standIn: 'memberpay' });
+    return entries.filter((entry) => entry.money === 100_000).map(({ way: taker }) => taker);
+  });
+  expect(taken.flat()).toEqual(expected);
+});

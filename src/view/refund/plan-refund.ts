@@ -1,0 +1,197 @@
+/** Where the money of a refund goes: how the sale was paid and what the shop has set in, entries and notices out. */
+import type { GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { ShopPayWay } from '@/core/application';
+import { type Money, moneyText } from '@/services/money';
+import type { PayWayKey } from '@/view/pay/payable';
+import {
+  giftIn,
+  isBarred,
+  isCardLike,
+  isCoupon,
+  isOnline,
+  isOpen,
+  isParent,
+  isPrepaid,
+  isRepaidCredit,
+  type MoneyBack,
+  newPlanning,
+  type Planning,
+  type ShopRefunds,
+  takesBackAlways,
+  tradeOf,
+  wayOf,
+} from './money-back';
+import {
+  lock,
+  newDraft,
+  offer,
+  offerCashAndCard,
+  open,
+  type PlanDraft,
+  put,
+  type RefundPlan,
+  say,
+} from './plan-draft';
+import { planOneWay } from './plan-one-way';
+import type { RefundEntry } from './refund';
+import { bringTo, newEntry, wayName } from './refund-entries';
+import type { RouteRules } from './route-rules';
+import { substitute } from './substitutes';
+
+export function planRefund(money: MoneyBack, rules: RouteRules, shop: ShopRefunds): RefundPlan {
+  const planning = newPlanning(money, rules, shop);
+  const [line] = money.lines;
+  const isSingle = money.isWhole && money.lines.length === 1 && !isParent(wayOf(planning, line!));
+  return isSingle ? planOneWay(planning, line!) : planWays(planning);
+}
+
+type Destination = 'back' | 'cash' | 'standIn' | 'remainder';
+
+function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
+  const { rules } = planning;
+  const way = wayOf(planning, line);
+  if (isCoupon(way)) return 'back';
+  if (isBarred(planning, line)) return rules.barred;
+  if (isCardLike(line) || (rules.prepaidAsCards && isPrepaid(planning, line))) {
+    if (!rules.cardsFollowTheirWay || isOpen(way)) return 'cash';
+    return way ? 'standIn' : rules.barred;
+  }
+  if (isPrepaid(planning, line) || isRepaidCredit(planning, line)) return 'standIn';
+  if (takesBackAlways(line) || isOpen(way)) return 'back';
+  return way ? 'standIn' : rules.barred;
+}
+
+function planWays(planning: Planning): RefundPlan {
+  const { money } = planning;
+  const draft = newDraft();
+  const moved: GoodsSalesPay[] = [];
+  const remaining: GoodsSalesPay[] = [];
+  for (const line of money.lines) {
+    // This refund takes nothing from it.
+    if (!line.id) continue;
+    const to = destinationOf(planning, line);
+    if (to === 'back') giveBack(draft, planning, line);
+    else if (substitute(draft, planning, line)) draft.offersMore = true;
+    else {
+      moved.push(line);
+      if (to === 'remainder') remaining.push(line);
+      else move(draft, planning, to === 'cash' ? 'cash' : standIn(planning), line.payMoney);
+    }
+  }
+  // Where nothing is taken from a way, one must be shown all the same.
+  if (remaining.length > 0 || money.lines.some(({ id }) => !id)) moveRemainder(draft, planning, remaining);
+  bringTo(draft.entries, money.total);
+  offerMore(draft, planning);
+  tellMoved(draft, planning, moved);
+  return draft;
+}
+
+const cardTakes = ({ shop, hasMember }: Planning): boolean => hasMember && (shop.toCard || shop.cardFirst);
+
+/** The way that takes the money of a closed one. */
+const standIn = (planning: Planning): PayWayKey => {
+  const { rules, shop, hasMember } = planning;
+  const isCard = (rules.cardStandsIn && cardTakes(planning)) || (hasMember && shop.standIn === 'memberpay');
+  return isCard ? 'memberpay' : 'cash';
+};
+
+function move(draft: PlanDraft, planning: Planning, way: PayWayKey, money: Money, gift = 0): void {
+  // Whatever was given to the member is paid out with the rest when it can't stay on his card.
+  put(draft, planning, way, money, { gift: way === 'memberpay' ? gift : 0 });
+  if (way === 'cash') draft.roundsCash = true;
+  draft.offersMore = true;
+  if (planning.free) {
+    open(draft, way);
+    offerCashAndCard(draft, planning);
+  } else lock(draft, way);
+}
+
+function moveRemainder(draft: PlanDraft, planning: Planning, lines: GoodsSalesPay[]): void {
+  const sum = (amounts: Money[]) => amounts.reduce((one, other) => one + other, 0);
+  const way = cardTakes(planning) ? 'memberpay' : 'cash';
+  move(draft, planning, way, sum(lines.map(({ payMoney }) => payMoney)), sum(lines.map(giftIn)));
+}
+
+/** Cash and card are locked on the day of the sale, the others only where the shop forces them. */
+const changeable = ['cash', 'memberpay'];
+const neverChanged = ['membercredit', 'in_ticket_pay', 'pointpay', 'self_pay'];
+
+function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): void {
+  const { rules, shop, free } = planning;
+  const { payWay, payMoney } = line;
+  const way = wayOf(planning, line);
+  const entry = isParent(way) ? putChild(draft, planning, line, way!) : putBack(draft, planning, line);
+  if (!entry.paidBack) return;
+
+  if (rules.byShopRule && shop.rule?.goodsSalesPayConfig.backtrackMode === '1') {
+    entry.atLeast += payMoney;
+    lock(draft, payWay);
+    return;
+  }
+  if (neverChanged.includes(payWay) || (changeable.includes(payWay) && !free)) lock(draft, payWay);
+  else if (changeable.includes(payWay)) open(draft, payWay);
+  const isMembers = ['memberpay', 'membercredit'].includes(payWay);
+  if (!isMembers || (payWay === 'memberpay' && rules.byShopRule && free)) draft.offersMore = true;
+  if (!isMembers && free) offerCashAndCard(draft, planning);
+}
+
+function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): RefundEntry {
+  const { payWay, payMoney, payName: name, info3 = '', info4 } = line;
+  if (payWay === 'pointpay') {
+    const points = Math.abs(Number(info3));
+    return put(draft, planning, payWay, payMoney, { name: '积分抵现', points });
+  }
+  if (['memberpay', 'membercredit'].includes(payWay))
+    return put(draft, planning, payWay, payMoney, { name, part: info4 ?? '', gift: giftIn(line) });
+  if (!isOnline(wayOf(planning, line))) return put(draft, planning, payWay, payMoney, { name });
+
+  const reminder = `请提醒客户:本单在线支付金额:${moneyText(payMoney)}会直接退回到客户支付账户`;
+  if (planning.rules.remindsOfEach) say(draft, reminder);
+  else draft.message = reminder;
+  return put(draft, planning, payWay, payMoney, { name, trade: tradeOf(planning, line) });
+}
+
+/** Each child pay stands for itself. What coupons paid is sent along, and never goes back. */
+function putChild(
+  { entries, couponNotes }: PlanDraft,
+  { rules, shop }: Planning,
+  { payWay, payMoney, info3: couponCode = '', info4: part = '' }: GoodsSalesPay,
+  way: ShopPayWay,
+): RefundEntry {
+  const name = shop.childName(part, way.ext3 ?? '');
+  const isFirst = entries.every((entry) => entry.way !== payWay);
+  const entry = newEntry(payWay, name, payMoney, {
+    part,
+    couponCode: rules.keepsAllCouponCodes || isFirst ? couponCode : '',
+    paidBack: !isCoupon(way),
+  });
+  if (isCoupon(way)) couponNotes.push(`${name}支付金额:${Number(moneyText(payMoney))},不可退！`);
+  entries.push(entry);
+  return entry;
+}
+
+/** Ways without an amount that the cashier may choose, and what he may not touch. */
+function offerMore(draft: PlanDraft, { rules, shop }: Planning): void {
+  const { entries, offered, locks } = draft;
+  const hasEntry = (way: PayWayKey) => entries.some((entry) => entry.way === way);
+  const isOffline = (way: PayWayKey) =>
+    shop.ways.some((each) => each.type === way && isOpen(each) && each.onlineType === 'offOnline');
+  if (draft.offersMore)
+    for (const way of shop.offline) if (hasEntry(way) || isOffline(way)) offer(draft, way);
+  for (const way of offered) if (!hasEntry(way)) entries.push(newEntry(way, wayName(shop.ways, way), 0));
+  for (const entry of entries) {
+    const isLocked = rules.byShopRule && locks.get(entry.way) === true;
+    entry.locked = isLocked || entry.way === 'pointpay' || !entry.paidBack;
+    entry.atLeast = Math.min(entry.atLeast, entry.money);
+  }
+}
+
+function tellMoved(draft: PlanDraft, planning: Planning, lines: GoodsSalesPay[]): void {
+  const tell = (areOpen: boolean, text: string) => {
+    const ways = lines.filter((line) => isOpen(wayOf(planning, line)) === areOpen);
+    const names = new Set(ways.map((line) => `【${wayOf(planning, line)?.name ?? line.payName}】`));
+    if (names.size > 0) say(draft, `原支付方式:${[...names].join('、')}${text}`);
+  };
+  tell(true, '不支持原路退款，只能退到会员卡或现金');
+  tell(false, '已关闭，不支持原路退款，只能退到会员卡或现金');
+}

@@ -1,0 +1,120 @@
+import { beforeEach, expect, test } from 'vitest';
+import { reactive } from 'vue';
+import { app, newApplication } from '@/core/application';
+import { type Money, yuan } from '@/services/money';
+import type { RefundEntry, RefundState } from './refund';
+import { newEntry, takeOff } from './refund-entries';
+import {
+  amountRefusal,
+  autoPayInputValue,
+  changeRefundPayType,
+  dueBack,
+  enterMoney,
+  type OpenRefund,
+  paidOut,
+  putAllOn,
+} from './refund-inputs';
+
+beforeEach(() => {
+  Object.assign(app, newApplication());
+  setShop({ 'syn.posqom.precisiontype': '4' });
+});
+
+function setShop(values: Record<string, string>): void {
+  const items = Object.entries(values).map(([itemKey, itemValue]) => [
+    itemKey,
+    { itemKey, itemName: '', itemValue },
+  ]);
+  app.settingGroups = { 'qom-pos.properties': Object.fromEntries(items) };
+}
+
+interface Given {
+  total: Money;
+  gainsLoss?: Money;
+  paid: Money;
+  rebate?: Money;
+}
+
+function open(
+  entries: RefundEntry[],
+  isSingle: boolean,
+  { total, gainsLoss = 0, paid, rebate = 0 }: Given,
+): OpenRefund {
+  const state = reactive({
+    entries,
+    isSingle,
+    total,
+    paid,
+    amount: { total, gainsLoss },
+    notice: '',
+    paymentMessage: '',
+  });
+  const facts = { rebate: { money: rebate, question: '' } };
+  return { state: state as unknown as RefundState, facts, refund: { sale: null } } as unknown as OpenRefund;
+}
+
+const trade = (most: Money) => ({ most }) as RefundEntry['trade'];
+
+test.each<[string, Given, Record<string, number>]>([
+  ['cash is rounded, the card isn’t', { total: 186_300, paid: 186_300 }, { cash: 18.6, memberpay: 18.63 }],
+  [
+    'the sale’s own rounding comes back, and no more than was paid',
+    { total: 180_000, gainsLoss: -6300, paid: 180_000 },
+    { cash: 18, memberpay: 18 },
+  ],
+  [
+    'a rebate is kept back over any way',
+    { total: 150_000, paid: 150_000, rebate: 20_000 },
+    { cash: 13, memberpay: 13, wxpay: 13 },
+  ],
+  ['but never more than all', { total: 10_000, paid: 10_000, rebate: 20_000 }, { cash: 0, memberpay: 0 }],
+])('one way: %s', (_, given, expected) => {
+  const refund = open(
+    ['wxpay', 'cash', 'memberpay'].map((way) => newEntry(way, way, 0)),
+    true,
+    given,
+  );
+  putAllOn(refund, refund.state.entries[0]!);
+  // There and back again changes nothing.
+  for (const way of [...Object.keys(expected), ...Object.keys(expected)]) {
+    changeRefundPayType(refund, refund.state.entries.find((entry) => entry.way === way)!);
+    expect([way, paidOut(refund.state) / yuan]).toEqual([way, expected[way]]);
+    expect(amountRefusal(refund)).toBe(null);
+  }
+});
+
+test('several ways: an empty amount offers the rest, nothing goes back beyond what came, and what is forced stays', () => {
+  const entries = [
+    newEntry('wxpay', '微信支付', 100_000, { trade: trade(100_000) }),
+    newEntry('memberpay', '会员卡', 50_000, { atLeast: 50_000 }),
+    newEntry('memberpay', '储值卡', 30_000, { part: 'B1', locked: true }),
+    newEntry('cash', '现金', 0),
+  ];
+  takeOff(entries, 10_000, 'cash');
+  const refund = open(entries, false, { total: 180_000, paid: 180_000, rebate: 10_000 });
+  const [online, card, book, cash] = refund.state.entries as [
+    RefundEntry,
+    RefundEntry,
+    RefundEntry,
+    RefundEntry,
+  ];
+  const money = () => refund.state.entries.map((entry) => entry.money / yuan);
+  // No cash to keep the rebate off: the card gives it, before the customer's phone does.
+  expect(money()).toEqual([10, 4, 3, 0]);
+  expect(dueBack(refund)).toBe(170_000);
+
+  changeRefundPayType(refund, online);
+  changeRefundPayType(refund, book);
+  expect(money()).toEqual([0, 4, 3, 0]);
+  expect(amountRefusal(refund)?.text).toBe('各方式合计7.00元，应退17.00元，请修改');
+  enterMoney(cash, 20_000);
+  autoPayInputValue(refund, online);
+  expect(money()).toEqual([8, 4, 3, 2]);
+  expect(amountRefusal(refund)).toBe(null);
+  enterMoney(online, 500_000);
+  expect(online.money).toBe(100_000);
+
+  enterMoney(cash, 10_000);
+  enterMoney(card, 30_000);
+  expect(amountRefusal(refund)?.text).toContain('强制原路退回，退款金额必须大于等于4.00');
+});

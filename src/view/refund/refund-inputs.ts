@@ -1,0 +1,119 @@
+/** What the cashier may change in the dialog: the single way, or the amounts of several. */
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { getGainsLoss, roundingRule } from '@/services/cash-rounding';
+import { fen, jiao, type Money, moneyText } from '@/services/money';
+import { inBox, inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import type { PayWayKey } from '@/view/pay/payable';
+import { selfPayState } from './money-back';
+import type { KnownFacts, Refund, RefundEntry, RefundScreen, RefundState } from './refund';
+import { isPaidBack, sumOf } from './refund-entries';
+
+/** A refund on the screen. */
+export interface OpenRefund {
+  readonly refund: Refund;
+  readonly screen: RefundScreen;
+  readonly facts: KnownFacts;
+  readonly couponNotes: string[];
+  readonly state: RefundState;
+}
+
+/** What goes out is the sum of the ways. */
+export const paidOut = ({ entries }: RefundState): Money => sumOf(entries.filter(isPaidBack));
+
+/** What coupons had paid. They don't come back, and the store counts them all the same. */
+export const couponsIn = ({ entries }: RefundState): Money =>
+  sumOf(entries.filter((entry) => !isPaidBack(entry)));
+
+/** Against what the goods are worth before anything is rounded. */
+export const gainsLossOf = (state: RefundState): Money =>
+  state.total + couponsIn(state) - (state.amount.total - state.amount.gainsLoss);
+
+/** What a rebate keeps back never makes it less than nothing. */
+export const dueBack = ({ state, facts }: Pick<OpenRefund, 'state' | 'facts'>): Money =>
+  Math.max(0, state.total - (facts.rebate?.money ?? 0));
+
+export const chosenWay = ({ entries }: RefundState): RefundEntry | undefined =>
+  entries.find(({ money }) => money > 0) ?? entries[0];
+
+/** Cash is rounded, unless the sale's own rounding comes back. Another way gives to the fen, but no more than was paid. */
+function totalOver({ amount, paid }: RefundState, way: PayWayKey): Money {
+  const rule = roundingRule();
+  if (rule.isAllPayTypeGainLoss) return amount.total;
+  const exact = amount.total - amount.gainsLoss;
+  if (way !== 'cash') return Math.min(exact, paid);
+  return amount.gainsLoss === 0 ? getGainsLoss(exact, 'cash', rule).gainsLossTotalPrice : amount.total;
+}
+
+/** All of the money goes this way. */
+export function putAllOn({ state, facts }: Pick<OpenRefund, 'state' | 'facts'>, chosen: RefundEntry): void {
+  state.total = totalOver(state, chosen.way);
+  const due = dueBack({ state, facts });
+  for (const entry of state.entries) entry.money = entry === chosen ? due : 0;
+}
+
+const isReminded = (way: PayWayKey) => way.includes('wxpay') || way.includes('alipay');
+
+/** The cashier chooses the single way; of several he takes one in or leaves it out. */
+export function changeRefundPayType(open: OpenRefund, entry: RefundEntry): void {
+  const { state } = open;
+  if (entry.locked) return;
+  state.paymentMessage = '';
+  if (!state.isSingle) {
+    if (entry.money > 0) entry.money = 0;
+    else autoPayInputValue(open, entry);
+    return;
+  }
+  putAllOn(open, entry);
+  const amount = moneyText(state.total);
+  state.notice = isReminded(entry.way) ? `请提醒客户:本单在线支付金额:${amount}会直接退回到客户支付账户` : '';
+}
+
+/**
+ * Over the provider no more goes back than he had brought. What of a member's money was given to him is worked out
+ * when the amounts stand.
+ */
+export function enterMoney(entry: RefundEntry, money: Money): void {
+  entry.money = Math.min(money, entry.trade?.most ?? money);
+}
+
+/** An empty amount offers what the others leave. */
+export function autoPayInputValue(open: OpenRefund, entry: RefundEntry): void {
+  if (entry.locked || entry.money > 0 || open.state.isSingle) return;
+  enterMoney(entry, Math.max(0, dueBack(open) - paidOut(open.state)));
+}
+
+/** Whoever gets another amount on his card gets what he had paid in as such, and what was given to him as a gift. */
+export function calMemberPayMoney({ refund, state }: OpenRefund): Refusal | null {
+  const card = state.entries.find(({ way, part }) => way === 'memberpay' && part === '');
+  const isKnown = !card?.money || card.own + card.gift === card.money;
+  if (!refund.sale || state.isSingle || isKnown) return null;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'calculateChangeMoneyNew',
+    refund.sale.salesNo,
+    'memberpay',
+    String(card.money),
+    selfPayState(refund.sale),
+  ]);
+  if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+  if (!answer.data) return inBox('没有查找到数据', 'warning');
+  card.own = answer.data.realMoney;
+  card.gift = card.money - card.own;
+  return null;
+}
+
+/** Why these amounts can't go out. */
+export function amountRefusal(open: OpenRefund): Refusal | null {
+  const { state } = open;
+  const [due, out] = [dueBack(open), paidOut(state)];
+  if (Math.abs(out - due) > jiao)
+    return inLine(`各方式合计${moneyText(out)}元，应退${moneyText(due)}元，请修改`);
+  if (out === 0 && setting('isRefundMoneyZero')) return inLine('退款金额为0，不能退款');
+  const short = state.entries.find(({ money, atLeast }) => money <= atLeast - fen);
+  if (!short) return null;
+  const name = app.shopPayWays.find(({ type }) => type === short.way)?.name ?? '';
+  const least = moneyText(short.atLeast);
+  return inBox(` 原支付方式【${name}】强制原路退回，退款金额必须大于等于${least}`, 'error');
+}

@@ -1,0 +1,120 @@
+/** A confirmed refund as the store is told of it. It is a sale with its money below 0. */
+import { toJson } from '@/backend/contract';
+import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import type { Money } from '@/services/money';
+import type { PayWayKey } from '@/view/pay/payable';
+import { type ReadyRefund, type RefundEntry, returnedLines, type SentRefund } from './refund';
+
+const isMembers = ({ way }: RefundEntry) => ['memberpay', 'membercredit'].includes(way);
+
+/** A member's card or book. */
+const memberPart = ({ way: key, part: id, name, money, own, gift }: RefundEntry) => ({
+  ...{ id, key, name, useMoney: money, realBalance: own, giftRefundMoney: gift },
+});
+
+/** One way within another, such as one kind of voucher. */
+const childPart = ({ part: key, name, money: useMoney, couponCode, paidBack: isShow }: RefundEntry) => ({
+  ...{ key, name, useMoney, couponCode, isShow },
+});
+
+const sum = (entries: RefundEntry[]): Money => entries.reduce((total, { money }) => total + money, 0);
+
+const byWay = (entries: RefundEntry[]): [PayWayKey, RefundEntry[]][] =>
+  [...new Set(entries.map(({ way }) => way))].map((way) => [
+    way,
+    entries.filter((entry) => entry.way === way),
+  ]);
+
+/** Each way with its amount in units, or with what it is made of. */
+export const refundWays = ({ entries }: ReadyRefund) =>
+  Object.fromEntries(
+    byWay(entries).map(([way, parts]) => {
+      if (isMembers(parts[0]!)) return [way, parts.map(memberPart)];
+      return [way, parts[0]!.part ? parts.map(childPart) : String(sum(parts))];
+    }),
+  );
+
+/** The ways once more, as the store books an online refund beside them. */
+export function bookedWays(ready: ReadyRefund): string {
+  if (isOneWay(ready)) return singleWay(ready);
+  const ofMember = ready.entries.filter(isMembers).map(memberPart);
+  const ways = byWay(ready.entries).map(([way, parts]) => {
+    if (isMembers(parts[0]!)) return [way, ofMember];
+    return [way, way === 'pointpay' ? String(sum(parts)) : sum(parts)];
+  });
+  return toJson(Object.fromEntries(ways));
+}
+
+/** A single book goes as a list all the same: the way alone wouldn't name it. */
+export const isOneWay = ({ entered, entries }: ReadyRefund): boolean =>
+  entered.isSingle && entries.every(({ part }) => part === '');
+
+const singleWay = ({ entries, entered }: ReadyRefund): PayWayKey =>
+  (entries[0] ?? entered.entries[0])?.way ?? 'cash';
+
+/** The way that takes all, or the ways with their amounts as JSON text. */
+export const refundWayText = (ready: ReadyRefund): string =>
+  isOneWay(ready) ? singleWay(ready) : toJson(refundWays(ready));
+
+/** With the coupons that paid, which the store counts too. */
+export function refundHeader(ready: ReadyRefund): ReturnHeader {
+  const { refund, facts, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
+  const { sale, member, guide, codes } = refund;
+  const lines = returnedLines(refund);
+  const saved = lines.reduce((off, line) => off + (line.salesPrice - line.dealPrice) * line.salesReturnNo, 0);
+  const points = ready.entries.reduce((all, entry) => all + entry.points, 0);
+  return {
+    ...sale,
+    ...(member && !sale ? { memberId: member.id, memberNo: member.no } : {}),
+    ...(member?.superMemberId ? { superMemberId: member.superMemberId } : { superInstanceId: null }),
+    ...(guide ? { guideId: guide.id, guideName: null } : {}),
+    ...(points > 0 ? { salesMemberPoint: points } : {}),
+    remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
+    duePay: -worth(lines),
+    receivedMoney: -(paidOut + coupons),
+    realPay: -(total + coupons),
+    discount: -Math.abs(Math.round(saved)),
+    gainsLoss: -gainsLoss,
+    promotionAcctBookList: facts.promotionBooks.sent,
+    exField3: entered.reason,
+    goodsSalesDetailSecurityList: codes,
+    currentRefundPointAmount: facts.points,
+  };
+}
+
+const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money => Math.round(dealPrice * salesReturnNo);
+const worth = (lines: ReturnLine[]): Money => lines.reduce((total, line) => total + lineWorth(line), 0);
+
+/** Saves goods that came back. The store takes two saves with one id for the same return. */
+export function saveReturn({ requestId, payment }: SentRefund): Answer<SettlementResult> {
+  const { refund } = payment;
+  const lines = returnedLines(refund).map((line) => ({ ...line, totalPrice: -lineWorth(line) }));
+  return answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'refundSettlementSales',
+    requestId,
+    toJson(refundHeader(payment)),
+    toJson(lines),
+    !isOneWay(payment),
+    refundWayText(payment),
+    refund.sale ? refund.scale : 'NOSALES',
+    setting('goodsRefundMode'),
+  ]);
+}
+
+/** Whether all that was paid over the provider goes back; the store knows what went back before. */
+export function isWholeOnline({ refund }: ReadyRefund, { way, money, trade }: RefundEntry): boolean {
+  if (!trade || trade.isPartOfPayment) return false;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'calculateAllRefundGoods',
+    trade.payLineId,
+    refund.sale?.salesNo ?? '',
+    way,
+    toJson(money),
+  ]);
+  return answer.end === 'done' && String(answer.data?.isAllRefundGoods) === 'true';
+}

@@ -1,0 +1,173 @@
+/**
+ * Money that goes back to a customer. The records know neither the cart nor the till's member: a screen hands over
+ * copies, and says by one `RefundScreen` how its kind of refund goes.
+ */
+import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Member } from '@/backend/contract/member';
+import type { PromotionAcctBook, RefundType, ReturnLine } from '@/backend/contract/returns';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { Answer } from '@/core/calls/backend';
+import type { Money } from '@/services/money';
+import type { Refusal } from '@/view/pay/pay-screen';
+import type { PayWayKey } from '@/view/pay/payable';
+import type { DocumentHolder, SentDocument } from '@/view/pay/sent-document';
+import type { RunState } from '@/view/pay/settle-run';
+import type { RoundedAmount } from './refund-rounding';
+import type { RouteRules } from './route-rules';
+
+/** Made whole by its screen, from copies. */
+export interface Refund {
+  /** Null: a return without a sale. */
+  sale: GoodsSales | null;
+  scale: RefundType;
+  /** All lines of the sale. Those that stay with the customer have 0 units. */
+  lines: ReturnLine[];
+  codes: Record<string, SecurityCodeRow[]>;
+  member: Member | null;
+  guide: GuideRecord | null;
+}
+
+export const returnedLines = ({ lines }: Refund): ReturnLine[] =>
+  lines.filter(({ salesReturnNo }) => salesReturnNo > 0);
+
+/** The payment over the provider that is given back. Its numbers belong to one pay line of the sale. */
+export interface OriginalTrade {
+  /** The pay line, by which the store tells whether all of the payment goes back. */
+  payLineId: string;
+  /** Under this the provider was asked for the money, and for this sale. */
+  requestNo: string;
+  salesId: string;
+  tradeNo: string;
+  channelNo: string;
+  date: string;
+  /** It paid for more than this sale, so it never goes back as a whole. */
+  isPartOfPayment: boolean;
+  /** No more goes back over it. */
+  most: Money;
+}
+
+/** One amount that goes back. Dialog, request and slip all read the same list. */
+export interface RefundEntry {
+  way: PayWayKey;
+  /** The member's book, or the child pay; empty where the way has no parts. */
+  part: string;
+  name: string;
+  money: Money;
+  /** Of a member's money: what he had paid in, and what was given to him. */
+  own: Money;
+  gift: Money;
+  points: number;
+  /** The code of a brand's coupon. */
+  couponCode: string;
+  locked: boolean;
+  /** What the shop's rule forces back this way. */
+  atLeast: Money;
+  /** False: a coupon's child pay, sent along but not refunded. */
+  paidBack: boolean;
+  trade: OriginalTrade | null;
+}
+
+/** What the store says of a refund before its dialog opens. Each check fills in its own part. */
+export interface KnownFacts {
+  /** Cash that stays in the shop, because the sale had earned a rebate. */
+  rebate: Rebate | null;
+  /** Points that the goods had earned, and that are taken back with them. */
+  points: number;
+  /** Stored value that a promotion had given: as it is sent, and as it is shown. */
+  promotionBooks: { sent: PromotionAcctBook[]; shown: PromotionAcctBook[] };
+  /** Why the member's points stay as they are; empty when they don't. */
+  notice: string;
+}
+
+export interface RefundFacts extends KnownFacts {
+  /** How the sale was paid; asked once. None: it couldn't be learnt, or there is no sale. */
+  payLines(): GoodsSalesPay[];
+}
+
+interface Rebate {
+  money: Money;
+  /** What the cashier has agreed to; empty when there was nothing to ask. */
+  question: string;
+}
+
+/** Null: the refund goes on. May ask the cashier. */
+export type RefundCheck = (refund: Refund, facts: RefundFacts) => Promise<Refusal | null>;
+
+/** The same of a refund with its ways and amounts, as the cashier is about to confirm it. */
+export type ConfirmCheck = (ready: ReadyRefund) => Promise<Refusal | null>;
+
+/** What one screen wants of a refund: one value for each screen. */
+export interface RefundScreen {
+  /** Where the refund hangs once it was sent. It outlives the dialog, so that the next press goes on with it. */
+  holder: RefundHolder;
+  /** What goes back, and how far rounding has changed it. */
+  amount(refund: Refund): RoundedAmount;
+  /** How the sale was paid, each line with what this refund takes from it. Never asked for a return without a sale. */
+  payLines(refund: Refund): Answer<GoodsSalesPay[]>;
+  /** In this order, until the dialog opens. */
+  before: RefundCheck[];
+  routes(refund: Refund, shopHasRule: boolean): RouteRules;
+  /** The dialog asks for the reason and for remarks, as the shop wants them. */
+  asksReason: boolean;
+  /** What the cashier confirms: "是否确认退货". */
+  question: string;
+  /** At the confirmation, in this order. */
+  checks: ConfirmCheck[];
+  /** Tells the store exactly what stands in the sent refund, under its request id. */
+  save(sent: SentRefund): Answer<SettlementResult>;
+  online: OnlineRefundKind;
+  /** The customer has his money: slips, records, and the screen for the next one. */
+  done(sent: SentRefund): void;
+}
+
+export interface OnlineRefundKind {
+  /** As the store books the payment: "refund", "退款订单". */
+  type: string;
+  purpose: string;
+  /** All that was paid over the provider goes back. */
+  isWhole(ready: ReadyRefund, entry: RefundEntry): boolean;
+}
+
+/** What the cashier sees and enters in the dialog. */
+export interface RefundState extends RunState {
+  readonly requestId: string;
+  readonly openedAt: string;
+  /** One way takes all, and the cashier may choose another. */
+  readonly isSingle: boolean;
+  readonly entries: RefundEntry[];
+  /** What is due as the screen has worked it out, and what the customer had paid in all. */
+  readonly amount: RoundedAmount;
+  readonly paid: Money;
+  /** Due for the chosen ways, before a rebate is kept back. */
+  total: Money;
+  /** One plain sentence about money that can't go back as it came. */
+  notice: string;
+  reason: string;
+  remarks: string;
+  /** When the cashier last confirmed, in milliseconds. */
+  triedAt: number;
+}
+
+/** A checked refund, frozen when the cashier confirmed it. Request, slip and notices read only this. */
+export interface ReadyRefund {
+  date: string;
+  /** Empty: the store numbers the refund when it saves it. */
+  documentNo: string;
+  refund: Refund;
+  facts: KnownFacts;
+  couponNotes: string[];
+  entered: RefundState;
+  /** The ways with an amount. */
+  entries: RefundEntry[];
+  /** What was due after rounding, and what the customer gets. Neither counts coupons. */
+  total: Money;
+  gainsLoss: Money;
+  paidOut: Money;
+  /** What coupons had paid. */
+  coupons: Money;
+}
+
+export type SentRefund = SentDocument<ReadyRefund>;
+export type RefundHolder = DocumentHolder<ReadyRefund>;

@@ -1,0 +1,80 @@
+/** What the screens that pay money back decide differently about its ways. */
+import { type Refund, returnedLines } from './refund';
+
+/** Where money goes that doesn't go back as it came: at once to the stand-in, or with all that remains at the end. */
+type Elsewhere = 'standIn' | 'remainder';
+
+/** In each of them money goes back as it came, over every way that is open and not barred. */
+export interface RouteRules {
+  /** The shop's own rule counts: forced ways, ways that take another's place, and locks. */
+  byShopRule: boolean;
+  /** Gift cards and the like become cash. Once their way is closed the stand-in takes their money. */
+  cardsFollowTheirWay: boolean;
+  /** Advances, exchanged goods and what the customer had paid himself count as such cards. */
+  prepaidAsCards: boolean;
+  /** Credit that the member has paid off: his book wouldn't give him anything. */
+  repaidCreditMoves: boolean;
+  /** Money of an open way over which it can't go back, or of one that the shop has deleted. */
+  barred: Elsewhere;
+  /** The shop may bar any way for returns of a part (`ext11`). */
+  partsMayBeBarred: boolean;
+  /** The member's card stands in wherever refunds may go there. */
+  cardStandsIn: boolean;
+  /** Cash and card are locked, unless the shop lets the cashier change them on a later day. */
+  lockedOnTheDay: boolean;
+  /** The first amount of a way stays as it is; only sums are rounded to the fen. */
+  keepsFirstAmount: boolean;
+  /** Each online payment has its reminder, or only the last one. */
+  remindsOfEach: boolean;
+  /** Each coupon of a way keeps its code, or only the first one. */
+  keepsAllCouponCodes: boolean;
+}
+
+const whole: RouteRules = {
+  byShopRule: false,
+  cardsFollowTheirWay: false,
+  prepaidAsCards: false,
+  repaidCreditMoves: true,
+  barred: 'standIn',
+  partsMayBeBarred: false,
+  cardStandsIn: false,
+  lockedOnTheDay: false,
+  keepsFirstAmount: true,
+  remindsOfEach: false,
+  keepsAllCouponCodes: false,
+};
+
+const part: RouteRules = {
+  ...whole,
+  cardsFollowTheirWay: true,
+  prepaidAsCards: true,
+  repaidCreditMoves: false,
+  barred: 'remainder',
+  partsMayBeBarred: true,
+  cardStandsIn: true,
+  keepsFirstAmount: false,
+};
+
+const byShopRule = { byShopRule: true, remindsOfEach: true, keepsAllCouponCodes: true };
+
+export const routeRules = {
+  whole,
+  wholeByShopRule: { ...whole, ...byShopRule, repaidCreditMoves: false, lockedOnTheDay: true },
+  part,
+  partByShopRule: { ...part, ...byShopRule },
+} satisfies Record<string, RouteRules>;
+
+const units = (numbers: (number | undefined)[]): number =>
+  numbers.reduce<number>((sum, number) => sum + Math.trunc(Number(number ?? 0)), 0);
+
+/** Every unit that was sold comes back now. */
+export const isWhole = (refund: Refund): boolean =>
+  refund.scale !== 'PART' &&
+  units(returnedLines(refund).map(({ salesReturnNo }) => salesReturnNo)) >=
+    units(refund.lines.map(({ salesNumber }) => salesNumber));
+
+/** Goods that come back over the counter. */
+export const goodsRoutes = (refund: Refund, shopHasRule: boolean): RouteRules => {
+  if (isWhole(refund)) return shopHasRule ? routeRules.wholeByShopRule : routeRules.whole;
+  return shopHasRule ? routeRules.partByShopRule : routeRules.part;
+};

@@ -1,0 +1,109 @@
+/** From the confirm button of the refund dialog to the customer's money. */
+import { dateFormat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { totallength } from '@/services/display-filters';
+import { filterEmoji } from '@/services/remarks';
+import { newOnlineStage } from '@/view/pay/online-payment';
+import { inBox, inLine, type PayStep, type Refusal } from '@/view/pay/pay-screen';
+import { save } from '@/view/pay/save-document';
+import { isLocked } from '@/view/pay/sent-document';
+import { settleRun, takeSteps } from '@/view/pay/settle-run';
+import { bookRefund, payBack } from './online-refund';
+import type { ReadyRefund, RefundScreen, SentRefund } from './refund';
+import { sharesOf } from './refund-entries';
+import {
+  amountRefusal,
+  calMemberPayMoney,
+  couponsIn,
+  gainsLossOf,
+  type OpenRefund,
+  paidOut,
+} from './refund-inputs';
+
+/** Null: it isn't done, and the dialog has said why. */
+export async function settleRefund(open: OpenRefund): Promise<SentRefund | null> {
+  const { state, screen } = open;
+  const goesOn = isLocked(screen.holder);
+  let ready: ReadyRefund;
+  const freeze = () => {
+    ready = readyRefund(open);
+    return null;
+  };
+  const checks = [
+    () => amountRefusal(open),
+    () => reasonRefusal(open),
+    () => calMemberPayMoney(open),
+    freeze,
+    ...screen.checks.map((check) => () => check(ready)),
+    () => confirmed(screen),
+    () => intervalRefusal(open),
+  ];
+  const done = await settleRun(state, {
+    confirm: () => true,
+    checks: goesOn ? [] : checks,
+    send: () => send(open, goesOn ? null : ready),
+  });
+  const { sent } = screen.holder;
+  if (!done || !sent) return null;
+  screen.holder.sent = null;
+  return sent;
+}
+
+async function confirmed({ question }: RefundScreen): Promise<Refusal | null> {
+  const box = showBox({ title: '操作提示', text: question, kind: 'warning', cancel: '取消' });
+  return (await box.answer) === 'confirm' ? null : inLine('');
+}
+
+/** Whoever presses again and again has to wait from his last press on. */
+function intervalRefusal({ state }: OpenRefund): Refusal | null {
+  if (!setting('checkRefundInterval')) return null;
+  const isTooSoon = Date.now() - state.triedAt < setting('refundIntervalMillSecond');
+  state.triedAt = Date.now();
+  return isTooSoon ? inBox('退货中，请勿重复操作', 'error') : null;
+}
+
+/** The store's records take so many characters; a Chinese one counts as two. */
+const longestRemarks = 255;
+
+function reasonRefusal({ state, screen }: OpenRefund): Refusal | null {
+  if (!screen.asksReason) return null;
+  if (setting('refundReason') && !state.reason) return inBox('请选择退货原因', 'error', '');
+  if (setting('refundRemarks') && !state.remarks) return inBox('请填写退货原因', 'error', '');
+  return totallength(state.remarks) > longestRemarks ? inBox('备注信息不能超出255字', 'warning') : null;
+}
+
+function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRefund {
+  const { entries, total } = state;
+  const ready: ReadyRefund = {
+    date: dateFormat(),
+    documentNo: '',
+    ...{ refund, facts, couponNotes },
+    entered: { ...state, remarks: filterEmoji(state.remarks) },
+    entries: entries.filter(({ money }) => money > 0).map((entry) => ({ ...entry, ...sharesOf(entry) })),
+    ...{ total, gainsLoss: gainsLossOf(state), paidOut: paidOut(state), coupons: couponsIn(state) },
+  };
+  return JSON.parse(JSON.stringify(ready));
+}
+
+/** Saved, then paid back, then booked. */
+const roadOf = ({ save: send, online }: RefundScreen): PayStep<ReadyRefund>[] => [
+  save(send),
+  payBack(online),
+  bookRefund(online),
+];
+
+async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): Promise<Refusal | null> {
+  const { holder } = screen;
+  if (ready) holder.sent = newSent(state.requestId, ready);
+  const sent = holder.sent!;
+  const refusal = await takeSteps(roadOf(screen), sent);
+  // What the store has, or may have, goes on as it is; only a clear refusal lets the cashier begin anew.
+  if (refusal && !refusal.unknown && !sent.mayBeStored) holder.sent = null;
+  return refusal;
+}
+
+const newSent = (requestId: string, payment: ReadyRefund): SentRefund => ({
+  ...{ requestId, payment, saved: null, isStored: false, mayBeStored: false, refused: false },
+  online: newOnlineStage(),
+});

@@ -1,0 +1,57 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+const folder = mkdtempSync(join(tmpdir(), 'paper-'));
+const paper = join(folder, 'paper');
+
+beforeAll(async () => {
+  const printer = join(folder, 'lp');
+  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
+  till = await serveTill(undefined, { TILL_LP: printer });
+  await logIn(till.page);
+});
+afterAll(async () => {
+  await till?.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('part of a sale comes back by scanner and Enter alone, with a lent right; the next customer’s goods are sold', async () => {
+  const { page, scan } = till;
+  await page.keyboard.press('Control+F10');
+  await page.getByLabel('销售单号').waitFor();
+  await scan('TH0001');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('授权人账号').waitFor();
+  await page.keyboard.type('9001');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('123456');
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'TH0001' }).waitFor();
+
+  // Two cartons of milk and an apple; nobody bought the rice here.
+  await scan('6999010100043', '6999010100043', '1184');
+  await page.getByText('共 3 件').waitFor();
+  await scan('6999010300016');
+  await page.getByText('不能添加新商品').last().waitFor();
+  await page.keyboard.press('Enter');
+  expect(await page.getByRole('region', { name: '应退' }).locator('output').innerText()).toBe('10.98');
+
+  await page.keyboard.press('F8');
+  const dialog = page.locator('#refund_results_money');
+  await dialog.waitFor();
+  expect(await dialog.locator('#refundDue').innerText()).toBe('10.98');
+  await page.keyboard.press('Enter');
+  await page.getByText('是否确认退货').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('退货成功！').waitFor();
+
+  await scan('1184');
+  await page.getByText('共 1 件').waitFor();
+  expect(await page.getByRole('region', { name: '应收' }).locator('output').innerText()).toBe('3.98');
+  const slip = () => new TextDecoder('gbk').decode(existsSync(paper) ? readFileSync(paper) : undefined);
+  await expect.poll(slip).toMatch(/商品退货小票.*-2 +3\.50 +-7\.00.*-1 +3\.98 +-3\.98.*应退：-10\.98/s);
+});
