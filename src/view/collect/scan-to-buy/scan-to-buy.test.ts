@@ -6,8 +6,10 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { followCart } from '../cart/cart-follow-up';
+import { selectGoodsfunction } from '../goods/goods-entry';
 import { openMemberService } from '../member/member-fixture';
 import type { Sale, SalesGoodsLine } from '../sale-state';
+import { addSeveral, findSeveral } from '../several-goods';
 import { addSmgGoods } from './add-order';
 import { returnGoodsSalesListMiddleSmgId } from './orders-in-cart';
 
@@ -123,6 +125,34 @@ test.each(['querySmgGoodInfo', 'queryMsMemberByMemberId', 'queryGoodsByCondition
     expect(cart()).toHaveLength(3);
   },
 );
+
+test('chosen promotions are asked for once, and are back when the store falls silent', async () => {
+  shop.serve('80000001');
+  await shop.scan(water);
+  Object.assign(sale.salesGoodsList[0]!, { inPromotion: true, dealPrice: 10000 });
+  sale.promotions.usedPointAmount = 50;
+  await nextTick();
+  const before = JSON.parse(JSON.stringify(sale));
+  const question = '添加扫码购商品，将导致所有已选优惠促销取消';
+  shop.faults.queryGoodsByCondition = 'nothing';
+  expect(await add('SMG0001')).toEqual([question, expect.stringContaining('购物车与添加前相同')]);
+  expect(JSON.parse(JSON.stringify(sale))).toEqual(before);
+  expect(await add('SMG0001')).toEqual([question]);
+  expect(sale.promotions.usedPointAmount).toBe(0);
+});
+
+test('of several hits the cashier picks one, at the price that the customer was promised', async () => {
+  const order = { goodsId: '', salesId: 'A', salesNumber: 2, disPrice: true, dealPrice: 10000 };
+  const wanted = [{ condition: '6999010100050', count: 2, source: { order } }, { condition: water }];
+  const { found } = await findSeveral(shop.cashier, wanted);
+  const adding = addSeveral(shop.cashier, found);
+  const { hits, count, source, end } = shop.cashier.screen.goodsChoice!;
+  expect(sale.salesGoodsList).toEqual([]);
+  end(await selectGoodsfunction(shop.cashier, hits[1], count, source));
+  expect(await adding).toEqual({ added: 2, refusals: [], isSilent: false });
+  expect(cart()).toEqual(['晨溪酸奶原味100g（促销装） 2×1', '晨溪饮用天然水550ml 1×2']);
+  expect(returnGoodsSalesListMiddleSmgId(sale.salesGoodsList)).toBe('A,');
+});
 
 const line = (smgInfoStr: string, smgInfoNumber: number, salesNumber: number) =>
   ({ smgInfoStr, smgInfoNumber, salesNumber }) as SalesGoodsLine;
