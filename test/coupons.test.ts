@@ -39,4 +39,33 @@ test('by scanner and keys: a coupon, two of a kind, one given back, and three mo
   await coupons.locator('tr.marked').getByText('3 张').waitFor();
   await press('Enter', '1', 'Enter');
   await expect.poll(total).toBe('123.70');
+
+  // His next voucher is scanned over the result of the first.
+  await press('Escape');
+  await coupons.waitFor({ state: 'detached' });
+  await scan('DY10002');
+  await page.locator('#third-ticket-verify').getByText('/ 1 张').waitFor();
+});
+
+test('a sum agreed on with a double press isn’t paid by it, and Escape takes it back', async () => {
+  const { page } = till;
+  const { keyboard } = page;
+  await keyboard.press('Escape');
+  await keyboard.press('F8');
+  await page.locator('#submit_results_money').waitFor();
+  await keyboard.press('Control+F11');
+  await page.locator('#third_party_authorization').waitFor();
+  for (const text of ['9001', '123456']) {
+    await keyboard.type(text, { delay: 80 });
+    await keyboard.press('Enter');
+  }
+  await page.locator('#input_zero_discount').waitFor();
+  await keyboard.type('120', { delay: 80 });
+  await keyboard.press('Enter');
+  await keyboard.press('Enter');
+  await page.getByText('议价抹零 3.70').waitFor();
+  await page.waitForTimeout(500);
+  await keyboard.press('Escape');
+  await page.locator('#submit_results_money').waitFor({ state: 'detached' });
+  await expect(page.getByLabel('应收').locator('output').textContent()).resolves.toBe('123.70');
 });

@@ -43,7 +43,11 @@ const asListed = (row: Row): HeldSaleRow => {
     createDate: row.createDate,
     memberName: row.memberName ?? '',
     memberMobile: row.memberMobile ?? '',
-    totalNumber: lines.reduce((sum, line) => sum + line.salesNumber, 0),
+    // Coupons are no pieces.
+    totalNumber: lines.reduce(
+      (sum, { dealPrice, salesNumber }) => sum + (dealPrice < 0 ? 0 : salesNumber),
+      0,
+    ),
   };
 };
 

@@ -42,6 +42,11 @@ test('a coupon lowers the total, is used once, and gives the goods their former 
   giveBack(till.sale, [entryOf(AT_RETAIL)]);
   expect([till.prices(), total()]).toEqual(before);
   expect(till.sale.salesGoodsList.filter((line) => line.inTicketFlag || line.normalPrice)).toEqual([]);
+
+  // The regular price goes with the coupon that asks for it, also where another one stays on the goods.
+  for (const no of [AT_RETAIL, TEN_OFF]) useCoupon(till.sale, no);
+  giveBack(till.sale, [entryOf(AT_RETAIL)]);
+  expect(till.prices()).toEqual([53.9, 31.5, -10]);
 });
 
 test('several alike are used by their count; fewer give the last ones back', () => {

@@ -6,8 +6,8 @@ import { setting } from '@/core/settings';
 import { withOwnIds } from '@/view/pay/payable';
 import { choose } from '../cart/add-to-cart';
 import { currentBuyer } from '../cart/line-pricing';
-import { withoutCoupon } from '../cart/released-lines';
-import { giveCouponBack } from '../cart/releases';
+import { freed, withoutCoupon } from '../cart/released-lines';
+import { couponRelease, giveCouponBack, recheckCoupons } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
 import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
@@ -80,6 +80,21 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
 
 export function giveBack(sale: Sale, coupons: MemberTicket[]): void {
   for (const { no } of coupons) giveCouponBack(sale, no);
+  priceAnew(sale);
+}
+
+/**
+ * A coupon may hold its goods at their regular price. Where others stay on these goods, only the store knows whether one
+ * of them does so too: they get their own price, and the store works out what is left.
+ */
+function priceAnew(sale: Sale): void {
+  const held = sale.salesGoodsList.filter((line) => line.inTicketFlag && line.ticketNormalPrice);
+  if (held.length === 0) return;
+  for (const line of held) {
+    const { dealPrice, oriDealPrice, normalPrice } = freed(line, couponRelease, currentBuyer())!;
+    Object.assign(line, { dealPrice, oriDealPrice, normalPrice, ticketNormalPrice: undefined });
+  }
+  recheckCoupons(sale);
 }
 
 /** A copy of the cart without these coupons, as the store takes it. */
