@@ -1,7 +1,7 @@
 /** Serial and anti-counterfeit codes of single pieces: cut out of a scanned label, and checked. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { CheckedCode } from '@/backend/contract/goods-sales-detail-extend-utils';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo, formatErrorInfo, nodeAjax, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 
 /** "1": the supplier's system knows the goods, and its codes come from the input. */
@@ -38,43 +38,30 @@ export function splitSecurityCode(row: SecurityCodeRow): string {
 }
 
 /**
- * Checks a row's code and takes over the numbers that the supplier's system gives back. The cashier is told of a
- * refusal; the row goes on with what it has.
+ * Checks a row's code and takes over the numbers that the supplier's system gives back. Answers why the store refuses
+ * the code; the row goes on with what it has.
  */
-export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string): void {
+export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string): string | null {
   const { goodsId, securityCode } = row;
-  if (!securityCode) return;
+  if (!securityCode) return null;
   Object.assign(row, { newSeriesNumber: '', newSecurityCode: '' });
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+    'checkValidBottomCode',
+    goodsId,
+    securityCode,
+    checkType,
+  ]);
+  // The check before the payment looks at it again.
+  if (answer.end === 'unknown') return null;
 
-  const takeOver = (answer: CheckedCode | null | undefined) => {
-    if (!isLinked(row)) return;
-    row.newSeriesNumber = answer?.newSeriesNumber || securityCode;
+  const checked = answer.data as CheckedCode | null;
+  if (isLinked(row)) {
+    row.newSeriesNumber = checked?.newSeriesNumber || securityCode;
     row.securityCode = row.newSeriesNumber;
-    if (answer?.newSecurityCode) row.newSecurityCode = answer.newSecurityCode;
-  };
-  const accept = ({ data, info }: BackendReply<unknown>) => {
-    const answer = data as CheckedCode | null;
-    takeOver(answer);
-    if (answer?.verifyMode === 'WEAK')
-      showBox({ title: '操作提示', text: formatErrorInfo(info), kind: 'warning' });
-  };
-  nodeAjax(
-    [
-      'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
-      'checkValidBottomCode',
-      goodsId,
-      securityCode,
-      checkType,
-    ],
-    {
-      alert: true,
-      success: accept,
-      callback: accept,
-      error: ({ data, info }) => {
-        console.error(info);
-        takeOver(data as CheckedCode | null);
-      },
-      unreachable: console.error,
-    },
-  );
+    if (checked?.newSecurityCode) row.newSecurityCode = checked.newSecurityCode;
+  }
+  if (answer.end === 'refused') return refusalIn(answer);
+  if (checked?.verifyMode === 'WEAK') showBox({ title: '操作提示', text: answer.info, kind: 'warning' });
+  return null;
 }

@@ -13,3 +13,15 @@ export const uncovered = (): Promise<void> =>
     if (!isCovered.value) done();
     else watch(isCovered, () => done(), { once: true });
   });
+
+let uncoveredAt = Number.NEGATIVE_INFINITY;
+watch(
+  isCovered,
+  () => {
+    uncoveredAt = performance.now();
+  },
+  { flush: 'sync' },
+);
+
+/** An impatient second press was meant for what has just gone from the screen. */
+export const isJustUncovered = (): boolean => performance.now() - uncoveredAt < 1000;

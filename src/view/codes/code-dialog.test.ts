@@ -20,12 +20,14 @@ const saved = vi.fn();
 const removeUnits = vi.fn(async (_rows: SecurityCodeRow[]) => true);
 let frame: App | undefined;
 
-/** A label ends in its code. */
+/** A label ends in its code. The store knows no code that begins like a barcode. */
 beforeAll(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   useBridge({
     callSync: (_, method, args) => {
       asked.push([method, args[method === 'splitSecurityCode' ? 2 : 1]]);
+      if (method === 'checkValidBottomCode' && String(args[1]).startsWith('69'))
+        return JSON.stringify({ result: 'error', info: '不是该商品的防伪码' });
       const data = method === 'splitSecurityCode' ? String(args[2]).split('/').pop() : {};
       return JSON.stringify({ result: 'success', data });
     },
@@ -83,6 +85,7 @@ async function press(key: string, pause = 1000) {
     target.dispatchEvent(new Event('input', { bubbles: true }));
   }
   await nextTick();
+  return goesOn;
 }
 
 async function scan(...codes: string[]) {
@@ -101,6 +104,7 @@ test.each<[string, [number, string[]?, number?], string[], string[][], string[],
   ['the last one to the save button', [2], ['8801', '8802'], [], [], 'saveSecurityId'],
   ['the next goods save and join the cart', [1], ['8801', '690002'], [['8801']], ['690002'], ''],
   ['the goods’ own barcode waits for the cart', [1], ['690001'], [], ['690001'], 'securityCode0'],
+  ['so do other goods, while a code is missing', [2], ['8801', '690002'], [], ['690002'], 'securityCode1'],
   ['a label gives its code', [1], ['http://x/8801', 'next'], [['8801']], ['next'], ''],
   [
     'what stays in the shop needs none',
@@ -115,6 +119,19 @@ test.each<[string, [number, string[]?, number?], string[], string[][], string[],
   await open(...units);
   await scan(...codes);
   expect([savedCodes(), [...lateCodes], cursor()]).toEqual([expected, late, at]);
+});
+
+test('a code too many is taken out with the keyboard', async () => {
+  await open(3, ['8801', '8802', '8803'], 1);
+  for (const expected of ['clearCode1', 'clearCode2']) {
+    expect(cursor()).toBe(expected);
+    expect(await press('Enter')).toBe(true);
+    document.activeElement!.dispatchEvent(new MouseEvent('click'));
+    await nextTick();
+    await nextTick();
+  }
+  await press('Enter');
+  expect(savedCodes()).toEqual([['8801', '', '']]);
 });
 
 test('each new text is cut and checked once, however the cursor moves', async () => {

@@ -29,16 +29,23 @@ export const draftOf = (stored: SecurityCodeRow): CodeDraft => ({
 });
 
 /**
- * Each new code is cut out of its label and checked, once. What the store refuses stays: the check before the payment
- * decides.
+ * Each new code is cut out of its label and checked, once. Answers why the store refuses it. The code stays all the
+ * same: the check before the payment decides.
  */
-export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): void {
+export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): string | null {
   const code = typed.securityCode;
   row.seriesNumber = typed.seriesNumber;
-  if (code === textsOf(row).securityCode) return;
+  if (code === textsOf(row).securityCode) return null;
   Object.assign(row, noCode, { securityCode: code, inputCode: code });
-  if (!code) return;
+  if (!code) return null;
   row.securityCode = row.inputCode = splitSecurityCode({ ...row, ...split });
-  checkValidSecurityCode(row, checkType(row.goodsId));
+  const refusal = checkValidSecurityCode(row, checkType(row.goodsId));
   typed.securityCode = textsOf(row).securityCode;
+  return refusal;
+}
+
+/** As if the text had never been in the field. */
+export function putBack({ row, typed }: CodeDraft, before: SecurityCodeRow): void {
+  Object.assign(row, before);
+  Object.assign(typed, textsOf(row));
 }

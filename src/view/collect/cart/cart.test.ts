@@ -154,6 +154,8 @@ describe('scanned goods', () => {
     ['no such goods', '404', '操作提示|没有查找到数据'],
     ['a quantity form gone wrong', '3x*1', '格式错误|'],
   ])('a refusal says why: %s', async (_, code, text) => {
+    // An Enter right after a box was meant for the box.
+    vi.advanceTimersByTime(60_000);
     await scan(code);
     vi.advanceTimersByTime(1000);
     expect(boxes()[0]).toContain(text);

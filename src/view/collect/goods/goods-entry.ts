@@ -2,6 +2,7 @@
 import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
+import { isJustUncovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
@@ -32,8 +33,8 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   const { sale, screen } = cashier;
   screen.notice = '';
   screen.barCode = cleanCode(screen.barCode);
-  // Enter was pressed once too often for the last payment, whose change must stay in view, or for the member.
-  if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch))) return;
+  // Enter was pressed once too often: for the last payment, whose change must stay in view, for the member, or a dialog.
+  if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch) || isJustUncovered())) return;
   if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return') {
     const box = { title: '操作提示', text: '请先输入会员', kind: 'warning' } as const;
     refuse(cashier, box, () => runIfOffered('resetAccount'));
