@@ -156,7 +156,7 @@ function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): vo
 }
 
 /** The store says what the coupons take off the changed cart. Without its word they go: used up for nothing is worse. */
-export function recheckCoupons(sale: Sale): void {
+function recheckCoupons(sale: Sale): void {
   if (!sale.salesGoodsList.some((line) => line.ticketFlag)) return;
   const lines = toJson(withOwnIds(sale.salesGoodsList));
   const answer = answerTo([

@@ -1,13 +1,14 @@
 /** Coupons come onto the cart and leave it. The store works out what they take off; a refusal leaves all as it was. */
 import { toJson } from '@/backend/contract';
 import type { MemberTicket, TicketRelations } from '@/backend/contract/member-ticket';
+import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { withOwnIds } from '@/view/pay/payable';
 import { choose } from '../cart/add-to-cart';
 import { currentBuyer } from '../cart/line-pricing';
 import { freed, withoutCoupon } from '../cart/released-lines';
-import { couponRelease, giveCouponBack, recheckCoupons } from '../cart/releases';
+import { couponRelease, giveCouponBack } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
 import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
@@ -78,23 +79,30 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   return null;
 }
 
-export function giveBack(sale: Sale, coupons: MemberTicket[]): void {
+/** Null: the coupons are off the cart. Otherwise why not, and it is as it was. */
+export function giveBack(sale: Sale, coupons: MemberTicket[]): string | null {
+  const left = withoutThem(sale, coupons);
+  if (left.some(isHeldByCoupon)) return workOutAnew(sale, left);
   for (const { no } of coupons) giveCouponBack(sale, no);
-  priceAnew(sale);
+  return null;
 }
 
-/**
- * A coupon may hold its goods at their regular price. Where others stay on these goods, only the store knows whether one
- * of them does so too: they get their own price, and the store works out what is left.
- */
-function priceAnew(sale: Sale): void {
-  const held = sale.salesGoodsList.filter((line) => line.inTicketFlag && line.ticketNormalPrice);
-  if (held.length === 0) return;
-  for (const line of held) {
+/** A coupon may hold its goods at their regular price. */
+const isHeldByCoupon = ({ inTicketFlag, ticketNormalPrice }: SalesGoodsLine): boolean =>
+  Boolean(inTicketFlag && ticketNormalPrice);
+
+/** Whether one of the coupons that stay does so, only the store knows: it begins from the goods' own prices. */
+function workOutAnew(sale: Sale, left: SalesGoodsLine[]): string | null {
+  const lines = left.map((line) => {
+    if (!isHeldByCoupon(line)) return line;
     const { dealPrice, oriDealPrice, normalPrice } = freed(line, couponRelease, currentBuyer())!;
-    Object.assign(line, { dealPrice, oriDealPrice, normalPrice, ticketNormalPrice: undefined });
-  }
-  recheckCoupons(sale);
+    return { ...line, dealPrice, oriDealPrice, normalPrice, ticketNormalPrice: undefined };
+  });
+  const answer = answerTo([SERVICE, 'validateTicketsByGoods', app.msMember?.id ?? '', toJson(lines)]);
+  if (answer.end === 'unknown') return '请求失败，未取消优惠券';
+  if (answer.end === 'refused' || !answer.data?.length) return refusalIn(answer) ?? noData;
+  takeStoreLines(sale, answer.data);
+  return null;
 }
 
 /** A copy of the cart without these coupons, as the store takes it. */
@@ -137,7 +145,8 @@ const usedNow = (count: number) => `批量使用优惠券成功，当前已使�
 
 /** The last ones go first. */
 export function useFewer(sale: Sale, entry: MemberTicket, count: number): CountOutcome {
-  giveBack(sale, inUseOf(entry, couponsInUse(sale)).slice(count));
+  const refusal = giveBack(sale, inUseOf(entry, couponsInUse(sale)).slice(count));
+  if (refusal) return { end: 'refused', text: refusal };
   return { end: 'done', text: count === 0 ? '取消使用优惠券成功' : usedNow(count) };
 }
 
