@@ -1,10 +1,13 @@
-/** What a cashier has made of a cart before its customer pays: a promotion, a coupon, and a sum agreed on. */
+/** What a cashier has made of a cart before its customer pays: a discount, a promotion, a coupon, and a sum agreed on. */
 
+import { app } from '@/core/application';
 import type { Answer } from '@/core/calls/backend';
 import { cartTotals, settledFields } from '@/view/collect/cart/cart-totals';
 import { agreeOn, beginBargaining } from '@/view/collect/checkout/bargain-rounding';
 import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { useCoupon } from '@/view/collect/coupons/coupon-use';
+import { grantDiscount } from '@/view/collect/discounts/grant-discount';
+import { openDiscount } from '@/view/collect/discounts/open-discount';
 import { acceptPromotions } from '@/view/collect/promotions/accepted-promotions';
 import { newDraft, queried, toggled } from '@/view/collect/promotions/promotion-draft';
 import type { Sale } from '@/view/collect/sale-state';
@@ -14,9 +17,17 @@ type Shop = ReturnType<typeof openCheckout>;
 
 const rules = { posGwdBarcode: '', moneyscale: 10000 };
 
-/** Ten yuan off from a hundred on, and a coupon worth twenty. */
+/** A discount by hand, ten yuan off from a hundred on, and a coupon worth twenty. */
 export function putFullCart({ sale, putInCart }: Shop): void {
-  putInCart(411400, 3);
+  putInCart(420000, 3);
+  sale.salesGoodsList[0]!.checked = true;
+  Object.assign(app, { userToken: { ...app.userToken, billdiscGoodsType: '0.5' }, sortedMapDict: {} });
+  openDiscount(sale, 'billdiscGoodsType', (discount) => {
+    const refusal = grantDiscount(sale, discount, 411400, { chosen: '', typed: '' });
+    if (refusal !== null) throw new Error(refusal);
+  });
+  if (!sale.salesGoodsList[0]!.manualDiscount) throw new Error('no discount');
+  countCart(sale);
   const { list, ...draft } = done(queried(newDraft(sale)));
   const tenOff = list.find(({ id }) => id === 'p01')!;
   const chosen = toggled({ ...draft, list }, tenOff).draft;
