@@ -4,7 +4,7 @@
  */
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
-import { answerTo, ask, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -120,12 +120,11 @@ export function refreshMsMember(): void {
   });
 }
 
-/** Loads a member by his id, for whichever document he belongs to. Null: he doesn't exist, or nobody answered. */
-export function queryMsMemberById(id: string): Member | null {
-  const member = ask([MEMBERS, 'queryMsMemberByMemberId', id], {
-    unreachable: (failure) => console.error(failure),
-  });
-  return member ? named(member) : null;
+/** Loads a member by his id, for whichever document he belongs to. Null: he doesn't exist; undefined: nobody answered. */
+export function queryMsMemberById(id: string): Member | null | undefined {
+  const answer = answerTo([MEMBERS, 'queryMsMemberByMemberId', id]);
+  if (answer.end === 'unknown') return undefined;
+  return answer.end === 'done' && answer.data ? named(answer.data) : null;
 }
 
 /** Loads the books into which he can pay, before the screen opens where he does. After a failure he keeps those he had. */

@@ -20,7 +20,7 @@ beforeEach(() => {
   takeBack = offerOperations({
     goodsPackageSendTicketListFun: () => goodsPackageSendTicketListFun(till.sale),
   });
-  setMsMember(queryMsMemberById('m80000001'));
+  setMsMember(queryMsMemberById('m80000001')!);
 });
 afterEach(() => {
   takeBack();

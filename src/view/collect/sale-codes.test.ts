@@ -195,6 +195,24 @@ test.each<[string, string[], string, string, string[] | null]>([
   },
 );
 
+test.each(['unreachable', 'nothing'] as const)(
+  'codes nobody has looked at open no payment: %s',
+  async (fault) => {
+    await shop.scan(label(milk, one!));
+    await nextTick();
+    shop.faults.checkSalesRepeatBottomCode = shop.faults.checkSalesValidBottomCode = fault;
+    shop.settle();
+    expect([shop.told(), currentPayDialog()]).toEqual([['操作提示商品编码没有核对成功，请稍后再收款'], null]);
+    Object.assign(shop.faults, {
+      checkSalesRepeatBottomCode: undefined,
+      checkSalesValidBottomCode: undefined,
+    });
+    messageBoxes.length = 0;
+    shop.settle();
+    expect(currentPayDialog()).not.toBeNull();
+  },
+);
+
 test('each unit that was handed over has a code of its own in the store’s records', async () => {
   await shop.scan(`2*${milk}`);
   await nextTick();

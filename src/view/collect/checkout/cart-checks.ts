@@ -1,7 +1,7 @@
 /** What a cart must pass before it may be paid, in this order. The first refusal is shown and ends the walk. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -14,7 +14,7 @@ import { giftedValueFits, promotionsAreSeen, promotionsMayBeUsed } from '../prom
 import { codesToCheck, lackingUnits } from '../sale-codes';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
-import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
+import { type CartCheck, guideMissing, memberWanted, told } from './cart-check';
 import { couponsAreFree, goodsCardsCover, membershipCovers } from './member-checks';
 import {
   memberForPreSale,
@@ -67,27 +67,19 @@ const codesAreGood: CartCheck = (sale) => {
   const method = setting('checkSalesRepeatBottomCodeFlag')
     ? 'checkSalesRepeatBottomCode'
     : 'checkSalesValidBottomCode';
-  let stop: Stop | null = null;
-  nodeAjax(
-    [
-      'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
-      method,
-      toJson({ goodsSalesDetailSecurityList: codes }),
-      toJson(sale.salesGoodsList),
-      '',
-    ],
-    {
-      error: ({ info }) => {
-        const text = formatErrorInfo(info);
-        const fault = codeNamedIn(text, units);
-        stop = { ...told('操作提示', text), ...(fault && { opens: opensCodes(fault.goodsId, fault.at) }) };
-      },
-      success: ({ data, info }) => {
-        if (data === 'WEAK') stop = { goesOn: 'atOnce', box: doubt(sale, info) };
-      },
-    },
-  );
-  return stop;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+    method,
+    toJson({ goodsSalesDetailSecurityList: codes }),
+    toJson(sale.salesGoodsList),
+    '',
+  ]);
+  if (answer.end === 'unknown') return told('操作提示', '商品编码没有核对成功，请稍后再收款');
+  const text = answer.info;
+  if (answer.end === 'done')
+    return answer.data === 'WEAK' ? { goesOn: 'atOnce', box: doubt(sale, text) } : null;
+  const fault = codeNamedIn(text, units);
+  return { ...told('操作提示', text), ...(fault && { opens: opensCodes(fault.goodsId, fault.at) }) };
 };
 
 /** The row whose code the store speaks of. */
@@ -101,9 +93,9 @@ function codeNamedIn(text: string, goods: CodedUnits[]): { goodsId: string; at: 
   return null;
 }
 
-const doubt = (sale: Sale, info: unknown): BoxOptions => ({
+const doubt = (sale: Sale, text: string): BoxOptions => ({
   title: '是否继续',
-  text: formatErrorInfo(info),
+  text,
   kind: 'warning',
   confirm: '继续',
   cancel: '取消',

@@ -24,7 +24,7 @@ import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { cartText, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
-import type { Stop } from './cart-check';
+import { type CartCheck, type Stop, told } from './cart-check';
 import { cartChecks } from './cart-checks';
 import { salePayable, salePayScreen } from './cashier-pay-screen';
 
@@ -180,9 +180,19 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     showBox({ title: '操作提示', text, kind: 'warning' });
   }
 
+  /** Where nobody answers a check, the key must not seem dead. */
+  function stopOf(cartCheck: CartCheck): Stop | null {
+    try {
+      return cartCheck(sale, skipsPromotions);
+    } catch (failure) {
+      console.error(failure);
+      return told('操作提示', '请求失败，请稍后再收款');
+    }
+  }
+
   function check(): void {
     for (const cartCheck of cartChecks) {
-      const stop = cartCheck(sale, skipsPromotions);
+      const stop = stopOf(cartCheck);
       if (stop) {
         refuse(stop);
         return;

@@ -132,11 +132,13 @@ test('the next customer’s goods are given up only when the cashier says so; he
   expect(app.msMember?.id).toBe(memberId);
 });
 
-test('a member who is gone leaves the sale without a member, whoever was there before', async () => {
+test('a member who is gone leaves the sale without a member, whoever was there before; silence says nothing of him', async () => {
   takeMember();
   till.putInCart();
   holdSale(cashier);
   takeMember();
+  till.faults.queryMsMemberByMemberId = 'unreachable';
+  expect([await recall(), sale.salesGoodsList]).toEqual([['请求失败'], []]);
   answers.queryMsMemberByMemberId = { result: 'error', info: '不存在此会员' };
   expect(await recall()).toEqual(['不存在此会员,请重新输入或新建会员！']);
   expect([app.msMember, sale.salesGoodsList.length]).toEqual([null, 1]);

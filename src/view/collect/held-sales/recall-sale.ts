@@ -1,5 +1,6 @@
 /** A held sale comes back into the cart as it was: member, prices and lines. */
 import type { HeldSale, HeldSaleHeader, HeldSaleRow } from '@/backend/contract/held-sale';
+import type { Member } from '@/backend/contract/member';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { ask, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
@@ -25,7 +26,12 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   if (!(await mayReplaceCart(sale, text))) return;
   const answer = askFor(row.id);
   if ('held' in answer) {
-    putInPlace(cashier, row, answer.held);
+    const member = row.memberId ? queryMsMemberById(row.memberId) : null;
+    if (member === undefined) {
+      showBox({ text: '请求失败', kind: 'error' });
+      return;
+    }
+    putInPlace(cashier, row, answer.held, member);
     recalled();
     await releaseWhatNoLongerHolds(sale, answer.held);
     return;
@@ -59,7 +65,12 @@ function askFor(id: string): Answer {
   return answer;
 }
 
-function putInPlace({ sale }: Cashier, { id, memberId }: HeldSaleRow, held: HeldSale): void {
+function putInPlace(
+  { sale }: Cashier,
+  { id, memberId }: HeldSaleRow,
+  held: HeldSale,
+  member: Member | null,
+): void {
   const { goodssales: header, preSalesActivity } = held;
   endSale(sale, 'recall', {
     ...recalledSale(id, held, isPromoted(held) ? promotionsOf(id) : []),
@@ -67,15 +78,19 @@ function putInPlace({ sale }: Cashier, { id, memberId }: HeldSaleRow, held: Held
       preSalesActivity: { ...preSalesActivity, activityType: heldSaleKind(sale) },
     }),
   });
-  takeMember(sale, memberId, header);
+  takeMember(sale, memberId, member, header);
   takeGuides(sale, header);
   runIfOffered('checkGoodsMemberJoint');
 }
 
 /** The member comes with his sale, and with the standing for which it was priced. */
-function takeMember(sale: Sale, memberId: string, { superMemberId, exField6 }: HeldSaleHeader): void {
+function takeMember(
+  sale: Sale,
+  memberId: string,
+  member: Member | null,
+  { superMemberId, exField6 }: HeldSaleHeader,
+): void {
   const keepsPrices = true;
-  const member = memberId ? queryMsMemberById(memberId) : null;
   if (member) {
     const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
     setMsMember(asServed(member, false, standing), { keepsPrices });

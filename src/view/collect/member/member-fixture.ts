@@ -30,7 +30,7 @@ export function openMemberService() {
       }
     },
     /** Null: nobody. */
-    serve: (no: string | null) => setMsMember(no ? queryMsMemberById(`m${no}`) : null, { proved: true }),
+    serve: (no: string | null) => setMsMember((no && queryMsMemberById(`m${no}`)) || null, { proved: true }),
     /** All that follows when the new prices can be read. */
     followed: () => following,
     prices: () => till.sale.salesGoodsList.map(({ dealPrice }) => dealPrice / 10000),
