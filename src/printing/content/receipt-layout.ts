@@ -83,7 +83,7 @@ export function printContent(job: SlipJob, withDriver: boolean): Uint8Array<Arra
 
       if (item.row) {
         const cell = filledCell(item, paper);
-        if (waiting !== null) printer.text(waiting + cell);
+        if (waiting !== null) for (const line of together(waiting, cell, paper)) printer.text(line);
         waiting = waiting === null ? cell : null;
       } else {
         waiting = null;
@@ -117,6 +117,10 @@ function filledCell(item: PrintTemplateItem, paper: Paper): string {
   const text = showAs(item) + item.name;
   return text + spaces(lineWidth(paper) / 2 - displayColumns(text));
 }
+
+/** Two cells side by side, or below each other where the paper would break an amount. */
+const together = (first: string, second: string, paper: Paper): string[] =>
+  displayColumns((first + second).trimEnd()) > lineWidth(paper) ? [first, second] : [first + second];
 
 /** A job that opens the drawer and prints nothing. */
 export const drawerPulse = (withDriver: boolean): Uint8Array<ArrayBuffer> =>

@@ -5,7 +5,7 @@ import { clipboardText } from '../clipboard';
 import { refundPayRule } from '../example-shop/refund-pay-rule';
 import { disabledBooks } from '../records/member-books';
 import { memberById } from '../records/members';
-import { payLinesForReturn, pointsTakenBack, saleToReturn } from '../records/return-payments';
+import { payLinesForReturn, pointsTakenBack, saleToReturn, valueTakenBack } from '../records/return-payments';
 import { returnableSale } from '../records/returned-sales';
 import { paidInPart, pointsOfReturn, saveReturn } from '../records/returns';
 import { payLinesOf } from '../records/settlement';
@@ -38,8 +38,7 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
     queryReturnGoodsSalesDetailBySalesNo: (salesNo) => saleToReturn(db, salesNo, shop.tillCode),
     queryGoodsSalesPayForRefund: (salesNo, lines) => payLinesForReturn(db, salesNo, fromJson(lines)),
     queryGoodsSalesPayConfig: () => refundPayRule(db),
-    // No promotion of the example shop gives stored value.
-    calculatePromotionAcctBook: () => ({ promotionAcctBookList: [], showPromotionAcctBookList: [] }),
+    calculatePromotionAcctBook: (salesNo, lines) => valueTakenBack(db, salesNo, fromJson(lines)),
     calculateGoodsPoints4Refund: (salesNo, _refundType, memberId, lines, saved) =>
       saved
         ? pointsOfReturn(db, salesNo, memberId)

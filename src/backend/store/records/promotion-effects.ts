@@ -88,6 +88,25 @@ export function settlePromotions(db: Db, sale: PromotedSale): void {
       putIntoBook(db, memberId, gift);
 }
 
+/** Stored value that the sale gave, by the books that hold it now. */
+export function givenValue(db: Db, { memberId, promotionAcctBookList = [] }: Partial<SalesInfo>) {
+  if (!memberId) return [];
+  return (promotionAcctBookList as PromotionAcctBookGift[]).flatMap(({ name, giftAmount }) => {
+    const book = bookOf(db, memberId, name);
+    return book
+      ? [{ acctBookId: book.id, name, giftAmount, left: book.balance + (book.giftBalance ?? 0) }]
+      : [];
+  });
+}
+
+/** All goods of the sale have come back: so do the points that it took, and what it gave. */
+export function undoPromotions(db: Db, sale: PromotedSale): void {
+  const { memberId } = sale.info;
+  if (memberId) addPoints(db, memberId, pointsTaken(db, sale));
+  for (const { acctBookId, giftAmount } of givenValue(db, sale.info))
+    change(db, 'update memberBook set giftBalance = giftBalance - ? where id = ?', giftAmount, acctBookId);
+}
+
 function putIntoBook(db: Db, memberId: string, { name, giftAmount }: PromotionAcctBookGift): void {
   const book = bookOf(db, memberId, name);
   if (book)

@@ -1,9 +1,11 @@
 /** What goes back with goods: of each payment of their sale, and the points that they had earned. */
-import type { ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import type { PromotionAcctBooks, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Db, first } from '../database';
 import { YUAN } from '../money';
 import { pointsWorth } from './funds';
+import { isGoods } from './paid-lines';
+import { givenValue } from './promotion-effects';
 import { inProportion, leftOfPayments, pointsWith, type Worth } from './return-values';
 import {
   headerForReturn,
@@ -85,7 +87,7 @@ const discountOn = (sold: ReturnLine[], returned: ReturnLine[]): number =>
 
 export const takesAll = (sold: ReturnLine[], returned: ReturnLine[]): boolean => {
   const units = new Map(returned.map(({ id, salesReturnNo }) => [id, salesReturnNo]));
-  return sold.every((line) => left(line) === (units.get(line.id) ?? 0));
+  return sold.filter(isGoods).every((line) => left(line) === (units.get(line.id) ?? 0));
 };
 
 /** How the sale was paid, each line with what this return takes from it. */
@@ -98,6 +100,21 @@ export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[
   const isWhole = takesAll(sold, returned) && given === 0;
   const shares = isWhole ? open : inProportion(worthOf(sold, returned) - given, open);
   return payments(db, salesNo).map((line, place) => described(db, line, row, shares[place]!));
+}
+
+/** Stored value that promotions gave with the sale goes with the last of its goods. */
+export function valueTakenBack(db: Db, salesNo: string, returned: ReturnLine[]): PromotionAcctBooks {
+  const row = soldRow(db, salesNo);
+  const given = takesAll(soldLinesLeft(db, row), returned) ? givenValue(db, JSON.parse(row.infoJson)) : [];
+  const books = given.map(({ left: _, ...book }) => book);
+  const short = given.filter(({ left: held, giftAmount }) => held < giftAmount);
+  const tips = short.map(
+    ({ name, left: held, giftAmount }) => `${name}余额${held / YUAN}元，需扣回${giftAmount / YUAN}元`,
+  );
+  return {
+    ...{ promotionAcctBookList: books, showPromotionAcctBookList: books },
+    ...(short.length > 0 && { showTips: tips.join('；') }),
+  };
 }
 
 /** The points that a member loses with goods that come back. */

@@ -7,6 +7,7 @@ import { all, type Db, first } from '../database';
 import { fetchPastSale } from '../example-shop/past-sales';
 import { memberById, ticketsOfSale } from './members';
 import { personById } from './operators';
+import { asPaid, isGoods } from './paid-lines';
 import { headerOf, type StoredRow, withCashier } from './sales-records';
 
 export interface SoldRow extends StoredRow {
@@ -36,24 +37,25 @@ export function soldRow(db: Db, salesNo: string): SoldRow {
 
 const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
 
-/** The lines as they were sold, by an id of their own, with what came back of each. */
+/** The lines as they were paid, by an id of their own, with what came back of each. */
 export function soldLinesLeft(db: Db, row: SoldRow): ReturnLine[] {
   const earlier = returnsOf(db, row.salesNo).flatMap(linesOf);
   const staying = stayingUnits(row);
   const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
-  return linesOf(row).map((line, place) => {
+  return asPaid(linesOf(row)).map((line, place) => {
     const id = `${row.salesNo}-${place + 1}`;
     const back = earlier.filter((returned) => returned.id === id);
     const stays = Math.min(staying.get(line.goodsId) ?? 0, line.salesNumber);
     staying.set(line.goodsId, (staying.get(line.goodsId) ?? 0) - stays);
     const fromDeposit = back.reduce((units, { depositReturnNo = 0 }) => units + Number(depositReturnNo), 0);
+    const returnToltalNum = back.reduce((units, { salesReturnNo }) => units + salesReturnNo, 0);
+    const depositNumber = stays - fromDeposit;
+    const pickNumber = line.salesNumber - returnToltalNum - depositNumber;
     return {
       ...line,
-      ...{ id, salesNo: row.salesNo, salesReturnNo: 0 },
+      ...{ id, salesNo: row.salesNo, salesReturnNo: 0, returnToltalNum },
       goodsSalesDetailSecurityList: codes[line.goodsId],
-      returnToltalNum: back.reduce((units, { salesReturnNo }) => units + salesReturnNo, 0),
-      depositPojo:
-        stays > 0 ? { depositNumber: stays - fromDeposit, pickNumber: line.salesNumber - stays } : undefined,
+      depositPojo: stays > 0 ? { depositNumber, pickNumber } : undefined,
     };
   });
 }
@@ -82,7 +84,12 @@ export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldR
     const refusal: ReturnRefusal = { errorCode: UNFINISHED_RETURN, salesId: open.salesNo, currentPos };
     throw new Refusal(`该销售单有退款未完成的退货单${open.salesNo}，请先处理`, refusal);
   }
-  if (soldLinesLeft(db, row).every((line) => left(line) <= 0)) throw new Refusal('该销售单的商品已全部退货');
+  if (
+    soldLinesLeft(db, row)
+      .filter(isGoods)
+      .every((line) => left(line) <= 0)
+  )
+    throw new Refusal('该销售单的商品已全部退货');
   return row;
 }
 

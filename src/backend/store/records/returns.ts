@@ -8,12 +8,14 @@ import { takeFromShelf } from './catalogue';
 import { pointsWorth } from './funds';
 import { putIntoBook } from './member-books';
 import { addPoints, memberById, putOnMemberCard } from './members';
+import { isGoods } from './paid-lines';
 import { differ, type PayLine, waysOfPaying } from './pay-lines';
 import { isRefunded } from './payment-provider';
+import { undoPromotions } from './promotion-effects';
 import { pointsTakenBack, takesAll, worthOf } from './return-payments';
 import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft } from './returned-sales';
 import { codesOf } from './security-codes';
-import { addPayLines, insertSale, payLinesOf, resultOf, type SaleRow } from './settlement';
+import { addPayLines, insertSale, payLinesOf, promotionsOf, resultOf, type SaleRow } from './settlement';
 import type { Shop } from './shop';
 
 export interface ReturnRequest {
@@ -57,20 +59,40 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
         saved.salesNo,
         paidBack(request).map((line) => ({ ...line, ownMoney: -ownPart(db, request, line) })),
       );
-      for (const line of lines) takeFromShelf(db, line.goodsId, fromDeposit(line, sold) - line.salesReturnNo);
+      for (const line of lines.filter(isGoods))
+        takeFromShelf(db, line.goodsId, fromDeposit(line, sold) - line.salesReturnNo);
       for (const { code } of codesOf(header.goodsSalesDetailSecurityList))
         change(db, 'delete from soldCode where code = ?', code);
-      if (sale && takesAll(sold, lines)) settleCoupons(db, returnOf);
+      for (const { code } of codesOf(codesOfLastPieces(sold, lines)))
+        change(db, 'delete from soldCode where code = ? and salesNo = ?', code, returnOf);
+      if (sale && takesAll(sold, lines)) undoSale(db, sale);
       completeWhenPaidBack(db, saved.salesNo);
       return resultOf(db, saved);
     })
     .immediate();
 }
 
-/** With all of its goods a sale takes back the coupons that it gave, and frees those of brands that paid for it. */
-function settleCoupons(db: Db, salesNo: string): void {
+/** With the last piece of its goods every code has come back, also one that nobody has scanned. */
+function codesOfLastPieces(sold: ReturnLine[], returned: ReturnLine[]) {
+  const goods = new Set(returned.map(({ goodsId }) => goodsId));
+  const back = [...goods].filter((id) =>
+    takesAll(
+      sold.filter(({ goodsId }) => goodsId === id),
+      returned,
+    ),
+  );
+  return Object.fromEntries(
+    back.map((id) => [id, sold.find(({ goodsId }) => goodsId === id)?.goodsSalesDetailSecurityList ?? []]),
+  );
+}
+
+/** With all of its goods a sale takes back what it gave, and frees the coupons that it was paid with. */
+function undoSale(db: Db, sale: SoldRow): void {
+  const { salesNo, infoJson } = sale;
   change(db, `delete from memberTicket where salesNo = ? and usedBy = '' and used = 0`, salesNo);
+  change(db, `update memberTicket set usedBy = '', used = 0 where usedBy = ?`, salesNo);
   change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
+  undoPromotions(db, { salesNo, info: JSON.parse(infoJson), relations: promotionsOf(sale) });
 }
 
 /** The return's own figures; of the sale before it only the people. */

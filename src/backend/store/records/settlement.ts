@@ -61,7 +61,7 @@ export interface SaleRow {
 }
 
 /** Which promotions and packages the lines belong to; cards and services have none. */
-const promotionsOf = ({ relationsJson }: SaleRow): PromotionRelation[] =>
+export const promotionsOf = ({ relationsJson }: Pick<SaleRow, 'relationsJson'>): PromotionRelation[] =>
   JSON.parse(JSON.parse(relationsJson).promotions ?? '[]');
 
 export function saveDocument(shop: Shop, document: DocumentToSave): SettlementResult {

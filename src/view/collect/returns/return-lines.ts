@@ -29,7 +29,9 @@ export function countUp(lines: readonly SalesGoodsLine[], units: number): boolea
 export function setPicked(line: SalesGoodsLine, units: number): void {
   const fromShop = Number(line.depositPojo?.depositReturnNo ?? 0);
   Object.assign(line, { salesReturnNo: fromShop + units, pickReturnNo: units });
-  if (line.depositPojo) line.depositPojo.pickReturnNo = units;
+  if (!line.depositPojo) return;
+  line.depositReturnNo = fromShop;
+  line.depositPojo.pickReturnNo = units;
 }
 
 /** What the cashier has typed for a line: of goods that were left in the shop, apart from those that were fetched. */
