@@ -144,3 +144,23 @@ test.each([
 ])('the table writes %s for %s', (text, name) => {
   expect(keyFromText(text)).toBe(name);
 });
+
+test('the end of a code after which the scanner paused is no part of the next one', () => {
+  lateCodes.length = 0;
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const scan = (text: string, pauseBeforeLast = 5) => {
+    for (const [place, character] of [...text].entries()) {
+      press(character, {}, place === text.length - 1 ? pauseBeforeLast : 5);
+      field.value += character;
+    }
+    press('Enter', {}, 5);
+  };
+  scan('6901234', 80);
+  field.value = '';
+  listen({ place: 'box', keys: {} });
+  scan('6905678');
+  field.remove();
+  expect(lateCodes).toEqual(['6905678']);
+});

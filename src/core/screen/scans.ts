@@ -38,10 +38,17 @@ export function followScan({ key, target, timeStamp, ctrlKey, altKey }: Keyboard
 function endCode(): void {
   if (text.length >= shortestCode) ended = text;
   else if (text && last) ended = last + text;
-  else return;
+  else {
+    if (endsSlowCode()) text = '';
+    return;
+  }
   last = ended;
   text = '';
 }
+
+/** The scanner paused just before the end of a code, which stands whole in its field. */
+const endsSlowCode = () =>
+  [...typedInto].some(([field, before]) => before !== '' && field.value === before + text);
 
 /** The code that ends with the Enter now handled, wherever its characters went; empty for an Enter by hand. */
 export const scannedCode = (): string => ended;

@@ -36,7 +36,7 @@ function takeCounter(sale: Sale): void {
 
 function takeSale(sale: Sale, found: SaleToReturn, choice: ReturnChoice): void {
   const { goodssales, isDepoistOrderReturnFlag, giftCouponsMap } = found;
-  const member = goodssales.memberId ? queryMsMemberById(goodssales.memberId) : null;
+  const member = (goodssales.memberId && queryMsMemberById(goodssales.memberId)) || null;
   const isWhole = choice === 'all';
   const guide = guideOf(found);
   replaceSale(sale, {
