@@ -30,15 +30,17 @@ const row = {
 
 test('a label is cut by the backend; linked goods give what was typed', () => {
   answerWith({ result: 'success', data: '42' });
-  expect(splitSecurityCode({ ...row, useSrmFlag: '1', businessType: 'REFUND' })).toBe('42');
+  expect(splitSecurityCode({ ...row, useSrmFlag: '1', businessType: 'REFUND' }).code).toBe('42');
   expect(asked).toEqual(['t1', 'g1', 'http://label/42', '', 's1', 'REFUND']);
-  expect(splitSecurityCode({ goodsId: 'g1' })).toBe('');
+  expect(splitSecurityCode({ goodsId: 'g1' }).code).toBe('');
 });
 
 test('a code that can’t be cut stays as it is, and the cashier is told', () => {
   answerWith({ result: 'error', info: '条码无效', data: {} });
-  expect(splitSecurityCode(row)).toBe('shown');
-  expect(messageBoxes.map(({ text, kind }) => [text, kind])).toEqual([['条码无效', 'warning']]);
+  expect(splitSecurityCode(row)).toMatchObject({
+    code: 'shown',
+    refusal: { text: '条码无效', kind: 'warning' },
+  });
 });
 
 const numbers = { newSeriesNumber: 'N1', newSecurityCode: 'C1' };
@@ -70,5 +72,5 @@ test('a store that can’t be reached leaves the code as it was scanned', () => 
   });
   const scanned = { ...row };
   checkValidSecurityCode(scanned, '1');
-  expect([splitSecurityCode(scanned), scanned.securityCode]).toEqual(['shown', 'shown']);
+  expect([splitSecurityCode(scanned).code, scanned.securityCode]).toEqual(['shown', 'shown']);
 });

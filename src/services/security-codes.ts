@@ -1,47 +1,44 @@
 /** Serial and anti-counterfeit codes of single pieces: cut out of a scanned label, and checked. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { CheckedCode } from '@/backend/contract/goods-sales-detail-extend-utils';
-import { answerTo, formatErrorInfo, nodeAjax, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { type BoxKind, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 
 /** "1": the supplier's system knows the goods, and its codes come from the input. */
 const isLinked = (row: SecurityCodeRow) => row.useSrmFlag === '1';
 
-/** The code within what was scanned; unchanged when it can't be cut, which the cashier is told. */
-export function splitSecurityCode(row: SecurityCodeRow): string {
+/** The code within what was scanned; unchanged when it can't be cut, with what the cashier is to be told of it. */
+export function splitSecurityCode(row: SecurityCodeRow): { code: string; refusal: BoxOptions | null } {
   const scanned = (isLinked(row) ? row.inputCode : row.securityCode) ?? '';
-  if (!scanned) return '';
+  if (!scanned) return { code: '', refusal: null };
   const { tenantId = '', goodsId, specialBottomCode = '', salesId = '', businessType = '' } = row;
-  let code = scanned;
-  nodeAjax(
-    [
-      'com.qom.pos.goods.GoodsLogisticsCodeUtils',
-      'splitSecurityCode',
-      tenantId,
-      goodsId,
-      scanned,
-      specialBottomCode,
-      salesId,
-      businessType,
-    ],
-    {
-      success: ({ data }) => {
-        code = data ?? scanned;
-      },
-      error: ({ info, data }) =>
-        showBox({ title: '操作提示', text: formatErrorInfo(info), kind: data ? 'warning' : 'error' }),
-      // The code stays as it was scanned; the check before the payment looks at it again.
-      unreachable: console.error,
-    },
-  );
-  return code;
+  const answer = answerTo([
+    'com.qom.pos.goods.GoodsLogisticsCodeUtils',
+    'splitSecurityCode',
+    tenantId,
+    goodsId,
+    scanned,
+    specialBottomCode,
+    salesId,
+    businessType,
+  ]);
+  if (answer.end === 'refused')
+    return { code: scanned, refusal: refusalBox(answer, answer.data ? 'warning' : 'error') };
+  // Without an answer the code stays as it was scanned; the check before the payment looks at it again.
+  return { code: (answer.end === 'done' && answer.data) || scanned, refusal: null };
 }
+
+const refusalBox = (answer: Answer<unknown>, kind: BoxKind): BoxOptions => ({
+  title: '操作提示',
+  text: refusalIn(answer) ?? '',
+  kind,
+});
 
 /**
  * Checks a row's code and takes over the numbers that the supplier's system gives back. Answers why the store refuses
  * the code; the row goes on with what it has.
  */
-export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string): string | null {
+export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string): BoxOptions | null {
   const { goodsId, securityCode } = row;
   if (!securityCode) return null;
   Object.assign(row, { newSeriesNumber: '', newSecurityCode: '' });
@@ -52,7 +49,6 @@ export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string):
     securityCode,
     checkType,
   ]);
-  // The check before the payment looks at it again.
   if (answer.end === 'unknown') return null;
 
   const checked = answer.data as CheckedCode | null;
@@ -61,7 +57,7 @@ export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string):
     row.securityCode = row.newSeriesNumber;
     if (checked?.newSecurityCode) row.newSecurityCode = checked.newSecurityCode;
   }
-  if (answer.end === 'refused') return refusalIn(answer);
+  if (answer.end === 'refused') return refusalBox(answer, 'error');
   if (checked?.verifyMode === 'WEAK') showBox({ title: '操作提示', text: answer.info, kind: 'warning' });
   return null;
 }

@@ -1,6 +1,7 @@
 /** A row of the screen's list while its codes are being entered. */
 import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import type { BoxOptions } from '@/core/screen/message-boxes';
 import { checkValidSecurityCode, splitSecurityCode } from '@/services/security-codes';
 import { type CodePart, noCode } from './code-rows';
 import type { CodeScreen } from './code-screen';
@@ -29,19 +30,20 @@ export const draftOf = (stored: SecurityCodeRow): CodeDraft => ({
 });
 
 /**
- * Each new code is cut out of its label and checked, once. Answers why the store refuses it. The code stays all the
+ * Each new code is cut out of its label and checked, once. Answers what the cashier is told when the store refuses it. The code stays all the
  * same: the check before the payment decides.
  */
-export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): string | null {
+export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): BoxOptions | null {
   const code = typed.securityCode;
   row.seriesNumber = typed.seriesNumber;
   if (code === textsOf(row).securityCode) return null;
   Object.assign(row, noCode, { securityCode: code, inputCode: code });
   if (!code) return null;
-  row.securityCode = row.inputCode = splitSecurityCode({ ...row, ...split });
+  const cut = splitSecurityCode({ ...row, ...split });
+  row.securityCode = row.inputCode = cut.code;
   const refusal = checkValidSecurityCode(row, checkType(row.goodsId));
   typed.securityCode = textsOf(row).securityCode;
-  return refusal;
+  return cut.refusal ?? refusal;
 }
 
 /** As if the text had never been in the field. */
