@@ -143,6 +143,35 @@ test('whatever comes back in whichever order, each payment gives back what it br
   ]);
 });
 
+test('in parts a sale gives back what was paid for it, without what a promotion took off', () => {
+  const [apple] = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', ''])!;
+  const [milk] = ask([GOODS, 'queryGoodsByCondition', '6999010100043', 'true', '', ''])!;
+  const covered = { inPromotion: true, inPromotionId: 'p01' };
+  const cut = { goodsId: 'p01', id: 'p01', goodsName: '立减1元', ispromotion: '1', inPromotionId: 'p01' };
+  const cart = [
+    { ...apple, ...covered, salesNumber: 3, dealPrice: 39800, sharePromMoney: 7733 },
+    { ...milk, ...covered, salesNumber: 1, dealPrice: 35000, sharePromMoney: 2267 },
+    { ...cut, salesPrice: 0, salesNumber: 1, dealPrice: -10000 },
+  ];
+  const info = { memberId: '', realPay: 144400, receivedMoney: 144400, gainsLoss: 0, duePay: 144400 };
+  const { salesNo } = ask([
+    ...[GOODS, 'settlementSales', 'promoted', toJson(info), toJson(cart), toJson([]), toJson({})],
+    ...['cash', false, '', 'false', ''],
+  ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>)!;
+  const whole = toReturn(salesNo).goodssalesDetail;
+  const back = whole.flatMap(({ salesNumber, dealPrice }, place) =>
+    Array.from({ length: dealPrice > 0 ? salesNumber : 0 }, () => {
+      ask(request({ salesNo, units: whole.map((_, other) => Number(other === place)) }));
+      return dealPrice;
+    }),
+  );
+  expect(back).toHaveLength(4);
+  expect(back.every((price) => price % 100 === 0)).toBe(true);
+  expect(back.reduce((sum, price) => sum + price, 0)).toBe(info.realPay);
+  const more = answerTo([GOODS, 'validReturnSalesOrder', salesNo, 'all', 'refund']);
+  expect(more).toMatchObject({ end: 'refused', info: expect.stringContaining('已全部退货') });
+});
+
 test('a member gets his money and points back, and loses those that the goods had earned, in parts as at once', () => {
   const member = () => {
     const { balance, remainPointAmount } = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000013'])!;

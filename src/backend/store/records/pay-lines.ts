@@ -84,7 +84,7 @@ function linesOfWay(payWay: string, value: unknown): PayLine[] {
   return (Object.values(value) as PayEntry[]).map(
     ({ useMoney, id, key, cardNo, couponCode, name, openCardOfficeName }) =>
       line(payWay, Math.round(Number(useMoney)), {
-        info4: cardNo ?? couponCode ?? (FROM_BOOKS.includes(payWay) ? id : key) ?? '',
+        info4: cardNo || couponCode || (FROM_BOOKS.includes(payWay) ? id : key) || '',
         payName: name ?? '',
         openCardOfficeName: openCardOfficeName ?? '',
       }),
