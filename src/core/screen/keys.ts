@@ -28,6 +28,9 @@ export interface KeyLayer {
 /** The event is the Enter that ended the code. */
 export type ScanHandler = (code: string, event: KeyboardEvent) => unknown;
 
+/** So soon after what its first half did, a press is the second half of a double press. Milliseconds. */
+export const doublePress = 300;
+
 const layers: KeyLayer[] = [];
 
 /** Listens to keys until the returned function is called. */

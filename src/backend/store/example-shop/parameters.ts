@@ -114,6 +114,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'pos.print.goodscode': { itemName: '小票商品编码字段', itemValue: 'articleNo' },
     'pos.print.goodsNameLength': { itemName: '小票商品名称长度', itemValue: '24' },
     'pos.print.promotionGoodsName': { itemName: '小票促销行标记', itemValue: '(促销)' },
+    'pos.print.count.promotion.ticket': { itemName: '小票件数包含促销和券', itemValue: 'false' },
     'pos.print.disableLine': { itemName: '小票商品间不打印横线', itemValue: 'true' },
     ...templates,
   },

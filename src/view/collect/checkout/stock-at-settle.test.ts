@@ -69,6 +69,14 @@ test.each<[string, Row[], string | null]>([
     ],
     short('B', 2),
   ],
+  [
+    'a coupon beside the deposit',
+    [
+      { sold: 1, stock: 0, deposit: 1 },
+      { goodsId: 'c', sold: 1, stock: 0, price: -10000 },
+    ],
+    null,
+  ],
 ])('deposits: %s', (_, rows, fault) => {
   const sale = saleOf(rows);
   refreshDeposits(sale);

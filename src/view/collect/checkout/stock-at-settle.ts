@@ -38,6 +38,10 @@ export function refreshDeposits(sale: Sale): void {
     .filter(({ depositNumber, salesNumber }) => depositNumber !== 0 && salesNumber !== 0);
 }
 
+/** Coupons and discounts lie on no shelf. */
+const liesOnShelf = (line: SalesGoodsLine): boolean =>
+  !isStockFree(line) && !line.ticketId && line.dealPrice >= 0;
+
 /** What is wrong with the single deposits, or with the stock of the goods beside them. */
 export function depositFault(sale: Sale): string | null {
   let shortage: string | null = null;
@@ -52,7 +56,7 @@ export function depositFault(sale: Sale): string | null {
       shortage = shortageText(deposit, short, quantity > 0 ? ':' : '：');
   }
   const deposited = new Set(sale.handOver.depositList.map(({ goodsId }) => goodsId));
-  const others = sale.salesGoodsList.filter(({ goodsId }) => !deposited.has(goodsId));
+  const others = sale.salesGoodsList.filter((line) => liesOnShelf(line) && !deposited.has(line.goodsId));
   return shortage ?? others.flatMap((line) => shortageOf(sale, line)).at(-1) ?? null;
 }
 
@@ -63,11 +67,8 @@ function shortageOf(sale: Sale, goods: SalesGoodsLine): string[] {
 
 /** All goods of which the cart holds more than the shop has. */
 export function stockFault(sale: Sale): string | null {
-  const counted = sale.salesGoodsList.filter(
-    (line) => !isStockFree(line) && !line.ticketId && line.dealPrice >= 0,
-  );
   const byGoods = new Map<string, SalesGoodsLine>();
-  for (const line of counted) {
+  for (const line of sale.salesGoodsList.filter(liesOnShelf)) {
     const first = byGoods.get(line.goodsId);
     const salesNumber = (first?.salesNumber ?? 0) + line.salesNumber;
     byGoods.set(line.goodsId, { ...(first ?? line), salesNumber });

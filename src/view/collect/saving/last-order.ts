@@ -34,6 +34,10 @@ export function lastStoredOrder(): LastOrder | null {
     returnMemberMoney: 0,
     msName: msMember.name ?? null,
     msMobile: msMember.mobile ?? null,
-    totalCount: goodssalesDetail.reduce((count, { salesNumber }) => count + salesNumber, 0),
+    // Discounts and coupons are no pieces, as in the cart.
+    totalCount: goodssalesDetail.reduce(
+      (count, { dealPrice, salesNumber }) => count + (dealPrice < 0 ? 0 : salesNumber),
+      0,
+    ),
   };
 }
