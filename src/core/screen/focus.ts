@@ -35,6 +35,14 @@ export function placeCaret(): void {
   if (at.selectionStart !== null) at.setSelectionRange(at.selectionStart, at.selectionEnd);
 }
 
+/** The same of a box, over which the next text may have been marked to be typed over: it stays marked. */
+export function closeOver(field: Element | null, close: () => void): void {
+  const typedInto = field instanceof HTMLInputElement ? field : null;
+  const { selectionStart = null, selectionEnd = null } = typedInto ?? {};
+  close();
+  if (selectionStart !== null) typedInto?.setSelectionRange(selectionStart, selectionEnd);
+}
+
 export const isField = (element: Element | null): boolean =>
   Boolean(element?.closest?.('input, select, textarea'));
 

@@ -34,8 +34,11 @@ export interface PayScreen {
   keys?: Record<KeyName, () => void>;
   /** The member's books of stored value and credit pay for this; `services` as it is sold by kind. */
   books?: Pick<PaidFromBooks, 'sells' | 'services'>;
-  /** Points pay for members who may use them; `dueName` is what the shop calls the amount due. */
-  points?: { mayPay(member: Member): boolean; dueName: string };
+  /**
+   * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
+   * document's promotions pay nothing more.
+   */
+  points?: { mayPay(member: Member): boolean; dueName: string; taken?: number };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
   paysBack?: true;
   /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */

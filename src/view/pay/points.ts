@@ -1,7 +1,6 @@
 /** Points pay beside the chosen ways: how many may, what they are worth, and for which goods they count. */
 import { toJson } from '@/backend/contract';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
-import type { Member } from '@/backend/contract/member';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { convertToDBData, fen, type Money, typedFigure } from '@/services/money';
@@ -17,6 +16,10 @@ export const offersPoints = ({ screen, payable }: PayDialog): boolean => {
   const member = payable.member();
   return member !== null && screen.points?.mayPay(member) === true;
 };
+
+/** What the member can still pay with. */
+export const pointsLeft = ({ screen, payable }: PayDialog): number =>
+  Math.max((payable.member()?.remainPointAmount ?? 0) - (screen.points?.taken ?? 0), 0);
 
 export function selectMemberPoint(pay: PayDialog): void {
   const { state } = pay;
@@ -48,7 +51,7 @@ export function changePoint(pay: PayDialog): string | null {
   const typed = state.points.typed.trim();
   enterPoints(state, typed);
   if (typed === '' || Number(typed) === 0) return null;
-  const refusal = numberRefusal(typed, member);
+  const refusal = numberRefusal(typed, pointsLeft(pay));
   if (refusal) return refusal;
   const { stillDue } = dueNow(pay);
   const worth = answerTo([
@@ -66,10 +69,10 @@ export function changePoint(pay: PayDialog): string | null {
   return amountRefusal(money, limits) ?? share(pay, money, Number(typed));
 }
 
-function numberRefusal(typed: string, { remainPointAmount = 0 }: Member): string | null {
+function numberRefusal(typed: string, left: number): string | null {
   const points = Number(typed);
   const [least, most] = [setting('minPointNumber'), setting('maxPointNumber')];
-  if (points > remainPointAmount) return `抵扣积分不能大于已有积分${remainPointAmount}`;
+  if (points > left) return `抵扣积分不能大于已有积分${left}`;
   if (points < least) return `最小抵现积分${least}`;
   if (points > most) return `最大抵现积分${most}`;
   return /^\d+$/.test(typed) ? null : '积分值请输入整数';

@@ -61,7 +61,8 @@ function pointsTaken(db: Db, { info, relations }: PromotedSale): number {
 export function checkPromotions(db: Db, sale: PromotedSale): void {
   checkUses(db, sale.relations);
   const points = pointsTaken(db, sale);
-  if (points > 0 && (memberById(db, sale.info.memberId ?? '').remainPointAmount ?? 0) < points)
+  const { memberId = '', salesMemberPoint = 0 } = sale.info;
+  if (points > 0 && (memberById(db, memberId).remainPointAmount ?? 0) < points + salesMemberPoint)
     throw new Refusal('会员积分不足');
 }
 

@@ -77,7 +77,11 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     ...(sellsGoods(sale) && { chosen: (_, way) => runOperation('queryBrandTicket', way) }),
   },
   books: { sells: bookKinds[sale.mode] ?? 'goods', services: boughtServices(sale) },
-  points: { mayPay: paysWithPoints, dueName: sale.preSalesOrder ? '实收尾款' : '应收金额' },
+  points: {
+    mayPay: paysWithPoints,
+    dueName: sale.preSalesOrder ? '实收尾款' : '应收金额',
+    taken: sale.promotions.usedPointAmount,
+  },
   receipts: { tolerance: Math.round(setting('staticCodePayDiff') * moneyscale()) },
   changeToCard: true,
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],

@@ -181,6 +181,13 @@ test.each([
   expect(shared).toHaveLength(refusal === null ? 2 : 0);
 });
 
+test('points that a promotion takes pay nothing more', () => {
+  closePayDialog();
+  till.sale.promotions.usedPointAmount = 4900;
+  pay = till.openDialog();
+  expect([givePoints('101'), givePoints('100')]).toEqual(['抵扣积分不能大于已有积分100', null]);
+});
+
 test('a refused number of points is refused again at the last Enter, and nothing is sent', async () => {
   givePoints('5001');
   await settlePayment(pay);
