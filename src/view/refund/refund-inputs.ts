@@ -70,6 +70,16 @@ export function changeRefundPayType(open: OpenRefund, entry: RefundEntry): void 
   state.notice = isReminded(entry.way) ? `请提醒客户:本单在线支付金额:${amount}会直接退回到客户支付账户` : '';
 }
 
+/** Without reminders of online money that the cashier has since given back another way. */
+export const noticeNow = ({ notice, entries }: RefundState): string =>
+  notice
+    .split(';')
+    .filter((text) => {
+      const [, amount] = /在线支付金额:([\d.]+)会直接退回/.exec(text) ?? [];
+      return !amount || entries.some(({ trade, money }) => trade && moneyText(money) === amount);
+    })
+    .join(';');
+
 /**
  * Over the provider no more goes back than he had brought. What of a member's money was given to him is worked out
  * when the amounts stand.

@@ -5,9 +5,15 @@ import { clipboardText } from '../clipboard';
 import { refundPayRule } from '../example-shop/refund-pay-rule';
 import { disabledBooks } from '../records/member-books';
 import { memberById } from '../records/members';
-import { payLinesForReturn, pointsTakenBack, saleToReturn, valueTakenBack } from '../records/return-payments';
+import {
+  paidInPart,
+  payLinesForReturn,
+  pointsTakenBack,
+  saleToReturn,
+  valueTakenBack,
+} from '../records/return-payments';
 import { returnableSale } from '../records/returned-sales';
-import { paidInPart, pointsOfReturn, saveReturn } from '../records/returns';
+import { pointsOfReturn, saveReturn } from '../records/returns';
 import { payLinesOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
 

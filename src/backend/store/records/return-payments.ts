@@ -29,6 +29,8 @@ export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToR
   };
 }
 
+const FEN = YUAN / 100;
+
 /** Money of one way and one book; change that went to the member card paid for nothing. */
 const wayOf = ({ payWay, info4 }: PayLineRow) => `${payWay} ${info4}`;
 const payments = (db: Db, salesNo: string) =>
@@ -44,10 +46,24 @@ function payLinesLeft(db: Db, row: SoldRow): GoodsSalesPay[] {
   return paid.map((line, place) => described(db, line, row, amounts[place]!));
 }
 
+/**
+ * Money that was given to the member goes back as such, and with the last part all that is left of it; what he paid
+ * another way is his own.
+ */
+export function paidInPart(db: Db, salesNo: string, amount: number, book = ''): number {
+  const documents = [salesNo, ...returnsOf(db, salesNo).map((row) => row.salesNo)];
+  const lines = documents
+    .flatMap((no) => payLinesOf(db, no))
+    .filter(({ payWay, info4 }) => payWay === 'memberpay' && info4 === book);
+  const left = lines.reduce((sum, { payMoney }) => sum + payMoney, 0);
+  const gift = lines.reduce((sum, { payMoney, ownMoney }) => sum + payMoney - ownMoney, 0);
+  return left > 0 ? amount - Math.round((Math.min(amount, left) * gift) / left / FEN) * FEN : amount;
+}
+
 /** The pay line with the part of it that is asked for. */
 function described(db: Db, line: PayLineRow, { memberId, salesDate }: SoldRow, money: number): GoodsSalesPay {
-  const { payId, payWay, payName, payMoney, info1, info4, exField1, ownMoney, tradeId, salesNo } = line;
-  const own = payMoney > 0 ? Math.round((money * ownMoney) / payMoney) : 0;
+  const { payId, payWay, payName, info1, info4, exField1, tradeId, salesNo } = line;
+  const own = payWay === 'memberpay' ? paidInPart(db, salesNo, money, info4) : 0;
   return {
     ...{ payWay, payName, payMoney: money, info1, info4, exField1 },
     id: money > 0 ? payId : undefined,

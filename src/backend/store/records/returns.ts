@@ -12,7 +12,7 @@ import { isGoods } from './paid-lines';
 import { differ, type PayLine, waysOfPaying } from './pay-lines';
 import { isRefunded } from './payment-provider';
 import { undoPromotions } from './promotion-effects';
-import { pointsTakenBack, takesAll, worthOf } from './return-payments';
+import { paidInPart, pointsTakenBack, takesAll, worthOf } from './return-payments';
 import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft } from './returned-sales';
 import { codesOf } from './security-codes';
 import { addPayLines, insertSale, payLinesOf, promotionsOf, resultOf, type SaleRow } from './settlement';
@@ -175,20 +175,12 @@ function ownPart(
   if (way !== 'memberpay') return 0;
   const entries: MemberPart[] = combinationPay ? JSON.parse(payWay)[way] : [];
   const entry = Array.isArray(entries) ? entries.find(({ id }) => (id ?? '') === info4) : undefined;
-  return entry?.realBalance ?? paidInPart(db, header.salesNo ?? '', -payMoney);
+  return entry?.realBalance ?? paidInPart(db, header.salesNo ?? '', -payMoney, info4);
 }
 
 interface MemberPart {
   id?: string;
   realBalance?: number;
-}
-
-/** Money that was given to the member goes back as such; what he paid another way is his own. */
-export function paidInPart(db: Db, salesNo: string, amount: number): number {
-  const fromCard = payLinesOf(db, salesNo).filter(({ payWay, info4 }) => payWay === 'memberpay' && !info4);
-  const paid = fromCard.reduce((sum, { payMoney }) => sum + payMoney, 0);
-  const gift = fromCard.reduce((sum, { payMoney, ownMoney }) => sum + payMoney - ownMoney, 0);
-  return paid > 0 ? amount - Math.round((Math.min(amount, paid) * gift) / paid) : amount;
 }
 
 /** With the last amount that went back, card, books and points change, once. */

@@ -47,7 +47,11 @@ const takeUnits = (cashier: Cashier, lines: SalesGoodsLine[], units: number, sca
   withWhatFollows(cashier, async () => {
     const { sale, screen } = cashier;
     const isWhole = sale.returned?.scale === 'FULL';
-    if (!isWhole && !countUp(lines, units)) return tellStranger(cashier, '不能超出可退数量');
+    if (!isWhole && !countUp(lines, units)) {
+      // Of goods that were left in the shop the units are typed, with the next key.
+      choose(sale, lines[0]);
+      return tellStranger(cashier, '不能超出可退数量');
+    }
     if (scanned?.securityCode) takeScannedCode(sale, scanned);
     choose(sale, lines.findLast(({ salesReturnNo = 0 }) => salesReturnNo > 0) ?? lines[0]);
     screen.barCode = '';
