@@ -1,10 +1,14 @@
-/** Codes as they are scanned or typed: full-width characters, shopping bags. */
+/** Codes as they are scanned or typed: full-width characters, long ones, shopping bags. */
 
 /** Full-width characters of a Chinese keyboard in their plain forms. */
 export const ToCDB = (text: string | null | undefined): string =>
   (text ?? '').replace(/[\u3000\uff01-\uff5e]/g, (wide) =>
     wide === '\u3000' ? ' ' : String.fromCharCode(wide.charCodeAt(0) - 0xfee0),
   );
+
+/** What nobody knows may be a whole web address: its beginning is enough to tell it. */
+export const shortened = (text: string, longest: number): string =>
+  text.length > longest ? `${text.slice(0, longest)}…` : text;
 
 /** `bags` are the barcodes of shopping bags between commas, compared as they are written. */
 export const isShopBag = (bags: string, barCode: string | undefined): boolean =>

@@ -1,19 +1,19 @@
 /** What the till itself can say against a coupon, before the store is asked to use it. */
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import { ask } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { dateTimeNow } from '@/core/dates';
 
 type Validity = Pick<MemberTicket, 'startTime' | 'endTime'>;
 
 /** Times are texts that sort as they follow; an empty one limits nothing. */
 export function invalidNow({ startTime, endTime }: Validity): string | null {
-  const now = datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss');
+  const now = dateTimeNow();
   if (startTime && startTime > now) return '该优惠券还未生效！';
   return endTime && endTime < now ? '该优惠券已失效！' : null;
 }
 
 /** The time in which a pre-sale's orders become sales. */
-export interface ActivityWindow {
+interface ActivityWindow {
   salesStartDate?: string;
   salesEndDate?: string;
 }

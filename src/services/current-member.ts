@@ -132,5 +132,5 @@ export function getMemberCash(): void {
   if (!app.msMember) return;
   const answer = answerTo([MEMBERS, 'getMemberCash', app.msMember.id]);
   if (answer.end === 'done') app.msMember.acctBookDefList = answer.data ?? [];
-  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  else showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
 }

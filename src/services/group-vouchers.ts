@@ -51,7 +51,7 @@ export async function verifyPrepare(
 ): Promise<{ items: VoucherItem[] } | { refusal: string }> {
   if (!code) return { refusal: '请输入团购券码' };
   const answer = await behind('数据处理中....', answerLater([GROUPS, 'verifyPrepare', code, platform.value]));
-  if (answer.end !== 'done') return { refusal: refusalIn(answer) ?? '' };
+  if (answer.end !== 'done') return { refusal: refusalIn(answer) };
   if (!answer.data?.length) return { refusal: '没有查找到核销数据' };
   if (answer.data.some(({ entityType }) => entityType !== 'T'))
     return {

@@ -1,7 +1,7 @@
 /** Serial and anti-counterfeit codes of single pieces: cut out of a scanned label, and checked. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { CheckedCode } from '@/backend/contract/goods-sales-detail-extend-utils';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
 import { type BoxKind, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 
 /** "1": the supplier's system knows the goods, and its codes come from the input. */
@@ -28,9 +28,9 @@ export function splitSecurityCode(row: SecurityCodeRow): { code: string; refusal
   return { code: (answer.end === 'done' && answer.data) || scanned, refusal: null };
 }
 
-const refusalBox = (answer: Answer<unknown>, kind: BoxKind): BoxOptions => ({
+const refusalBox = (answer: Undone, kind: BoxKind): BoxOptions => ({
   title: '操作提示',
-  text: refusalIn(answer) ?? '',
+  text: refusalIn(answer),
   kind,
 });
 

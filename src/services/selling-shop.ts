@@ -19,6 +19,6 @@ export const lacksSellingShop = (): boolean => isTelesales() && !app.selectSales
 export function getSalesShopData(): UseableShop[] | null {
   const answer = answerTo(['com.qom.pos.login.LoginControl', 'getZyUseableShop']);
   if (answer.end === 'done') return answer.data ?? [];
-  showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   return null;
 }

@@ -74,7 +74,12 @@ export type Answer<D> =
   | { end: 'refused'; data: unknown; info: string }
   | { end: 'unknown' };
 
+/** Refused, or without a clear answer. */
+export type Undone = Exclude<Answer<unknown>, { end: 'done' }>;
+
 /** What to tell the cashier when the store hasn't done it; null when it has. */
+export function refusalIn(answer: Undone): string;
+export function refusalIn(answer: Answer<unknown>): string | null;
 export function refusalIn(answer: Answer<unknown>): string | null {
   if (answer.end === 'done') return null;
   return (answer.end === 'refused' && answer.info) || '请求失败';

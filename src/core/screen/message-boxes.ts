@@ -41,6 +41,9 @@ export const messageBoxes = reactive<OpenBox[]>([]);
 const endings = new Map<number, (answer: BoxAnswer) => void>();
 let lastId = 0;
 
+/** Says something at once, as `showBox` does, or keeps it for one message about several goods. */
+export type Tell = (box: BoxOptions) => unknown;
+
 export function showBox(options: BoxOptions): BoxHandle {
   const id = ++lastId;
   messageBoxes.push({

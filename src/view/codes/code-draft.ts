@@ -30,8 +30,8 @@ export const draftOf = (stored: SecurityCodeRow): CodeDraft => ({
 });
 
 /**
- * Each new code is cut out of its label and checked, once. Answers what the cashier is told when the store refuses it. The code stays all the
- * same: the check before the payment decides.
+ * Each new code is cut out of its label and checked, once. Answers what the cashier is told when the store refuses it.
+ * The code stays all the same: the check before the payment decides.
  */
 export function take({ row, typed }: CodeDraft, { split, checkType }: CodeScreen): BoxOptions | null {
   const code = typed.securityCode;

@@ -36,7 +36,7 @@ export interface CodePlace {
   field: CodePart;
 }
 
-export interface CodeFault {
+interface CodeFault {
   text: string;
   goodsId: string;
   /** What is to be mended; nothing when it is the number of codes. */

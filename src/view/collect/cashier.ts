@@ -89,7 +89,7 @@ export interface GoodsChoice extends FoundGoods {
 }
 
 /** Goods whose pieces need codes. */
-export interface WantedCodes {
+interface WantedCodes {
   goodsId: string;
   /** What is to be mended. */
   at?: CodePlace;

@@ -1,7 +1,7 @@
 /** What the store is told about the sale beside its lines, whenever it works out promotions and coupons. */
 import type { SaleInfo } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
-import { datafomat } from '@/core/dates';
+import { dateTimeNow } from '@/core/dates';
 import type { Sale } from './sale-state';
 
 export function saleInfo(sale: Sale): SaleInfo {
@@ -12,7 +12,7 @@ export function saleInfo(sale: Sale): SaleInfo {
     cashierId: currentUser?.id ?? '',
     remainPointAmount: msMember?.remainPointAmount ?? null,
     usedPointAmount: sale.promotions.usedPointAmount,
-    salesDate: datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss'),
+    salesDate: dateTimeNow(),
     superMemberId: app.superMemberId || null,
     superInstanceId: app.superInstanceId || null,
     authenticLevelId: msMember?.levelId ?? null,

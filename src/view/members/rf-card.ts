@@ -12,7 +12,7 @@ import { MEMBERS } from './store-members';
 export async function readMemberRfCard({ id }: Member, cardNo: string): Promise<string | null> {
   const read = () => answerTo([MEMBERS, 'readMemberRfCard', id, cardNo]);
   const first = read();
-  if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first) ?? '', kind: 'error' });
+  if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first), kind: 'error' });
   if (first.end !== 'done' || !first.data) return null;
   const { needBindCard, cardSeq, msAcctBookDefId } = first.data;
   if (needBindCard !== '1') return msAcctBookDefId;

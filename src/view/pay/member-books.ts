@@ -3,6 +3,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
+import { ownCostOf } from '@/services/goods-cost';
 import { fen, type Money, moneyText } from '@/services/money';
 
 /** What the books are to pay for. */
@@ -66,11 +67,7 @@ function covered({ entityType = '', goodsList }: PayingBook, lines: SalesGoodsLi
   if (!field || !goodsList) return 0;
   const sum = lines
     .filter((line) => line.dealPrice >= 0 && isIn(goodsList, line[field]))
-    .reduce((money, line) => {
-      const coupons = line.inTicketFlag ? (line.shareTicketMoney ?? 0) : 0;
-      const promotions = line.inPromotion ? (line.sharePromMoney ?? 0) : 0;
-      return money + line.dealPrice * line.salesNumber - coupons - promotions;
-    }, 0);
+    .reduce((money, line) => money + ownCostOf(line), 0);
   return Math.max(0, Math.round(sum));
 }
 

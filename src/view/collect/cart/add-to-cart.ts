@@ -1,14 +1,16 @@
 /** The one step through which priced goods join the cart. */
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { doGwdPrice } from '@/services/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
-import { takeScannedCode } from '../sale-codes';
+import { takeScannedCode } from '../codes/sale-codes';
+import { isGuidePerLine, standsInField } from '../guides/guide-rules';
 import { isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
-import { findEqualLine, inheritedGuide, isGuidePerLine, withOrder } from './cart-lines';
+import { withOrder } from '../scan-to-buy/orders-in-cart';
+import { findEqualLine, inheritedGuide } from './cart-lines';
 import { priceForBuyer } from './goods-prices';
 import { currentBuyer } from './line-pricing';
-import { couponRelease, guideRules, promotionRelease, type ReleaseRules, release } from './releases';
+import { couponRelease, promotionRelease, type ReleaseRules, release } from './releases';
 import { checkSalesNumber } from './stock-check';
 
 /** The line of a scan-to-buy order from which the goods come. */
@@ -29,7 +31,7 @@ export async function combineGoods(
   goods: SalesGoodsLine,
   goodsNumber?: number,
   order?: OrderLine,
-  tell?: (box: BoxOptions) => void,
+  tell?: Tell,
 ): Promise<boolean> {
   if (isOfSale(sale)) {
     (tell ?? showBox)({ text: '退货模式下，不能添加新商品', kind: 'warning' });
@@ -42,7 +44,7 @@ export async function combineGoods(
   if (!goods.goodsPackageId && !order && !goods.autoDiscount)
     goods.dealPrice = priceForBuyer(goods, currentBuyer());
 
-  const inCart = sale.salesGoodsList[findEqualLine(sale.salesGoodsList, goods, guideRules())];
+  const inCart = sale.salesGoodsList[findEqualLine(sale.salesGoodsList, goods)];
   const wanted = { ...goods, salesNumber: count + (inCart?.salesNumber ?? 0) };
   if (!(await checkSalesNumber(sale, wanted, { adding: count, offerDeposit: true, tell }))) return false;
 
@@ -81,13 +83,12 @@ function takeOrder(goods: SalesGoodsLine, order: OrderLine | undefined): void {
 
 /** Where lines keep their own guides, new goods get the order's guide, else the one who stands in the guide field. */
 function takeOwnGuide(sale: Sale, goods: SalesGoodsLine, order: OrderLine | undefined): void {
-  if (!isGuidePerLine(guideRules())) return;
-  const { staffNo, staffName, salesmanId, inputStaff } = sale.guide;
-  const chosen = `[${staffNo}]${staffName}`;
+  if (!isGuidePerLine()) return;
+  const { staffNo, staffName, salesmanId } = sale.guide;
   if (order?.guideId) {
     const { guideId, guideNo, guideName } = order;
     Object.assign(goods, { guideId, guideNo, guideName });
-  } else if (staffNo && [chosen, `${chosen}(外)`].includes(inputStaff))
+  } else if (staffNo && standsInField(sale.guide, staffNo, staffName))
     Object.assign(goods, { guideId: salesmanId, guideNo: staffNo, guideName: staffName });
 }
 
@@ -96,7 +97,7 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
   const returnMode = sale.mode === 'return';
   const lines = sale.salesGoodsList;
   sale.lastOrder = null;
-  const equal = lines[findEqualLine(lines, goods, guideRules())];
+  const equal = lines[findEqualLine(lines, goods)];
 
   if (equal && returnMode) equal.salesReturnNo = (equal.salesReturnNo ?? 0) + goods.salesNumber;
   else if (equal) {
@@ -106,7 +107,7 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
     if (returnMode) goods.salesReturnNo = goods.salesNumber;
     goods.oriSalesPrice = goods.salesPrice;
     goods.oriSMmberPrice = goods.memberPrice;
-    Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId, guideRules()));
+    Object.assign(goods, inheritedGuide(lines, goods, sale.guide.salesmanId));
     lines.push(goods);
     for (const [place, line] of lines.entries()) line.goodsIndex = place;
   }

@@ -1,29 +1,12 @@
 /** How lines of the cart meet, merge and change. Lines in, lines or figures out. */
+import { setting } from '@/core/settings';
+import { isGuidePerLine, mayHaveGuide } from '../guides/guide-rules';
 import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
-
-/** How the shop credits guides: one for each sale, or one for each line. */
-export interface GuideRules {
-  shopContainer: boolean;
-  posIdenticalPriceGoodsSupportDifferentSalesGuid: boolean;
-  isAllowPromotionGoodsGuide: boolean;
-  isAllowTicketGoodsGuide: boolean;
-}
-
-/** Lines of equal goods and price stay apart when their guides differ. */
-export const isGuidePerLine = (rules: GuideRules): boolean =>
-  rules.shopContainer && rules.posIdenticalPriceGoodsSupportDifferentSalesGuid;
-
-export const mayHaveGuide = (line: SalesGoodsLine, rules: GuideRules): boolean =>
-  !(line.ispromotion && !rules.isAllowPromotionGoodsGuide) &&
-  !(line.ticketFlag && !rules.isAllowTicketGoodsGuide);
+import { ordersOn, withOrder } from '../scan-to-buy/orders-in-cart';
 
 /** Where the goods would join the cart: the first equal line, or -1. */
-export function findEqualLine(
-  lines: readonly SalesGoodsLine[],
-  goods: SalesGoodsLine,
-  rules: GuideRules,
-): number {
-  const perLine = isGuidePerLine(rules);
+export function findEqualLine(lines: readonly SalesGoodsLine[], goods: SalesGoodsLine): number {
+  const perLine = isGuidePerLine();
   return lines.findIndex(
     (line) =>
       line.barCode === goods.barCode &&
@@ -48,19 +31,15 @@ const equalityOf = (line: SalesGoodsLine, perLine: boolean): string =>
   ]);
 
 /** The other line's units, and the scan-to-buy orders that brought them, go over to this one. */
-export function joinLine(line: SalesGoodsLine, other: SalesGoodsLine): void {
+function joinLine(line: SalesGoodsLine, other: SalesGoodsLine): void {
   line.salesNumber += other.salesNumber;
   line.checked ||= other.checked;
-  for (const entry of (other.smgInfoStr ?? '').split(',')) {
-    const cut = entry.lastIndexOf('_');
-    const order = { salesId: entry.slice(0, cut), salesNumber: Number(entry.slice(cut + 1)) };
-    if (cut > 0) Object.assign(line, withOrder(line, order));
-  }
+  for (const order of ordersOn(other)) Object.assign(line, withOrder(line, order));
 }
 
 /** For each line the one that it has become a part of: itself, or the first that is equal. The first ones are changed. */
-export function joinedInto(lines: readonly SalesGoodsLine[], rules: GuideRules): SalesGoodsLine[] {
-  const perLine = isGuidePerLine(rules);
+export function joinedInto(lines: readonly SalesGoodsLine[]): SalesGoodsLine[] {
+  const perLine = isGuidePerLine();
   const firsts = new Map<string, SalesGoodsLine>();
   return lines.map((line) => {
     if (standsAlone(line)) return line;
@@ -79,27 +58,13 @@ export function inheritedGuide(
   lines: readonly SalesGoodsLine[],
   goods: SalesGoodsLine,
   salesmanId: string,
-  rules: GuideRules,
 ): GuideFields {
   if (salesmanId) return { guideId: salesmanId };
   const last = lines.findLast((line) => line.guideId);
-  if (!rules.shopContainer || goods.guideId || !last || !mayHaveGuide(goods, rules)) return {};
-  const sibling = isGuidePerLine(rules) && lines.some((line) => line.barCode === goods.barCode);
+  if (!setting('shopContainer') || goods.guideId || !last || !mayHaveGuide(goods)) return {};
+  const sibling = isGuidePerLine() && lines.some((line) => line.barCode === goods.barCode);
   const { guideId, guideNo, guideName, exField2 } = last;
   return sibling ? { exField2 } : { guideId, guideNo, guideName, exField2 };
-}
-
-/** Adds a scan-to-buy order to the orders on a line; one that is there already counts once. */
-export function withOrder(
-  line: Pick<SalesGoodsLine, 'smgInfoStr' | 'smgInfoNumber'>,
-  order: { salesId?: string; salesNumber?: number } | undefined,
-): Pick<SalesGoodsLine, 'smgInfoStr' | 'smgInfoNumber'> {
-  const { smgInfoStr = '', smgInfoNumber = 0 } = line;
-  const units = Math.trunc(Number(order?.salesNumber ?? 0));
-  if (!order?.salesId || !(units > 0)) return { smgInfoStr, smgInfoNumber };
-  const entry = `${order.salesId}_${units}`;
-  if (smgInfoStr.split(',').includes(entry)) return { smgInfoStr, smgInfoNumber };
-  return { smgInfoStr: `${smgInfoStr}${entry},`, smgInfoNumber: Number(smgInfoNumber) + units };
 }
 
 /** A typed quantity: whole and at least 1. */

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { type BoxOptions, messageBoxes, showBox } from '@/core/screen/message-boxes';
+import { messageBoxes, showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
@@ -25,11 +25,7 @@ export const currentBuyer = (): Buyer => ({
 });
 
 /** Sets the line's deal price for its buyer; false when the backend refused to price it. */
-export function autoManage(
-  sale: Sale,
-  line: SalesGoodsLine,
-  tell: (box: BoxOptions) => unknown = showBox,
-): boolean {
+export function autoManage(sale: Sale, line: SalesGoodsLine, tell: Tell = showBox): boolean {
   const buyer = currentBuyer();
   if (!line.notRestorePrice) line.dealPrice = priceForBuyer(line, buyer);
   if (line.autoDiscount || line.ispromotion || sale.mode === 'return') {
@@ -39,17 +35,17 @@ export function autoManage(
   return takeAutomaticPrice(sale, line, tell);
 }
 
-function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine, tell: (box: BoxOptions) => unknown): boolean {
+function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine, tell: Tell): boolean {
   const answer = answerTo(automaticPriceCall(sale, line));
   // Told once by whoever wanted the price, however many lines wait for theirs.
   if (answer.end === 'unknown') throw new Error('the store gives no price');
   if (answer.end === 'done') Object.assign(line, answer.data?.autoDiscountGoods);
-  else tell({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+  else tell({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   return answer.end === 'done';
 }
 
 /** Asks the store what it takes off the line by itself for the buyer at hand. */
-export const automaticPriceCall = (sale: Sale, line: SalesGoodsLine) =>
+const automaticPriceCall = (sale: Sale, line: SalesGoodsLine) =>
   [
     'com.qom.pos.promotion.GoodsSalesController',
     'autoGetPromotionPrice',

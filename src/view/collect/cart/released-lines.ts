@@ -27,7 +27,7 @@ export interface ReleaseRules {
 }
 
 /** A price on which cashier or customer has a word, and which no release changes. */
-export const isAgreed = (line: SalesGoodsLine): boolean => Boolean(line.smgGoodsPrice || line.manualDiscount);
+const isAgreed = (line: SalesGoodsLine): boolean => Boolean(line.smgGoodsPrice || line.manualDiscount);
 
 const agreedPrice = (line: SalesGoodsLine): number => line.oriDealPrice ?? line.dealPrice;
 

@@ -8,7 +8,6 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
-import { setting } from '@/core/settings';
 import { withOwnIds } from '@/view/pay/payable';
 import {
   isClickSendGoods,
@@ -18,7 +17,7 @@ import {
   type Sale,
   type SalesGoodsLine,
 } from '../sale-state';
-import { type GuideRules, joinedInto } from './cart-lines';
+import { joinedInto } from './cart-lines';
 import { currentBuyer, withAutomaticPrices } from './line-pricing';
 import { freed, type ReleaseRules, readyToPrice, withoutCoupon } from './released-lines';
 import { replaceLines, takeStoreLines } from './store-lines';
@@ -78,14 +77,14 @@ export const beforeDiscount = (rules: ReleaseRules): ReleaseRules => ({
   merge: 'only',
 });
 
-export interface ReleaseQuestion {
+interface ReleaseQuestion {
   /** The change for which they have to go: the question begins with it. */
   reason: string;
   /** It has happened already: the cashier is only told. */
   noCancel?: true;
 }
 
-export interface Released {
+interface Released {
   /** The line that has taken the place of a former one, also after a merge. */
   lineFor(former: SalesGoodsLine): SalesGoodsLine | undefined;
 }
@@ -130,7 +129,7 @@ function letGo(sale: Sale, rules: ReleaseRules): Released {
     return left && { ...(rules.merge === 'andPrice' ? readyToPrice(left, buyer) : left) };
   });
   const left = free.filter((line) => line !== null);
-  const joined = rules.merge === 'no' ? left : joinedInto(left, guideRules());
+  const joined = rules.merge === 'no' ? left : joinedInto(left);
   const firsts = [...new Set(joined)];
   const priced = rules.merge === 'andPrice' ? withAutomaticPrices(sale, firsts) : firsts;
 
@@ -220,10 +219,3 @@ export async function releaseFor(
   }
   return line.inTicketFlag ? release(sale, couponRelease, { reason: reasons.coupon }) : asItWas(sale);
 }
-
-export const guideRules = (): GuideRules => ({
-  shopContainer: setting('shopContainer'),
-  posIdenticalPriceGoodsSupportDifferentSalesGuid: setting('posIdenticalPriceGoodsSupportDifferentSalesGuid'),
-  isAllowPromotionGoodsGuide: setting('isAllowPromotionGoodsGuide'),
-  isAllowTicketGoodsGuide: setting('isAllowTicketGoodsGuide'),
-});

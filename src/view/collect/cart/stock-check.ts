@@ -3,9 +3,9 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { has } from '@/core/rights';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { depositOf, pickedUnits, unitsInCart, withDeposit } from '../deposits/deposits';
+import { depositOf, offersDeposit, pickedUnits, unitsInCart, withDeposit } from '../deposits/deposits';
 import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   depositOffer,
@@ -23,7 +23,7 @@ interface QuantityCheck {
   /** What is short may be left in the shop, if the customer agrees. */
   offerDeposit?: boolean;
   /** Whoever adds several goods names all that are refused in one message. */
-  tell?: (box: BoxOptions) => void;
+  tell?: Tell;
 }
 
 /**
@@ -55,9 +55,7 @@ function mayLeaveInShop(line: SalesGoodsLine): boolean {
   const offered =
     has('singleDeposit') &&
     Boolean(app.funConfig.isDepositFunc) &&
-    app.memuDeposit === 'true' &&
-    app.msMember !== null &&
-    setting('depositFuncOpenFlag').includes('3') &&
+    offersDeposit() &&
     line.salesNumber > line.quantity;
   if (!offered) return false;
   const answer = ask(['com.qom.pos.deposit.DepositSalesUtils', 'checkSingleDeposit', toJson(line), 'false'], {
@@ -87,7 +85,7 @@ async function acceptDeposit(
   return true;
 }
 
-function refuse(line: SalesGoodsLine, delay: number, tell: QuantityCheck['tell']): void {
+function refuse(line: SalesGoodsLine, delay: number, tell: Tell | undefined): void {
   const showStock = String(app.currentUser?.shopStockSwitch ?? '') !== '0';
   const box = {
     title: describeGoods(line),

@@ -6,6 +6,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { Authoriser } from '@/global/authorisation';
 import type { DiscountVerdict } from '@/services/bargaining-limits';
+import { ownCostOf } from '@/services/goods-cost';
 import { fen, type Money, moneyscale, moneyText } from '@/services/money';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
@@ -94,20 +95,13 @@ interface GivenByLine {
   perUnit: Money;
 }
 
-/** What a line costs its customer: coupons and promotions stand in the cart as money of their own. */
-function costOf({ dealPrice, salesNumber, ...line }: SalesGoodsLine): Money {
-  const coupons = line.inTicketFlag ? (line.shareTicketMoney ?? 0) : 0;
-  const promotions = line.inPromotion ? (line.sharePromMoney ?? 0) : 0;
-  return dealPrice * salesNumber - coupons - promotions;
-}
-
 /**
  * Each line gives its part in whole fen, and the last one the rest; none gives more than it costs. What the last can't
  * bear goes to the others. A text: they can't bear it together.
  */
 export function sharedOver(lines: readonly SalesGoodsLine[], money: Money): GivenByLine[] | string {
   const given = lines
-    .map((line) => ({ line, base: costOf(line), perUnit: 0 }))
+    .map((line) => ({ line, base: ownCostOf(line), perUnit: 0 }))
     .filter(({ line, base }) => line.dealPrice > 0 && base > 0);
   if (given.length === 0) return '没有可以抹零的商品！';
   const whole = given.reduce((sum, { base }) => sum + base, 0);

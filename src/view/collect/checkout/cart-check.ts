@@ -1,6 +1,7 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { getStaffList, needSeller } from '@/services/guides';
+import { needSeller } from '@/services/guides';
 import { isTelesales } from '@/services/shop-type';
+import { typedGuide } from '../guides/guide-rules';
 import type { Sale } from '../sale-state';
 
 /**
@@ -36,9 +37,7 @@ export function guideMissing(sale: Sale, kind: 'goods' | 'card' | 'service'): St
   if (isTelesales() || !needSeller(kind)) return null;
   const { guide } = sale;
   if (!guide.inputStaff) return { goesOn: 'withGuide' };
-  const typed = getStaffList(guide.staffNo).find(({ no, name }) =>
-    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(guide.inputStaff),
-  );
+  const typed = typedGuide(guide);
   if (!typed)
     return {
       goesOn: 'withGuide',

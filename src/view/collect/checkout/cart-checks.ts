@@ -10,8 +10,9 @@ import { needSeller } from '@/services/guides';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { type CodedUnits, type CodePlace, firstCodeFault, goodsRules } from '@/view/codes/code-faults';
+import { codesToCheck, lackingUnits } from '../codes/sale-codes';
+import { mayHaveGuide } from '../guides/guide-rules';
 import { giftedValueFits, promotionsAreSeen, promotionsMayBeUsed } from '../promotions/promotion-checks';
-import { codesToCheck, lackingUnits } from '../sale-codes';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
 import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 import { type CartCheck, guideMissing, memberWanted, told } from './cart-check';
@@ -44,12 +45,9 @@ const cartNotEmpty: CartCheck = (sale) =>
 /** In a shop with counters each line is credited to a guide of its own. */
 const linesHaveGuides: CartCheck = (sale) => {
   if (!sellsGoods(sale) || !setting('shopContainer') || !needSeller('goods') || isTelesales()) return null;
-  const lacking = sale.salesGoodsList.findLast((line) => {
-    const exempt =
-      (line.ispromotion && !setting('isAllowPromotionGoodsGuide')) ||
-      (line.ticketFlag && !setting('isAllowTicketGoodsGuide'));
-    return !exempt && !(line.guideId && line.guideNo);
-  });
+  const lacking = sale.salesGoodsList.findLast(
+    (line) => mayHaveGuide(line) && !(line.guideId && line.guideNo),
+  );
   return lacking ? told('', `请选择商品:${lacking.goodsName}所属销售导购！`, 'warning') : null;
 };
 

@@ -38,8 +38,8 @@ import {
   remarksWithin,
   severalWays,
 } from '@/view/pay/settle-checks';
+import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
-import { codeFault } from '../sale-codes';
 import {
   isAnyDeposit,
   isPartDeposit,
@@ -278,8 +278,9 @@ const selfPayComplete =
   (pay) => {
     if (!isChosen(pay, 'self_pay')) return null;
     if (moneyOf(pay, 'self_pay') < leastSelfPay) return inLine('线下自助付款支付方式金额必须大于0元');
-    const deposited = sale.handOver.isDeposit || sale.handOver.depositList.length > 0;
-    return deposited && !setting('salesSelfUnpaidDeposit') ? inLine('自助付款订单,不允许寄存') : null;
+    return isAnyDeposit(sale) && !setting('salesSelfUnpaidDeposit')
+      ? inLine('自助付款订单,不允许寄存')
+      : null;
   };
 
 const sellingShopChosen: SettleCheck = () => (lacksSellingShop() ? inLine('请选择销售门店') : null);

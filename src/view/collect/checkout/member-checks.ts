@@ -40,7 +40,7 @@ export const membershipCovers: CartCheck = (sale) => {
     'validateSuperMemberBalance',
     ...([msMember.id, superInstanceId, toJson(sale.salesGoodsList)] as const),
   ]);
-  if (answer.end !== 'done') return { ...told('操作提示', refusalIn(answer) ?? ''), keepsGuard: true };
+  if (answer.end !== 'done') return { ...told('操作提示', refusalIn(answer)), keepsGuard: true };
   const { superPriceTotal = 0, outLimit } = answer.data ?? {};
   sale.superMemberChecked = Number(superPriceTotal) > 0;
   if (outLimit === undefined || outLimit === null) return null;

@@ -47,7 +47,7 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
     'checkPreSalesOrderStatus',
     preSalesOrder.id,
   ]);
-  if (status.end !== 'done') return { ...told('', refusalIn(status) ?? ''), keepsGuard: true };
+  if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   const text = '此预售单已生成销售单，但支付异常，请先取消或重新支付。';
   return unfinished(text, leadsTo('/pay/sale-data', 'orderSalesId', status.data.orderSalesId));
@@ -60,7 +60,7 @@ export const saleNotExchangedYet: CartCheck = ({ returned }) => {
     'checkGoodsSalesRefundExchangeStatus',
     returned.sale.salesNo,
   ]);
-  if (status.end !== 'done') return { ...told('', refusalIn(status) ?? ''), keepsGuard: true };
+  if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   const text = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
   const mayOpen = app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');

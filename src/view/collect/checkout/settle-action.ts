@@ -121,8 +121,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   /** Goods that stay in the shop are neither sent home nor picked up now. */
   function settleKindOfSale(): void {
     const { handOver } = sale;
-    if (handOver.isDeposit || handOver.depositList.length > 0)
-      handOver.isSendHome = handOver.isSalesPick = false;
+    if (isAnyDeposit(sale)) handOver.isSendHome = handOver.isSalesPick = false;
     else if (handOver.isSendHome) handOver.isSalesPick = false;
   }
 

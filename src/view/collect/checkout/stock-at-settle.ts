@@ -1,10 +1,8 @@
 /** Whether the shop has what is sold, or the customer leaves what is short in the shop. */
 import { toJson } from '@/backend/contract';
-import { app } from '@/core/application';
 import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
-import { setting } from '@/core/settings';
 import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
-import { pickedUnits, unitsInCart } from '../deposits/deposits';
+import { offersDeposit, pickedUnits, unitsInCart } from '../deposits/deposits';
 import { type DepositDetail, isPartDeposit, type Sale, type SalesGoodsLine } from '../sale-state';
 
 const lineEnd = '\r\n';
@@ -14,10 +12,7 @@ type Goods = Pick<DepositDetail, 'barCode' | 'goodsName'>;
 const describe = ({ barCode, goodsName }: Goods, colon = '：') =>
   `商品条码${colon}${barCode}${lineEnd}商品名称：${goodsName}${lineEnd}`;
 
-/** A member may leave in the shop what is short, so he is told how much. */
-const offersDeposit = () =>
-  app.memuDeposit === 'true' && setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
-
+/** Who may leave in the shop what is short is told how much. */
 const shortageText = (goods: Goods, units: number, colon = ':'): string =>
   offersDeposit()
     ? `${describe(goods, colon)}库存不足  应寄存数量为：${units}${lineEnd}`

@@ -5,7 +5,11 @@
 import type { TicketRelations } from '@/backend/contract/member-ticket';
 import { getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 
-type TicketLine = Pick<SalesGoodsLine, 'ticketId' | 'ticketNo'>;
+type TicketLine = Pick<SalesGoodsLine, 'ticketId' | 'ticketNo' | 'ticketFlag' | 'inTicketFlag'>;
+
+/** What the sale costs hangs on them. */
+export const usesCoupons = (sale: Sale): boolean =>
+  (getBaseList(sale) as TicketLine[]).some((line) => line.inTicketFlag || line.ticketFlag);
 
 export const ticketLines = (sale: Sale): TicketLine[] =>
   (getBaseList(sale) as TicketLine[]).filter(({ ticketId }) => ticketId);

@@ -4,6 +4,7 @@ import type { MemberTicket, TicketRelations } from '@/backend/contract/member-ti
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
+import { costOf } from '@/services/goods-cost';
 import { withOwnIds } from '@/view/pay/payable';
 import { choose } from '../cart/add-to-cart';
 import { currentBuyer } from '../cart/line-pricing';
@@ -129,7 +130,7 @@ function chooseCoupons(entry: MemberTicket, count: number): Choice {
 }
 
 /** How a wish for so many coupons ended, and what is told. In part: the text says why not all of them are used. */
-export interface CountOutcome {
+interface CountOutcome {
   end: 'done' | 'inPart' | 'refused';
   text: string;
 }
@@ -159,11 +160,10 @@ export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOu
       text: `${held}张优惠券被其它未支付订单使用，请先取消订单再用券：${documents.join(', ')}`,
     };
   const lines = withoutThem(sale, inUseOf(entry, couponsInUse(sale)));
-  const total = lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
   const answer = answerTo([
     SERVICE,
     'batchUseTicketsByGoods',
-    total,
+    costOf(lines),
     chosen.map(({ id }) => id).join(','),
     ...cartFor(sale, lines),
     chosen.length,

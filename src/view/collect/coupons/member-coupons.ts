@@ -8,12 +8,12 @@ export type CouponLists = Partial<Record<TicketKind, MemberTicket[]>>;
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
-/** For a pre-sale only the goods coupons that go with it. */
-export function queryCoupons(memberId: string, activity: unknown): CouponLists | { refusal: string } {
+/** For a pre-sale only the goods coupons that go with it. A text: why nobody knows them. */
+export function queryCoupons(memberId: string, activity: unknown): CouponLists | string {
   const answer = activity
     ? answerTo([MEMBERS, 'queryMsTicketCondition', memberId, toJson(activity)])
     : answerTo([MEMBERS, 'queryMsTicket', memberId]);
-  return answer.end === 'done' ? couponLists(answer.data ?? {}) : { refusal: refusalIn(answer) ?? '' };
+  return answer.end === 'done' ? couponLists(answer.data ?? {}) : refusalIn(answer);
 }
 
 /** In the order of their tabs. Coupons of other businesses are there only where the shop takes them. */

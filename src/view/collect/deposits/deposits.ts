@@ -1,6 +1,15 @@
 /** Single goods of the sale that stay in the shop. */
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
 import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
 import type { DepositDetail, Sale, SalesGoodsLine } from '../sale-state';
+
+/** Goods of which the shop has too few can wait here for a member. */
+export const mayDeposit = (): boolean =>
+  setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
+
+/** What is sold can wait too, where the shop has deposits on offer. */
+export const offersDeposit = (): boolean => app.memuDeposit === 'true' && mayDeposit();
 
 /** Units of the goods that the customer has already picked up of the pre-sale order now completed. */
 export const pickedUnits = ({ preSalesOrder }: Sale, goodsId: string): number =>
@@ -16,7 +25,7 @@ export const mostToLeave = ({
 }: Pick<DepositDetail, 'salesNumber' | 'pickNumber'>): number => Math.max(salesNumber - pickNumber, 0);
 
 /** What the shop can't hand over has to stay. */
-export const leastToLeave = (deposit: DepositDetail): number => {
+const leastToLeave = (deposit: DepositDetail): number => {
   const { quantity = 0 } = deposit;
   const most = mostToLeave(deposit);
   return isShort({ ...deposit, quantity }, most) ? unitsShort(most, quantity) : 0;

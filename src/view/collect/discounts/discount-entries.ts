@@ -39,7 +39,7 @@ const isJointOperation: EntryCheck = (_, { mainWay }) =>
 const mayBeDiscounted: EntryCheck = (_, { allowDiscount, goodsId = '' }) => {
   if (allowDiscount === 'N') return { title: '操作提示', text: '商品不允许进行折扣' };
   const kind = answerTo(['com.qom.pos.promotion.GoodsKindService', 'getKindByGoodsId', goodsId]);
-  if (kind.end !== 'done') return { title: '操作提示', text: refusalIn(kind) ?? '', kind: 'error' };
+  if (kind.end !== 'done') return { title: '操作提示', text: refusalIn(kind), kind: 'error' };
   return (kind.data || 'Y') === 'Y' ? null : { text: '商品不允许单品折' };
 };
 

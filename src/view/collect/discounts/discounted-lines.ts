@@ -2,6 +2,7 @@
 import { setting } from '@/core/settings';
 import { isShopBag } from '@/services/codes';
 import type { Money } from '@/services/money';
+import { unitsOf } from '../cart/cart-totals';
 import {
   checkedLine,
   isClickSendGoods,
@@ -31,7 +32,7 @@ const goodsLine =
     const comesBack = mode === 'return';
     // Goods that come back are worth what they cost.
     const price = comesBack && returned?.sale ? (line.zOriDealPrice ?? line.dealPrice) : line.salesPrice;
-    const units = comesBack ? (line.salesReturnNo ?? 0) : line.salesNumber;
+    const units = unitsOf(line, comesBack);
     return {
       ...{ line, name: line.goodsName, base: { price, units }, now: line.dealPrice },
       priced: (dealPrice, of) => ({

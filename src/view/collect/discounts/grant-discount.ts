@@ -10,7 +10,7 @@ import { billPrices } from './bill-discount';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from './discount-user';
 import type { Discount } from './open-discount';
 
-export interface DiscountRemark {
+interface DiscountRemark {
   /** One of the shop's remarks, by its key. */
   chosen: string;
   typed: string;

@@ -1,21 +1,17 @@
 /** Goods that were found join the cart, at the price of whoever buys them. */
 import { app } from '@/core/application';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox, type Tell } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { guidesFor } from '@/services/guides';
 import { combineGoods } from '../cart/add-to-cart';
-import { isGuidePerLine } from '../cart/cart-lines';
 import { autoManage } from '../cart/line-pricing';
-import { guideRules } from '../cart/releases';
 import type { Cashier } from '../cashier';
-import { askForCodes, lackingUnits } from '../sale-codes';
+import { askForCodes, lackingUnits } from '../codes/sale-codes';
+import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
 import { type GoodsSource, isBoxCode, isInvoicedElsewhere, withSource } from './goods-hits';
-
-/** Says why goods stay out of the cart. */
-export type Tell = (box: BoxOptions) => void;
 
 /** Whatever goods are added: what opens by itself waits for the last of them, and comes one after the other. */
 export async function withWhatFollows<T>(cashier: Cashier, add: () => Promise<T>): Promise<T> {
@@ -91,8 +87,7 @@ function inheritGuide(sale: Sale, goods: SalesGoodsLine): void {
   if (!last?.guideId) return;
   if (!guidesFor(goods).some((guide) => guide.id === last.guideId)) return;
   goods.exField2 = last.exField2;
-  const keepsOwn =
-    isGuidePerLine(guideRules()) && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);
+  const keepsOwn = isGuidePerLine() && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);
   if (keepsOwn) return;
   const { guideId, guideNo, guideName } = last;
   Object.assign(goods, { guideId, guideNo, guideName });

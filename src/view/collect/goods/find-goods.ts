@@ -3,6 +3,7 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { shortened } from '@/services/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isSoldHere, lineFromHit } from './goods-hits';
@@ -48,9 +49,7 @@ export function findGoods(sale: Sale, { condition, count, source }: WantedGoods)
   return { hits, count, source };
 }
 
-/** A code that nobody knows may be a whole web address. */
-const longestShown = 60;
-const shown = (code: string) => (code.length > longestShown ? `${code.slice(0, longestShown)}…` : code);
+const shown = (code: string) => shortened(code, 60);
 
 export const unanswered = (condition: string): NotFound => ({
   box: { text: `请求失败：${shown(condition)}`, kind: 'error' },

@@ -1,7 +1,7 @@
 /** What the goods query found, made ready for the cart. */
 import type { OrderLine } from '../cart/add-to-cart';
-import { withOrder } from '../cart/cart-lines';
 import type { GoodsBaseRecord, SalesGoodsLine } from '../sale-state';
+import { withOrder } from '../scan-to-buy/orders-in-cart';
 
 /** Where goods come from that nobody scanned for themselves. */
 export interface GoodsSource {

@@ -5,7 +5,7 @@ import { rule } from '@/services/validation-rules';
 /** The code as it goes on: without blanks, full-width characters made plain. */
 export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''));
 
-export type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
+type CodeKind = 'empty' | 'coupon' | 'scanToBuyOrder' | 'package' | 'goods';
 
 export function codeKind(code: string): CodeKind {
   if (code === '' || /[\r\n]/.test(code)) return 'empty';

@@ -4,10 +4,9 @@ import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { pickGuide } from '@/global/guide-picker';
 import type { GuideRecord, GuideType } from '@/services/guides';
-import { isGuidePerLine, mayHaveGuide } from '../cart/cart-lines';
-import { guideRules } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { checkedLine, getBaseList, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
+import { isGuidePerLine, mayHaveGuide } from './guide-rules';
 
 /** The lines that the cashier has marked for a guide, or else the one on which he stands. */
 function linesForGuide(sale: Sale): SalesGoodsLine[] {
@@ -72,7 +71,7 @@ export function showSelectGuide(
     return;
   }
   for (const line of sale.salesGoodsList) {
-    if (!mayHaveGuide(line, guideRules())) continue;
+    if (!mayHaveGuide(line)) continue;
     const isMeant = lines.some((each) => isSameLine(each, line));
     if (type === 'recommended' && isMeant) {
       line.recommendedGuideNo = guide.no;
@@ -103,7 +102,7 @@ function creditWholeSale(sale: Sale, guide: GuideRecord, shownName: string): voi
     for (const line of getBaseList(sale)) line.guideId = guide.id;
     return;
   }
-  const perLine = isGuidePerLine(guideRules());
+  const perLine = isGuidePerLine();
   for (const line of sale.salesGoodsList) {
     if (!perLine) Object.assign(line, lineGuide(guide, guide.name));
     else if (!line.guideId) Object.assign(line, lineGuide(guide, shownName));

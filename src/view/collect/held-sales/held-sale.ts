@@ -22,7 +22,7 @@ export const heldSaleKind = ({ mode }: Sale): HeldSaleKind =>
   mode === 'pre_goods' || mode === 'pre_activity' ? mode : 'sales';
 
 /** The member to whom the prices were given. */
-export interface Buyer {
+interface Buyer {
   msMember: Member | null;
   superMemberId: string;
   superInstanceId: string;

@@ -12,10 +12,10 @@ import { asServed, queryMsMemberById, setMsMember } from '@/services/current-mem
 import { couponRelease, promotionRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { readQuantityForm } from '../goods/scanned-code';
+import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
 import { repriceCart } from '../member/member-change';
 import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
-import { addSeveral, findSeveral, tellWhatIsMissing } from '../several-goods';
 import { heldSaleKind, isPromoted, recalledSale } from './held-sale';
 import { mayReplaceCart } from './replace-cart';
 

@@ -130,7 +130,7 @@ export function useJointActivity({ sale }: Cashier) {
     const line = toJson({ ...shared.value.line, ...shared.value.guide });
     const answer = answerTo([JOINT, 'jointMemberActivityTips', toJson(app.msMember), line]);
     if (answer.end !== 'done') {
-      showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+      showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
       return;
     }
     await close();

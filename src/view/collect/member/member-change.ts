@@ -11,7 +11,7 @@ import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/curr
 import { offerMemberFaces } from '@/view/members/member-faces';
 import { joinedInto } from '../cart/cart-lines';
 import { currentBuyer, warnOfLevel, withAutomaticPrices } from '../cart/line-pricing';
-import { chosenFor, combinedRelease, guideRules, promotionRelease, release } from '../cart/releases';
+import { chosenFor, combinedRelease, promotionRelease, release } from '../cart/releases';
 import { replaceLines } from '../cart/store-lines';
 import { newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
 import { pricedFor } from './member-prices';
@@ -70,7 +70,7 @@ export function repriceCart(sale: Sale): void {
 }
 
 function joinEqualLines(sale: Sale): void {
-  const merged = [...new Set(joinedInto(sale.salesGoodsList, guideRules()))];
+  const merged = [...new Set(joinedInto(sale.salesGoodsList))];
   if (merged.length < sale.salesGoodsList.length) replaceLines(sale, merged);
 }
 

@@ -8,7 +8,7 @@ import { functionOf } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { runWithRight } from '@/global/authorisation';
 import { isBarred } from '@/global/quick-keys';
-import { ToCDB } from '@/services/codes';
+import { shortened, ToCDB } from '@/services/codes';
 import { setMsMember } from '@/services/current-member';
 import { type MemberSearch, searchMember } from '@/view/members/member-search';
 import { lookUp, MEMBERS } from '@/view/members/store-members';
@@ -61,16 +61,13 @@ function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSea
   };
 }
 
-/** Nobody reads a longer code. */
-const longestShown = 30;
-
 async function offerRegistration(sale: Sale, text: string): Promise<void> {
   if (sale.mode === 'service' && setting('potentialMember') && /^\d{11}$/.test(text)) {
     await addPotentialMember(text);
     return;
   }
   const told = { title: '操作提示', kind: 'warning' } as const;
-  const sought = text.length > longestShown ? `${text.slice(0, longestShown)}…` : text;
+  const sought = shortened(text, 30);
   const { entry } = functionOf('newMsMemberAdd');
   if (!app.usableTokenList.includes(entry.name) || isBarred(entry)) {
     showBox({ ...told, text: `未找到该会员信息！\n${sought}` });

@@ -3,10 +3,10 @@ import { markRaw, reactive } from 'vue';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { AutoDepositGift, GiftGoodsEntry, PromotionEntry } from '@/backend/contract/promotion';
-import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { mayDeposit } from '../deposits/deposits';
 import { apartFromQuantity } from '../goods/scanned-code';
 import { activityOf, type Gift } from './promotion-business';
 import type { PromotionDraft, PromotionStep } from './promotion-draft';
@@ -44,9 +44,6 @@ export const isOffered = (gift: Gift): boolean => gift.cardSalesType !== 'T';
 
 export const chosenUnits = (choice: GiftChoice): number =>
   choice.gifts.filter(isOffered).reduce((sum, gift) => sum + unitsOf(choice, gift), 0);
-
-/** Goods of which there are too few can wait here for a member. */
-export const mayDeposit = () => setting('depositFuncOpenFlag').includes('3') && app.msMember !== null;
 
 const tooMany = ({ giftsNum }: GiftChoice) => `赠品项数量不能大于${giftsNum}`;
 
@@ -137,7 +134,7 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
     ...([toJson(count), activityOf(draft)] as const),
   ]);
   if (answer.end !== 'done') {
-    showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+    showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
     return false;
   }
   const { giftGoodsItem: found, mapAuto = [] } = answer.data ?? {};

@@ -27,8 +27,8 @@ export const couponsToEdit = (sale: Sale): GivenCoupon[] =>
     return { name, sendedNum: Number(info.sendedNum), money, oriMoney: info.oriMoney ?? money };
   });
 
-/** False: the store doesn't agree, and the coupons are worth what they were. */
-export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): boolean {
+/** While the store doesn't agree, the coupons are worth what they were. */
+export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void {
   const answer = answerTo([
     'com.qom.pos.promotion.GoodsTicketService',
     'changeTickListMoney',
@@ -39,7 +39,7 @@ export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): bool
   if (!relations) {
     const text = ['促销赠券信息为空', refusalIn(answer)].filter(Boolean).join('\n');
     showBox({ text, kind: 'error' });
-    return false;
+    return;
   }
   const { promotions, packageGifts } = sale;
   const ofPackages = new Set(packageGifts.combinationPackageRelations.map(({ promotionId }) => promotionId));
@@ -51,5 +51,4 @@ export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): bool
       const coupon = map?.[name];
       if (coupon) Object.assign(coupon, { money, oriMoney });
     }
-  return true;
 }

@@ -14,6 +14,7 @@ import type {
 } from '@/backend/contract/promotion';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { type Answer, answerTo } from '@/core/calls/backend';
+import { costOf } from '@/services/goods-cost';
 import { withOwnIds } from '@/view/pay/payable';
 import type { Sale } from '../sale-state';
 
@@ -31,7 +32,7 @@ export interface Choice<L = Line, G = Gift> {
 }
 
 /** What a gift costs now, and what the shop is short of. */
-export interface CheckedGift {
+interface CheckedGift {
   giftGoodsItem?: GiftGoodsEntry;
   giftServiceItem?: GiftServiceEntry;
   mapAuto?: AutoDepositGift[];
@@ -76,8 +77,7 @@ const goods: PromotionBusiness = {
   units: 'salesNumber',
   hasStock: true,
   lines: ({ salesGoodsList }) => withOwnIds(toRaw(salesGoodsList)),
-  total: (lines: SalesGoodsLine[]) =>
-    lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0),
+  total: (lines: SalesGoodsLine[]) => costOf(lines),
   select(choice: GoodsChoice) {
     const { info, lines, list } = choice;
     const releasesOrder = info.preSalesId !== null;

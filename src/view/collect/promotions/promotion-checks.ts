@@ -6,9 +6,10 @@ import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { type CartCheck, told } from '../checkout/cart-check';
+import { usesCoupons } from '../coupons/coupon-lines';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
-import { newDraft, queried, usesCoupons } from './promotion-draft';
+import { newDraft, queried } from './promotion-draft';
 
 const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
 

@@ -9,17 +9,14 @@ import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { combinedRelease, couponRelease, release } from '../cart/releases';
 import { saleInfo } from '../sale-info';
-import { getBaseList, isPreSale, type Sale } from '../sale-state';
-import { businessOf, type Choice, type Gift, type Line, type PromotionBusiness } from './promotion-business';
+import { isPreSale, type Sale } from '../sale-state';
+import { businessOf, type Choice, type Gift, type PromotionBusiness } from './promotion-business';
 
 export interface PromotionDraft extends Choice {
   readonly business: PromotionBusiness;
   /** Points or a paper coupon have come since the store last priced the lines. */
   readonly isUnpriced: boolean;
 }
-
-export const usesCoupons = (sale: Sale): boolean =>
-  (getBaseList(sale) as Line[]).some((line) => line.inTicketFlag || line.ticketFlag);
 
 /** The sale as it would be without its coupons. Null: the customer keeps them. The sale itself stays as it is. */
 export async function withoutCoupons(sale: Sale): Promise<Sale | null> {
@@ -81,7 +78,7 @@ export interface PromotionStep {
   pointRatio: number;
 }
 
-export interface Toggled {
+interface Toggled {
   /** As it is now; the one before when the store has refused. */
   draft: PromotionDraft;
   step: PromotionStep | null;

@@ -1,8 +1,8 @@
 /** Where each line has a guide of its own, gifts are credited to whoever sold the goods for which they are given. */
 import type { LineReference, PromotionRelation } from '@/backend/contract/goods-package-controller';
 import { setting } from '@/core/settings';
-import { getStaffList } from '@/services/guides';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { typedGuide } from '../guides/guide-rules';
+import type { Sale, SaleGuide, SalesGoodsLine } from '../sale-state';
 
 type Guide = Pick<SalesGoodsLine, 'guideId' | 'guideName' | 'guideNo' | 'exField2'>;
 
@@ -30,11 +30,9 @@ function guideFor(
 }
 
 /** The guide who stands in the sale's field, where equal goods may have different guides. */
-function typedGuide({ staffNo, inputStaff }: Sale['guide']): Guide | undefined {
-  if (!staffNo || !setting('posIdenticalPriceGoodsSupportDifferentSalesGuid')) return undefined;
-  const typed = getStaffList(staffNo).find(({ no, name }) =>
-    [`[${no}]${name}`, `[${no}]${name}(外)`].includes(inputStaff),
-  );
+function guideOfSale(guide: SaleGuide): Guide | undefined {
+  if (!guide.staffNo || !setting('posIdenticalPriceGoodsSupportDifferentSalesGuid')) return undefined;
+  const typed = typedGuide(guide);
   return typed && { guideId: typed.id, guideName: typed.name, guideNo: typed.no };
 }
 
@@ -43,6 +41,6 @@ export function creditGifts({ salesGoodsList, promotions, guide }: Sale): void {
   if (!setting('shopContainer') || !setting('isAllowPromotionGoodsGuide') || relations.length === 0) return;
   const gifts = salesGoodsList.filter((line) => line.ispromotion === '1' && !line.guideId);
   if (gifts.length === 0) return;
-  const typed = typedGuide(guide);
+  const typed = guideOfSale(guide);
   for (const gift of gifts) Object.assign(gift, typed ?? guideFor(gift, salesGoodsList, relations));
 }

@@ -10,11 +10,13 @@ import { runWithRight } from '@/global/authorisation';
 import { moneyscale, moneyText } from '@/services/money';
 import { rule } from '@/services/validation-rules';
 import type { Cashier } from '../cashier';
+import { usesCoupons } from '../coupons/coupon-lines';
+import { mayDeposit } from '../deposits/deposits';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { paymentBegun } from '../held-sales/held-sale';
 import { getBaseList, type Sale } from '../sale-state';
 import { acceptPromotions } from './accepted-promotions';
-import { confirmed, type GiftChoice, givenAtOnce, mayDeposit, newGiftChoice } from './gift-choice';
+import { confirmed, type GiftChoice, givenAtOnce, newGiftChoice } from './gift-choice';
 import { businessOf, type Line } from './promotion-business';
 import {
   emptiedDraft,
@@ -24,7 +26,6 @@ import {
   queried,
   settledDraft,
   toggled,
-  usesCoupons,
   withoutCoupons,
   withPaperCoupon,
   withPoints,

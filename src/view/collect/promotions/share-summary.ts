@@ -22,10 +22,10 @@ function summary(line: SalesGoodsLine) {
   };
 }
 
-export const mkGoodsShareInfo = ({ salesGoodsList }: Sale) => salesGoodsList.map(summary);
+const mkGoodsShareInfo = ({ salesGoodsList }: Sale) => salesGoodsList.map(summary);
 
 /** Each relation with the lines that it means. */
-export const mkGpRelationsData = (sale: Sale) =>
+const mkGpRelationsData = (sale: Sale) =>
   promotionRelations(sale).map((relation: PromotionRelation) => ({
     ...relation,
     relGoods: Object.fromEntries(

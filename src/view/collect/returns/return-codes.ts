@@ -1,7 +1,7 @@
 /** What the code dialog asks about pieces that come back. */
 import { setting } from '@/core/settings';
 import type { CodeScreen } from '@/view/codes/code-screen';
-import { codedInCart, putRows, storedRows } from '../sale-codes';
+import { codedInCart, putRows, storedRows } from '../codes/sale-codes';
 import { isOfSale, type Sale, type SecurityCodeRow } from '../sale-state';
 import { mayChangeReturn } from './return-editing';
 import { setPicked } from './return-lines';

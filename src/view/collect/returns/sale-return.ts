@@ -36,7 +36,7 @@ import { isWholeOnline, saveReturn } from '@/view/refund/refund-request';
 import { goodsRoutes, isWhole } from '@/view/refund/route-rules';
 import type { Cashier } from '../cashier';
 import { guideMissing } from '../checkout/cart-check';
-import { askForCodes, codesToCheck } from '../sale-codes';
+import { askForCodes, codesToCheck } from '../codes/sale-codes';
 import type { Sale } from '../sale-state';
 import { clacGiftCoupons, hasEarnedGiftCards } from './gift-cards-taken-back';
 import { isScanToBuy } from './load-past-sale';

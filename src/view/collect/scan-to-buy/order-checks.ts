@@ -2,7 +2,7 @@
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 
-export interface OrderContext {
+interface OrderContext {
   shopId: string;
   /** "yyyy-MM-dd". */
   today: string;

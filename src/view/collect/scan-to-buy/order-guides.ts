@@ -1,9 +1,8 @@
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import { setting } from '@/core/settings';
 import { type GuideRecord, getGuide, getStaffList } from '@/services/guides';
-import { isGuidePerLine } from '../cart/cart-lines';
-import { guideRules } from '../cart/releases';
 import { showSelectGuide } from '../guides/guide-choice';
+import { isGuidePerLine } from '../guides/guide-rules';
 import type { Sale } from '../sale-state';
 
 /** Who has served the customer is credited: with the sale, or with all lines of his goods. */
@@ -23,7 +22,7 @@ export function takeOrderGuides(sale: Sale, order: readonly ScanToBuyOrderLine[]
 }
 
 function creditLines(sale: Sale, barCode: string | undefined, { id, no, name }: GuideRecord): void {
-  const perLine = isGuidePerLine(guideRules());
+  const perLine = isGuidePerLine();
   for (const line of sale.salesGoodsList)
     if (line.barCode === barCode && (!perLine || line.guideId === id))
       Object.assign(line, { guideId: id, guideNo: no, guideName: name });

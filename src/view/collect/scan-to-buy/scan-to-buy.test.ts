@@ -7,9 +7,9 @@ import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { followCart } from '../cart/cart-follow-up';
 import { selectGoodsfunction } from '../goods/goods-entry';
+import { addSeveral, findSeveral } from '../goods/several-goods';
 import { openMemberService } from '../member/member-fixture';
 import type { Sale, SalesGoodsLine } from '../sale-state';
-import { addSeveral, findSeveral } from '../several-goods';
 import { addSmgGoods } from './add-order';
 import { returnGoodsSalesListMiddleSmgId } from './orders-in-cart';
 

@@ -5,14 +5,14 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { withOwnIds } from '@/view/pay/payable';
-import { releaseChosen } from './cart/releases';
-import { takeStoreLines } from './cart/store-lines';
-import type { Cashier } from './cashier';
-import { withWhatFollows } from './goods/add-goods';
-import type { WantedGoods } from './goods/find-goods';
-import { copySale } from './sale-copy';
-import { newPackageGifts, type Sale, sellsGoods } from './sale-state';
-import { addInTurn, findSeveral, type Outcome } from './several-goods';
+import { releaseChosen } from '../cart/releases';
+import { takeStoreLines } from '../cart/store-lines';
+import type { Cashier } from '../cashier';
+import { withWhatFollows } from '../goods/add-goods';
+import type { WantedGoods } from '../goods/find-goods';
+import { addInTurn, findSeveral, type Outcome } from '../goods/several-goods';
+import { copySale } from '../sale-copy';
+import { newPackageGifts, type Sale, sellsGoods } from '../sale-state';
 
 /** A scanned package. All its goods join the cart, or the sale stays as it was before the scan. */
 export async function addGoodsPackage(cashier: Cashier, code: string): Promise<void> {

@@ -1,11 +1,11 @@
 /** Goods that one scan brings: the customer's own basket, a package, a held sale that can't come back whole. */
 
 import { showBusy } from '@/core/screen/busy-overlay';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox, type Tell } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
-import type { Cashier } from './cashier';
-import { addHit, offerChoice, type Tell, withWhatFollows } from './goods/add-goods';
-import { type FoundGoods, findGoods, type NotFound, unanswered, type WantedGoods } from './goods/find-goods';
+import type { Cashier } from '../cashier';
+import { addHit, offerChoice, withWhatFollows } from './add-goods';
+import { type FoundGoods, findGoods, type NotFound, unanswered, type WantedGoods } from './find-goods';
 
 /** What came of them. */
 export interface Outcome {

@@ -4,11 +4,11 @@ import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
-import { type Cashier, newView } from './cashier';
-import { openCheckout } from './checkout/checkout-fixture';
-import { recalledSale } from './held-sales/held-sale';
+import { type Cashier, newView } from '../cashier';
+import { openCheckout } from '../checkout/checkout-fixture';
+import { recalledSale } from '../held-sales/held-sale';
+import { promotionRelations } from '../sale-state';
 import { addGoodsPackage, goodsPackageSendTicketListFun } from './packages';
-import { promotionRelations } from './sale-state';
 
 let till: ReturnType<typeof openCheckout>;
 let cashier: Cashier;

@@ -3,9 +3,9 @@ import { toRaw } from 'vue';
 import { setting } from '@/core/settings';
 import { type CodedUnits, type CodePlace, goodsRules, lackingCodes } from '@/view/codes/code-faults';
 import { type CodedGoods, fieldsOf, missingCodes, noCode, rowsFor } from '@/view/codes/code-rows';
-import { unitsOf } from './cart/cart-totals';
-import type { Cashier } from './cashier';
-import { type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from './sale-state';
+import { unitsOf } from '../cart/cart-totals';
+import type { Cashier } from '../cashier';
+import { type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from '../sale-state';
 
 interface CodedInCart {
   /** The first line of the goods. */

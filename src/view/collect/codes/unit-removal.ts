@@ -4,11 +4,11 @@ import { has } from '@/core/rights';
 import { functionOf } from '@/core/screen/shortcuts';
 import { runWithRight } from '@/global/authorisation';
 import { rowsFor } from '@/view/codes/code-rows';
-import { choose } from './cart/add-to-cart';
-import { delTr } from './cart/cart-editing';
-import { releaseFor } from './cart/releases';
+import { choose } from '../cart/add-to-cart';
+import { delTr } from '../cart/cart-editing';
+import { releaseFor } from '../cart/releases';
+import { isClickSendGoods, type Sale, type SalesGoodsLine, type SecurityCodeRow } from '../sale-state';
 import { codedInCart, putRows, storedRows } from './sale-codes';
-import { isClickSendGoods, type Sale, type SalesGoodsLine, type SecurityCodeRow } from './sale-state';
 
 interface Loss {
   line: SalesGoodsLine;
@@ -16,7 +16,7 @@ interface Loss {
 }
 
 /** The chosen line loses its units first, then the other lines of these goods. */
-export function lossesOf(lines: readonly SalesGoodsLine[], goodsId: string, count: number): Loss[] {
+function lossesOf(lines: readonly SalesGoodsLine[], goodsId: string, count: number): Loss[] {
   const ofGoods = lines.filter((line) => line.goodsId === goodsId);
   const inTurn = [...ofGoods.filter((line) => line.checked), ...ofGoods.filter((line) => !line.checked)];
   let left = count;

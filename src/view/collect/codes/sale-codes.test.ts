@@ -6,12 +6,12 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { choose } from './cart/add-to-cart';
-import { delTr, eidtTr } from './cart/cart-editing';
-import { followCart } from './cart/cart-follow-up';
-import { openMemberService } from './member/member-fixture';
+import { choose } from '../cart/add-to-cart';
+import { delTr, eidtTr } from '../cart/cart-editing';
+import { followCart } from '../cart/cart-follow-up';
+import { openMemberService } from '../member/member-fixture';
+import type { DepositDetail, Sale, SecurityCodeRow } from '../sale-state';
 import { askForCodes, putRows } from './sale-codes';
-import type { DepositDetail, Sale, SecurityCodeRow } from './sale-state';
 import { removeUnits } from './unit-removal';
 
 const milk = '6999030100047';

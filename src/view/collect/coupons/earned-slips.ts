@@ -1,0 +1,21 @@
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { printerPos } from '@/printing/print-entry';
+import { couponSlips } from '@/view/slips/further-slips';
+import type { Sale } from '../sale-state';
+
+/** Prints slips of the coupons that this cart would earn. */
+export function testPrintTicket({ salesGoodsList }: Sale): void {
+  const answer = answerTo([
+    'com.qom.pos.promotion.GoodsTicketService',
+    'testSendTicketsByGoods',
+    app.msMember?.id ?? null,
+    toJson(salesGoodsList),
+  ]);
+  if (answer.end !== 'done') return;
+  const sendTicketList = answer.data?.testSendTicketList ?? [];
+  if (sendTicketList.length === 0) showBox({ text: '券信息不存在', kind: 'warning' });
+  for (const { data, tplType } of couponSlips({ sendTicketList }, app.msMember)) printerPos(data, tplType);
+}

@@ -1,0 +1,20 @@
+/** Whom the shop credits: one guide for each sale, or one for each line. */
+import { setting } from '@/core/settings';
+import { type GuideRecord, getStaffList } from '@/services/guides';
+import type { SaleGuide, SalesGoodsLine } from '../sale-state';
+
+/** Lines of equal goods and price stay apart when their guides differ. */
+export const isGuidePerLine = (): boolean =>
+  setting('shopContainer') && setting('posIdenticalPriceGoodsSupportDifferentSalesGuid');
+
+export const mayHaveGuide = (line: SalesGoodsLine): boolean =>
+  !(line.ispromotion && !setting('isAllowPromotionGoodsGuide')) &&
+  !(line.ticketFlag && !setting('isAllowTicketGoodsGuide'));
+
+/** The guide field names him as he was chosen; one of another shop with a mark behind. */
+export const standsInField = ({ inputStaff }: SaleGuide, no: string, name: string): boolean =>
+  [`[${no}]${name}`, `[${no}]${name}(外)`].includes(inputStaff);
+
+/** The guide whom the field names, if there is one. */
+export const typedGuide = (guide: SaleGuide): GuideRecord | undefined =>
+  getStaffList(guide.staffNo).find(({ no, name }) => standsInField(guide, no, name));
