@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, readCart, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
 
@@ -20,15 +20,7 @@ const press = async (...keys: string[]) => {
   for (const key of keys) await till.page.keyboard.press(key);
 };
 
-/** The cart as the cashier reads it: names with their quantities. */
-const cart = () =>
-  till.page
-    .locator('.row')
-    .evaluateAll((rows) =>
-      rows.map(
-        (row) => `${row.querySelector('.name')?.textContent} ×${row.querySelector('.count')?.textContent}`,
-      ),
-    );
+const cart = () => readCart(till.page);
 const total = () => till.page.locator('output').innerText();
 const box = () => till.page.getByRole('alertdialog');
 

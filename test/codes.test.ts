@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, readCart, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
 
@@ -13,14 +13,7 @@ const milk = '6999030100047';
 const pump = '6999030300034';
 const water = '6999010100012';
 
-const cart = () =>
-  till.page
-    .locator('.row')
-    .evaluateAll((rows) =>
-      rows.map(
-        (row) => `${row.querySelector('.name')?.textContent} ×${row.querySelector('.count')?.textContent}`,
-      ),
-    );
+const cart = () => readCart(till.page);
 const box = () => till.page.getByRole('alertdialog');
 const codes = () => till.page.locator('#base_security_code');
 

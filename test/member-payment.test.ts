@@ -1,33 +1,18 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openStore } from '@/backend/store';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 let till: ServedTill;
 
-/** An example shop in which a member's money is only taken from who has proved himself. */
-function shopFolder(): string {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'till-member-payment-'));
-  openStore({ dataFolder, programVersion: '1.0.0' }).close();
-  const db = new Database(join(dataFolder, 'store.db'));
-  const add = db.prepare(
-    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
-     values ('qom-pos.properties', ?, '', 'true', '{}')`,
-  );
-  for (const key of ['memberPayCheckPwd', 'pointPayQryByPwd', 'staticCodePayQryByPwd']) add.run(key);
-  db.prepare(
-    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
-     values ('qom-pos.properties', 'posMemberUseReconfirm', '', 'pointPay', '{}')`,
-  ).run();
-  db.close();
-  return dataFolder;
-}
+/** In this shop a member's money is only taken from who has proved himself. */
+const proofs = {
+  ...{ memberPayCheckPwd: 'true', pointPayQryByPwd: 'true', staticCodePayQryByPwd: 'true' },
+  posMemberUseReconfirm: 'pointPay',
+};
 
 beforeAll(async () => {
-  till = await serveTill(shopFolder());
+  till = await serveTill(shopWith(proofs));
   await logIn(till.page);
 }, 120_000);
 afterAll(() => till?.close());

@@ -3,11 +3,9 @@ import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, w
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openStore } from '@/backend/store';
 import { readPaper } from '@/printing/testing/paper';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 /** The shop's printers: devices on the USB port, and the print system with its jobs. */
 const printers = mkdtempSync(join(tmpdir(), 'till-printers-'));
@@ -21,22 +19,14 @@ function program(name: string, script: string): string {
   return join(printers, name);
 }
 
-/** An example shop that writes to its USB printer directly. */
-function shopFolder(): string {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'till-printing-'));
-  openStore({ dataFolder, programVersion: '1.0.0' }).close();
-  const db = new Database(join(dataFolder, 'store.db'));
-  const values = `'qom-pos.properties', 'enableNoDriverPrinter', '', 'true', '{}'`;
-  db.exec(`insert into parameter (groupName, itemKey, itemName, itemValue, moreJson) values (${values})`);
-  db.close();
-  return dataFolder;
-}
-
 beforeAll(async () => {
   mkdirSync(jobFolder);
   program('lpstat', 'echo "XP-58 accepting requests"');
   const lp = program('lp', `cat > "${printers}/$$" && mv "${printers}/$$" "${jobFolder}"`);
-  till = await serveTill(shopFolder(), { TILL_USB_PRINTERS: printers, TILL_LP: lp });
+  till = await serveTill(shopWith({ enableNoDriverPrinter: 'true' }), {
+    TILL_USB_PRINTERS: printers,
+    TILL_LP: lp,
+  });
   await logIn(till.page);
 }, 120_000);
 afterAll(async () => {

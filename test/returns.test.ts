@@ -40,6 +40,11 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
   await page.keyboard.press('Enter');
   expect(await page.getByRole('region', { name: '应退' }).locator('output').innerText()).toBe('10.98');
 
+  // The hand-over of takings, by a slip of the finger.
+  await page.keyboard.press('Shift+F12');
+  await page.getByText('已录入的退货商品将被清除。').waitFor();
+  await page.keyboard.press('Escape');
+
   await page.keyboard.press('F8');
   const dialog = page.locator('#refund_results_money');
   await dialog.waitFor();

@@ -4,7 +4,9 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import Database from 'better-sqlite3';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { openStore } from '@/backend/store';
 import { findBrowser } from '../scripts/browser.mjs';
 
 /** A till of its own with the example shop, open in a browser. */
@@ -19,6 +21,20 @@ export interface ServedTill {
   kill(): Promise<void>;
   /** Ends the page host alone; the till starts a new one, and the page is loaded anew. */
   killHost(): Promise<void>;
+}
+
+/** The data folder of an example shop that has these parameters too. */
+export function shopWith(parameters: Record<string, string>): string {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'till-shop-'));
+  openStore({ dataFolder, programVersion: '1.0.0' }).close();
+  const db = new Database(join(dataFolder, 'store.db'));
+  const add = db.prepare(
+    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
+     values ('qom-pos.properties', ?, '', ?, '{}')`,
+  );
+  for (const parameter of Object.entries(parameters)) add.run(parameter);
+  db.close();
+  return dataFolder;
 }
 
 export async function serveTill(
@@ -99,3 +115,13 @@ export async function logIn(page: Page, loginName = '1001', password = '123456')
   await operator.waitFor();
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
 }
+
+/** The cart as the cashier reads it: names with their quantities. */
+export const readCart = (page: Page): Promise<string[]> =>
+  page
+    .locator('.row')
+    .evaluateAll((rows) =>
+      rows.map(
+        (row) => `${row.querySelector('.name')?.textContent} ×${row.querySelector('.count')?.textContent}`,
+      ),
+    );

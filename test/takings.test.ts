@@ -1,30 +1,17 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openStore } from '@/backend/store';
 import { readPaper } from '@/printing/testing/paper';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 const printers = mkdtempSync(join(tmpdir(), 'till-printers-'));
 const device = join(printers, 'lp0');
 let till: ServedTill;
 
-/** An example shop that writes to its USB printer directly. */
-function shopFolder(): string {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'till-takings-'));
-  openStore({ dataFolder, programVersion: '1.0.0' }).close();
-  const db = new Database(join(dataFolder, 'store.db'));
-  const values = `'qom-pos.properties', 'enableNoDriverPrinter', '', 'true', '{}'`;
-  db.exec(`insert into parameter (groupName, itemKey, itemName, itemValue, moreJson) values (${values})`);
-  db.close();
-  return dataFolder;
-}
-
 beforeAll(async () => {
   writeFileSync(device, '');
-  till = await serveTill(shopFolder(), { TILL_USB_PRINTERS: printers });
+  till = await serveTill(shopWith({ enableNoDriverPrinter: 'true' }), { TILL_USB_PRINTERS: printers });
   await logIn(till.page, '1002');
 });
 afterAll(async () => {
@@ -39,6 +26,8 @@ test('yesterday’s takings are handed over by keyboard alone, then the till sel
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
+  /** As fingers do, not a scanner. */
+  const type = (text: string) => page.keyboard.type(text, { delay: 70 });
   const box = (text: string) => page.getByRole('alertdialog').getByText(text).waitFor();
   const isIn = (label: string) =>
     expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe(label);
@@ -50,10 +39,10 @@ test('yesterday’s takings are handed over by keyboard alone, then the till sel
   await box('金额不能小于0');
   await press('Enter');
   await isIn('现金金额');
-  await page.keyboard.type('299.5');
+  await type('299.5');
   await press('Enter');
   await isIn('银行卡金额');
-  await page.keyboard.type('258');
+  await type('258');
   await expect.poll(() => page.locator('output').innerText()).toBe('642.80');
   await press('F8');
   await box('缴款单号:');
@@ -84,6 +73,9 @@ test('yesterday’s takings are handed over by keyboard alone, then the till sel
   await till.scan(water, water);
   await press('Shift+F12');
   await isIn('现金金额');
+  await till.scan(water);
+  await page.getByText('商品请返回收银后扫描').waitFor();
+  expect(await page.getByLabel('现金金额').inputValue()).toBe('0');
   await page.keyboard.type('2');
   await press('F8');
   await box('缴款单号:');

@@ -1,7 +1,7 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { load } from './load.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, scan, timeScan, timeTo } from './timing.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
@@ -37,21 +37,15 @@ export async function cashierScreenRows(page, dataFolder) {
   addManyGoods(dataFolder, goodsInStore);
 
   const code = (place) => manyGoodsBarCode((place * 241) % goodsInStore);
-  const scan = async (text) => {
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
-  };
   async function fillCart(lines) {
     const present = (await page.evaluate(cartOnScreen)).length;
-    for (let place = present; place < lines; place++) await scan(code(place));
+    for (let place = present; place < lines; place++) await scan(page, code(place));
   }
   async function timesWith(lines, what = 'Scan to painted line') {
     await fillCart(lines);
     const times = [];
     for (let count = 0; count < scansMeasured; count++) {
-      await page.evaluate(timeNext, 'Enter');
-      await scan(code((count * 7) % lines));
-      times.push(await page.evaluate(() => window.shownAfter));
+      times.push(await timeScan(page, code((count * 7) % lines)));
     }
     times.sort((one, other) => one - other);
     const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
@@ -67,20 +61,16 @@ export async function cashierScreenRows(page, dataFolder) {
       await page.keyboard.press('F4');
       await page.waitForSelector('.about', { hidden: true });
       // The picture that shows him has his prices too.
-      await page.evaluate(timeNext, 'Enter', '.about');
-      await scan(`1390000000${1 + (count % 2)}`);
-      times.push(await page.evaluate(() => window.shownAfter));
+      times.push(await timeScan(page, `1390000000${1 + (count % 2)}`, '.about'));
     }
-    return [`Member to his painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+    return medianRow(`Member to his painted prices, ${lines} lines`, times);
   }
   async function couponTimeWith(lines) {
     await fillCart(lines);
     const line = `.row:nth-child(${lines + 1})`;
     const times = [];
     for (let count = 0; count < couponsMeasured; count++) {
-      await page.evaluate(timeNext, 'Enter', line);
-      await scan(coupon);
-      times.push(await page.evaluate(() => window.shownAfter));
+      times.push(await timeScan(page, coupon, line));
       await page.keyboard.down('Control');
       await page.keyboard.press('F9');
       await page.keyboard.up('Control');
@@ -90,7 +80,7 @@ export async function cashierScreenRows(page, dataFolder) {
       await page.keyboard.press('Escape');
       await page.waitForSelector('#memberTicketModal', { hidden: true });
     }
-    return [`Coupon to the painted total, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+    return medianRow(`Coupon to the painted total, ${lines} lines`, times);
   }
   /** One more of goods in a promotion: it is let go, and every line gets its price anew. */
   async function releaseTimeWith(lines) {
@@ -105,11 +95,9 @@ export async function cashierScreenRows(page, dataFolder) {
       await page.waitForSelector(`.row:nth-child(${lines + 1})`);
       await page.keyboard.press('ArrowRight');
       await page.waitForSelector('::-p-text(变更数量)');
-      await page.evaluate(timeNext, 'Enter', `.row:nth-child(${lines}):last-child`);
-      await page.keyboard.press('Enter');
-      times.push(await page.evaluate(() => window.shownAfter));
+      times.push(await timeTo(page, 'Enter', `.row:nth-child(${lines}):last-child`));
     }
-    return [`Release to the painted prices, ${lines} lines, median`, `${median(times).toFixed(1)} ms`];
+    return medianRow(`Release to the painted prices, ${lines} lines`, times);
   }
   const rows = [
     ...(await timesWith(10)),
@@ -127,7 +115,7 @@ export async function cashierScreenRows(page, dataFolder) {
   const codes = Array.from({ length: scansInBurst }, (_, place) => code(place));
   const begun = performance.now();
   for (const [place, text] of codes.entries()) {
-    await scan(text);
+    await scan(page, text);
     await wait(begun + (place + 1) * betweenScans - performance.now());
   }
   await wait(500);

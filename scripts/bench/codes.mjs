@@ -1,6 +1,6 @@
 /** How long a cashier waits for goods that need codes, and for what customers have scanned themselves. */
 import { logIn } from './cashier-screen.mjs';
-import { median, timeNext } from './timing.mjs';
+import { median, medianRow, scan, timeScan, timeTo } from './timing.mjs';
 
 const milk = '6999030100047';
 const hairOil = '6999020200054';
@@ -19,24 +19,13 @@ const labelOf = (barCode, place) => `https://maker.example/${barCode}/${codeOf(p
 export async function codeRows(page) {
   await page.reload();
   await logIn(page);
-  const scan = async (text) => {
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
-  };
-  async function timeScan(text, wanted) {
-    await page.evaluate(timeNext, 'Enter', wanted);
-    await scan(text);
-    return page.evaluate(() => window.shownAfter);
-  }
   async function emptyCart() {
     while (await page.$('.row')) await page.keyboard.press('Delete');
   }
   async function timeSettling() {
     const times = [];
     for (let run = 0; run < runs; run++) {
-      await page.evaluate(timeNext, 'F8', '#payReceivedMoney');
-      await page.keyboard.press('F8');
-      times.push(await page.evaluate(() => window.shownAfter));
+      times.push(await timeTo(page, 'F8', '#payReceivedMoney'));
       await page.keyboard.press('Escape');
       await page.waitForSelector('#submit_results_money', { hidden: true });
     }
@@ -44,27 +33,27 @@ export async function codeRows(page) {
   }
 
   const fields = [];
-  await scan(`${rows}*${milk}`);
+  await scan(page, `${rows}*${milk}`);
   await page.waitForSelector('#securityCode0');
   for (let place = 0; place < rows - 1; place++)
-    fields.push(await timeScan(codeOf(place), `dialog:has(#securityCode${place + 1}:focus)`));
+    fields.push(await timeScan(page, codeOf(place), `dialog:has(#securityCode${place + 1}:focus)`));
   await page.keyboard.press('Escape');
   await emptyCart();
 
   const orders = [];
   for (let run = 0; run < runs; run++) {
-    orders.push(await timeScan(longOrder, `.row:nth-child(${linesOfOrder})`));
+    orders.push(await timeScan(page, longOrder, `.row:nth-child(${linesOfOrder})`));
     await emptyCart();
   }
 
-  await scan(water);
+  await scan(page, water);
   const withoutCodes = await timeSettling();
   await emptyCart();
-  for (let place = 0; place < codes; place++) await scan(labelOf(place < 60 ? milk : hairOil, place));
+  for (let place = 0; place < codes; place++) await scan(page, labelOf(place < 60 ? milk : hairOil, place));
   const withCodes = await timeSettling();
   return [
-    [`Code to the next field, ${rows} units, median`, `${median(fields).toFixed(1)} ms`],
-    [`Scan-to-buy order in the cart, ${linesOfOrder} lines, median`, `${median(orders).toFixed(1)} ms`],
+    medianRow(`Code to the next field, ${rows} units`, fields),
+    medianRow(`Scan-to-buy order in the cart, ${linesOfOrder} lines`, orders),
     [`Checks of ${codes} codes at the settle key, median`, `${(withCodes - withoutCodes).toFixed(1)} ms`],
   ];
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, scan, timeTo } from './timing.mjs';
 
 const lines = 100;
 const books = 30;
@@ -26,30 +26,21 @@ export async function paymentRows(page, dataFolder) {
   addManyBooks(dataFolder);
   await page.reload();
   await logIn(page);
-  const enter = async (text) => {
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
-  };
-  for (let place = 0; place < lines; place++) await enter(manyGoodsBarCode(place * 241));
+  for (let place = 0; place < lines; place++) await scan(page, manyGoodsBarCode(place * 241));
   await page.keyboard.press('F4');
-  await enter('13900000013');
+  await scan(page, '13900000013');
   await page.waitForSelector('.about');
 
-  async function timeTo(key, wanted) {
-    await page.evaluate(timeNext, key, wanted);
-    await page.keyboard.press(key);
-    return page.evaluate(() => window.shownAfter);
-  }
   const opened = [];
   const proposed = [];
   for (let count = 0; count < payments; count++) {
-    opened.push(await timeTo('F8', '#payReceivedMoney'));
-    proposed.push(await timeTo('F5', '[aria-label="会员卡支付金额"]'));
+    opened.push(await timeTo(page, 'F8', '#payReceivedMoney'));
+    proposed.push(await timeTo(page, 'F5', '[aria-label="会员卡支付金额"]'));
     await page.keyboard.press('Escape');
     await page.waitForSelector('#submit_results_money', { hidden: true });
   }
   return [
-    [`Settle key to pay dialog, ${lines} lines, median`, `${median(opened).toFixed(1)} ms`],
-    [`Stored value to its amount, ${books} books, median`, `${median(proposed).toFixed(1)} ms`],
+    medianRow(`Settle key to pay dialog, ${lines} lines`, opened),
+    medianRow(`Stored value to its amount, ${books} books`, proposed),
   ];
 }

@@ -1,7 +1,7 @@
 /** How long the cashier waits for the promotions of a full cart, and for the total after each tick. */
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, scan, timeTo } from './timing.mjs';
 
 const lines = 100;
 const choices = 20;
@@ -11,25 +11,17 @@ export async function promotionRows(page) {
   const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
   await page.reload();
   await logIn(page);
-  for (let place = 0; place < lines; place++) {
-    await page.keyboard.type(manyGoodsBarCode(place * 241));
-    await page.keyboard.press('Enter');
-  }
-  async function timeTo(key, name, wanted) {
-    await page.evaluate(timeNext, name, wanted);
-    await page.keyboard.press(key);
-    return page.evaluate(() => window.shownAfter);
-  }
+  for (let place = 0; place < lines; place++) await scan(page, manyGoodsBarCode(place * 241));
   const listed = [];
   const ticked = [];
   for (let count = 0; count < choices; count++) {
-    listed.push(await timeTo('F9', 'F9', '#sales_promotion_box li'));
-    ticked.push(await timeTo('Space', ' ', '#sales_promotion_box .off'));
+    listed.push(await timeTo(page, 'F9', '#sales_promotion_box li'));
+    ticked.push(await timeTo(page, ' ', '#sales_promotion_box .off'));
     await page.keyboard.press('Escape');
     await page.waitForSelector('#sales_promotion_box', { hidden: true });
   }
   return [
-    [`F9 to the list of promotions, ${lines} lines, median`, `${median(listed).toFixed(1)} ms`],
-    [`Promotion to the new total, ${lines} lines, median`, `${median(ticked).toFixed(1)} ms`],
+    medianRow(`F9 to the list of promotions, ${lines} lines`, listed),
+    medianRow(`Promotion to the new total, ${lines} lines`, ticked),
   ];
 }

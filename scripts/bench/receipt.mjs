@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median } from './timing.mjs';
+import { median, medianRow } from './timing.mjs';
 
 const receipts = 200;
 const sales = 15;
@@ -25,7 +25,7 @@ async function hundredLines() {
     printHundredLines();
     return performance.now() - begun;
   });
-  return median(times);
+  return times;
 }
 
 /** The till logs the moment in which a sale is saved. */
@@ -60,7 +60,7 @@ async function savedSaleToPrinter(page, note) {
 }
 
 export const receiptRows = async (page, note) => [
-  ['A receipt of 100 lines to bytes, median', `${(await hundredLines()).toFixed(1)} ms`],
+  medianRow('A receipt of 100 lines to bytes', await hundredLines()),
   [
     'Saved sale to first byte at the printer, median',
     `${Math.round(await savedSaleToPrinter(page, note))} ms`,

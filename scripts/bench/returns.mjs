@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, scan, timeTo } from './timing.mjs';
 
 const returns = 20;
 
@@ -24,11 +24,6 @@ export async function returnRows(page, dataFolder) {
   await page.reload();
   await logIn(page);
 
-  async function timeTo(key, wanted) {
-    await page.evaluate(timeNext, key, wanted);
-    await page.keyboard.press(key);
-    return page.evaluate(() => window.shownAfter);
-  }
   const toggle = async () => {
     await page.keyboard.down('Control');
     await page.keyboard.press('F10');
@@ -39,18 +34,17 @@ export async function returnRows(page, dataFolder) {
   for (let count = 0; count < returns; count++) {
     await toggle();
     await page.waitForSelector('#return_goods');
-    await page.keyboard.type(salesNo);
-    await page.keyboard.press('Enter');
+    await scan(page, salesNo);
     await page.keyboard.press('ArrowRight');
-    loaded.push(await timeTo('Enter', '.row'));
-    opened.push(await timeTo('F8', '#refundDue'));
+    loaded.push(await timeTo(page, 'Enter', '.row'));
+    opened.push(await timeTo(page, 'F8', '#refundDue'));
     await page.keyboard.press('Escape');
     await page.waitForSelector('#refundDue', { hidden: true });
     await toggle();
     await page.waitForSelector('.row', { hidden: true });
   }
   return [
-    [`Return to its painted lines, ${lines} lines, median`, `${median(loaded).toFixed(1)} ms`],
-    [`Settle key to refund dialog, ${lines} lines, median`, `${median(opened).toFixed(1)} ms`],
+    medianRow(`Return to its painted lines, ${lines} lines`, loaded),
+    medianRow(`Settle key to refund dialog, ${lines} lines`, opened),
   ];
 }

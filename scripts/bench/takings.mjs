@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, timeTo } from './timing.mjs';
 
 const slips = 200;
 const openings = 10;
@@ -27,21 +27,16 @@ export async function takingsRows(page, dataFolder) {
   const shown = [];
   for (let count = 0; count < openings; count++) {
     await page.waitForSelector('[role=alertdialog]');
-    await page.evaluate(timeNext, 'Enter', '.amount');
-    await page.keyboard.press('Enter');
-    shown.push(await page.evaluate(() => window.shownAfter));
+    shown.push(await timeTo(page, 'Enter', '.amount'));
     if (count < openings - 1) await page.keyboard.press('Escape');
   }
   const typed = [];
   for (let count = 0; count < digits; count++) {
-    const digit = String(1 + (count % 9));
-    await page.evaluate(timeNext, digit, 'output');
-    await page.keyboard.press(digit);
-    typed.push(await page.evaluate(() => window.shownAfter));
+    typed.push(await timeTo(page, String(1 + (count % 9)), 'output'));
     if (count % 5 === 4) for (let key = 0; key < 5; key++) await page.keyboard.press('Backspace');
   }
   return [
-    [`Key to the slip that is due, ${slips} slips, median`, `${median(shown).toFixed(1)} ms`],
-    ['Typed digit to the painted totals, median', `${median(typed).toFixed(1)} ms`],
+    medianRow(`Key to the slip that is due, ${slips} slips`, shown),
+    medianRow('Typed digit to the painted totals', typed),
   ];
 }

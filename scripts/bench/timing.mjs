@@ -24,3 +24,23 @@ export const timeNext = (key, wanted = 'body') => {
     addEventListener('keydown', timed, true);
   });
 };
+
+async function timeOf(page, key, wanted, act) {
+  await page.evaluate(timeNext, key, wanted);
+  await act();
+  return page.evaluate(() => window.shownAfter);
+}
+
+/** From a press of the key to the first picture that shows the wanted element. */
+export const timeTo = (page, key, wanted) => timeOf(page, key, wanted, () => page.keyboard.press(key));
+
+export async function scan(page, text) {
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+}
+
+/** The same from the end of a scanned code. */
+export const timeScan = (page, text, wanted) => timeOf(page, 'Enter', wanted, () => scan(page, text));
+
+/** Their median, as a row for the table. */
+export const medianRow = (what, times) => [`${what}, median`, `${median(times).toFixed(1)} ms`];

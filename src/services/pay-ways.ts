@@ -1,6 +1,9 @@
 /** What the pay dialogs of sale and refund ask about pay ways. */
 import type { ShopPayWay } from '@/core/application';
 
+/** A member's card, or his books of stored value and credit. */
+export const isMembersMoney = (payWay: string): boolean => ['memberpay', 'membercredit'].includes(payWay);
+
 const groupPayWays = ['dou_grp_pay', 'mei_grp_pay', 'kwai_grp_pay'];
 
 /** A voucher of an outside group-buying platform. */

@@ -17,7 +17,7 @@ import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unboo
 import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, storedSales } from './books';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
-import { fromOutside, life, step } from './steps';
+import { fromOutside, life, onlyDead, step, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -189,18 +189,6 @@ async function finished(work: Promise<void>): Promise<void> {
     over = true;
   });
   while (!over) await vi.advanceTimersByTimeAsync(500);
-}
-
-function unlessDead(act: () => void): void {
-  try {
-    act();
-  } catch (failure) {
-    onlyDead(failure);
-  }
-}
-
-function onlyDead(failure: unknown): void {
-  if (!life.dead) throw failure;
 }
 
 /** A till that starts knows only what lies on the disk. */

@@ -3,47 +3,27 @@
  * killed, there is one return and its money goes back once, or the store leads to the one that isn't finished.
  */
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { toJson } from '@/backend/contract';
-import { answerTo, ask } from '@/core/calls/backend';
+import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
+import { answerTo } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn } from '@/view/collect/returns/return-mode';
 import { newSale, replaceSale } from '@/view/collect/sale-state';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
-import { life, step } from './steps';
+import { life, onlyDead, step, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
 type Shop = ReturnType<typeof openCheckout>;
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-
 /** Two apples for 7.96 yuan, paid in cash or with this code. */
-function sell(code: string): string {
-  const [apple] = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', ''])!;
-  const line = { ...apple!, salesNumber: 2, dealPrice: 39800, totalPrice: 79600 };
-  const info = { memberId: '', realPay: 79600, receivedMoney: 79600, gainsLoss: 0, duePay: 79600 };
-  const way = code === 'cash' ? 'cash' : 'wxpay';
-  const { salesNo, paySeqWay } = ask([
-    ...([GOODS, 'settlementSales', `sold-${code}`, toJson(info), toJson([line])] as never[]),
-    ...([toJson([]), toJson({}), way, false, '', 'false', ''] as never[]),
-  ] as never) as { salesNo: string; paySeqWay: Record<string, string> };
-  if (way === 'cash') return salesNo;
-  const charge = {
-    reqsn: salesNo,
-    payId: Object.keys(paySeqWay)[0],
-    payWay: way,
-    trxamt: 796,
-    authcode: code,
-  };
-  const { trxid } = ask(['com.qom.pos.onlinepay.PayMent', 'scanpay', toJson(charge) as never])!;
-  answerTo([
-    ...([GOODS, 'updateSalesPayParam', toJson({}), salesNo, '', trxid, way, 'sales', ''] as never[]),
-    ...([toJson({}), ''] as never[]),
-  ] as never);
-  return salesNo;
+function sellApples(code: string): string {
+  if (code === 'cash') return sell().salesNo;
+  const sale = sell({ payWay: 'wxpay' });
+  answerTo(book(sale.salesNo, scan(sale, code).pay().trxid));
+  return sale.salesNo;
 }
 
 interface Course {
@@ -70,7 +50,7 @@ afterAll(() => {
 async function takeBack({ code, failures = [], diesAt = Number.POSITIVE_INFINITY }: Course) {
   const shop = openCheckout();
   setParameters({ posRepeatTimes: '1' });
-  const salesNo = sell(code);
+  const salesNo = sellApples(code);
   let calls = 0;
   const connection = bridge();
   useBridge({
@@ -124,18 +104,6 @@ async function serve(shop: Shop, salesNo: string): Promise<void> {
     await vi.advanceTimersByTimeAsync(3500);
   }
   await vi.advanceTimersByTimeAsync(10_000);
-}
-
-function unlessDead(act: () => void): void {
-  try {
-    act();
-  } catch (failure) {
-    onlyDead(failure);
-  }
-}
-
-function onlyDead(failure: unknown): void {
-  if (!life.dead) throw failure;
 }
 
 function disagreements(shop: Shop, salesNo: string, wasKilled: boolean): string[] {

@@ -39,6 +39,19 @@ function dieAt(place: number, where: string): void {
   if (life.dead) throw new Error('the till is dead');
 }
 
+/** The cashier acts; only a dead till may break over it. */
+export function unlessDead(act: () => void): void {
+  try {
+    act();
+  } catch (failure) {
+    onlyDead(failure);
+  }
+}
+
+export function onlyDead(failure: unknown): void {
+  if (!life.dead) throw failure;
+}
+
 /** The file system as the till has it. A text arrives on the disk in two halves. */
 export function filesInSteps(files: typeof Files): typeof Files {
   const inSteps = Object.fromEntries(

@@ -1,35 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GiftGoodsEntry, PromotionEntry, SaleInfo } from '@/backend/contract/promotion';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
-import { openStore, type Store } from './index';
+import { GOODS, MEMBERS, useStore } from './testing/own-store';
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 const YUAN = 10000;
 const MEMBER = 'm80000002';
 
-let store: Store;
-let dataFolder: string;
-beforeEach(() => {
-  dataFolder = mkdtempSync(join(tmpdir(), 'promotions-'));
-  store = openStore({ dataFolder, programVersion: '1.0.0' });
-  useBridge({
-    callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
-    callAsync: () => {},
-  });
-});
-afterEach(() => {
-  store.close();
-  rmSync(dataFolder, { recursive: true });
-});
+useStore();
 
 /** The data of an answer; a refusal fails the test. */
 function told<D>(answer: Answer<D>): NonNullable<D> {

@@ -1,32 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
-import { openStore, type Store } from './index';
+import { GOODS, MEMBERS, PAYMENT, useStore } from './testing/own-store';
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-const PAYMENT = 'com.qom.pos.onlinepay.PayMent';
-
-let folder: string;
-let store: Store;
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'returns-'));
-  store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
-  useBridge({
-    callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
-    callAsync: () => {},
-  });
-});
-afterEach(() => {
-  store.close();
-  rmSync(folder, { recursive: true });
-});
+useStore();
 
 interface Return {
   salesNo: string;

@@ -1,125 +1,34 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { ClassName, MethodName } from '@/backend/contract';
+import { describe, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
-import type { GoodsSalesPayDetail, SalesGoodsLine, SecurityCodeRow } from '@/backend/contract/goods-record';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
-import type { TicketRelations } from '@/backend/contract/member-ticket';
-import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
-import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
-import type { MemberPayEntry, PayCardEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
 import type { SaleInfo } from '@/backend/contract/promotion';
-import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
-import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
+import { ask } from '@/core/calls/backend';
 import { encrypt } from '@/services/password-encryption';
-import { openStore, type Store } from './index';
 import { ean13 } from './records/many-goods';
+import {
+  APPLE,
+  book,
+  GLOBAL,
+  GOODS,
+  goodsOf,
+  LOGIN,
+  MEMBERS,
+  payLines,
+  refusal,
+  type Sale,
+  saleOf,
+  scan,
+  sell,
+  twoApples,
+  useStore,
+} from './testing/own-store';
 
-const GLOBAL = 'com.qom.common.config.Global';
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const JOINT = 'com.qom.pos.memberjoint.MsMemberJointUtils';
-const LOGIN = 'com.qom.pos.login.LoginControl';
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-const PAYMENT = 'com.qom.pos.onlinepay.PayMent';
-
-let dataFolder: string;
-let store: Store;
-
-const open = () => {
-  store = openStore({ dataFolder, programVersion: '1.0.0' });
-};
-
-beforeEach(() => {
-  dataFolder = mkdtempSync(join(tmpdir(), 'store-'));
-  open();
-  useBridge({
-    callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
-    callAsync: () => {},
-  });
-});
-
-afterEach(() => {
-  store.close();
-  rmSync(dataFolder, { recursive: true });
-});
-
-/** Why the store refuses a call; undefined when it doesn't. */
-function refusal<C extends ClassName, M extends MethodName<C>>(call: BackendCall<C, M>): string | undefined {
-  let reason: string | undefined;
-  ask(call, {
-    error: ({ info }) => {
-      reason = info;
-    },
-  });
-  return reason;
-}
-
-const goodsOf = (code: string) => ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
-
-const APPLE = '1184';
-
-const info = (changes: Partial<SalesInfo> = {}): SalesInfo => ({
-  ...{ memberId: '', memberNo: '', msMobile: '', guideId: null },
-  ...{ realPay: 79600, receivedMoney: 79600, returnChange: 0, gainsLoss: 0, duePay: 79600, discount: 0 },
-  ...changes,
-});
-
-const twoApples = (): SoldLine[] => {
-  const [apple] = goodsOf(APPLE);
-  return [{ ...apple!, salesNumber: 2, dealPrice: 39800, totalPrice: 79600 }];
-};
-
-interface Sale {
-  requestId?: string;
-  info?: Partial<SalesInfo>;
-  payWay?: string | Record<string, unknown>;
-  heldSaleId?: string;
-  lines?: SoldLine[];
-  promotions?: PromotionRelation[];
-  coupons?: TicketRelations;
-}
-
-const saleOf = ({
-  requestId = 'r1',
-  info: changes,
-  payWay = 'cash',
-  heldSaleId = '',
-  lines = twoApples(),
-  promotions = [],
-  coupons = {},
-}: Sale) =>
-  [
-    ...[GOODS, 'settlementSales', requestId, toJson(info(changes)), toJson(lines)],
-    ...[toJson(promotions), toJson(coupons)],
-    ...(typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true]),
-    ...[heldSaleId, 'false', ''],
-  ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>;
-
-const sell = (sale: Sale = {}) => ask(saleOf(sale))!;
-
-const payLines = (salesNo: string) =>
-  ask([GOODS, 'queryGoodsSalesPay', salesNo])!.map(({ payWay, payMoney }) => [payWay, payMoney]);
-
-const scan = (sale: { salesNo: string; paySeqWay: Record<string, string> }, authcode: string) => {
-  const query = { reqsn: sale.salesNo, payId: Object.keys(sale.paySeqWay)[0]!, payWay: 'wxpay', trxamt: 796 };
-  return {
-    pay: () => ask([PAYMENT, 'scanpay', toJson({ ...query, authcode } as ScanPayRequest)])!,
-    query: () => ask([PAYMENT, 'queryManyScanpay', toJson({ ...query, oldtrxid: '' } as PayQuery)])!,
-  };
-};
-
-const book = (salesNo: string, tradeId = '') =>
-  [
-    ...[GOODS, 'updateSalesPayParam', toJson({}), salesNo, '', tradeId, 'wxpay', 'sales', '订单支付'],
-    ...[toJson({}), ''],
-  ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>;
+const store = useStore();
 
 test('the operators’ stored passwords are those that the till makes of what is typed', () => {
   app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
@@ -153,8 +62,7 @@ describe('a sale', () => {
   test('sent twice is one sale and leaves the shelf once, also after a restart', () => {
     const before = stock();
     const first = sell();
-    store.close();
-    open();
+    store.restart();
     expect(sell()).toEqual(first);
     expect(sell({ requestId: 'r2' }).salesNo).not.toBe(first.salesNo);
     expect(stock()).toBe(before - 4);
@@ -163,7 +71,7 @@ describe('a sale', () => {
   test('that fails half way leaves nothing behind', () => {
     vi.spyOn(console, 'error').mockImplementationOnce(() => {});
     const before = stock();
-    const db = new Database(join(dataFolder, 'store.db'));
+    const db = new Database(store.databaseFile());
     db.exec(`create trigger full before insert on payLine begin select raise(abort, 'disk full'); end`);
     expect(refusal(saleOf({}))).toContain('disk full');
     expect(stock()).toBe(before);
@@ -252,297 +160,6 @@ describe('scan-to-pay', () => {
     scan(slow, '130000000000000092').pay();
     sell({ requestId: 'r2', payWay: 'cash' });
     expect(payLines(slow.salesNo)).toEqual([['wxpay', 79600]]);
-  });
-});
-
-describe('a member with books, points and receipts', () => {
-  const BOOKS = 'com.qom.pos.msmember.MsAcctBookUtils';
-  const MEMBER = 'm80000013';
-  const CARD = '70000001';
-
-  const line = (id: string, code: string, salesNumber: number): SalesGoodsLine => {
-    const [goods] = goodsOf(code);
-    const { memberPrice: dealPrice } = goods!;
-    return { ...goods!, id, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
-  };
-  /** Toothpaste of the brand whose book he has, rice, and formula that points can't pay for. */
-  const cart = () => [
-    line('a', '6999020200016', 3),
-    line('b', '6999010300016', 1),
-    line('c', '6999030100023', 2),
-  ];
-  const costOf = (lines: SoldLine[]) => lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
-
-  const entries = (): MemberPayEntry[] =>
-    ask([MEMBERS, 'queryMemberCardPay', MEMBER, true])!.map((book) => ({
-      ...{ id: book.id, name: book.name, index: book.id, openCardOfficeName: '', balance: book.balance },
-      key: book.acctType === 'credit' ? 'membercredit' : 'memberpay',
-      ...{ entityType: book.entityType, goodsList: book.goodsList, useMoney: 0 },
-      maxMoney: book.balance + book.giftBalance,
-    }));
-  const entry = (name: string, useMoney: number) => ({
-    ...entries().find((each) => each.name === name)!,
-    useMoney,
-  });
-  const receipts = () => ask([GOODS, 'getStaticCodeData', '', '2000', '3000', '', '', '', '', ''])!;
-  const receipt = (id: string, useMoney: number) => ({
-    ...receipts().find((each) => each.id === id)!,
-    useMoney,
-  });
-  const giftCard = () => ask(['com.qom.pos.card.MsCardUtils', 'queryCardByCardNo', CARD, 'pay'])!;
-
-  /** All that he could pay with, by name. */
-  function funds(): Record<string, number> {
-    const { balance = 0, remainPointAmount = 0 } = ask([MEMBERS, 'queryMsMemberByMemberId', MEMBER])!;
-    return {
-      ...{ card: balance, points: remainPointAmount, gift: giftCard().balance },
-      ...Object.fromEntries(entries().map(({ name, maxMoney }) => [name, maxMoney])),
-      ...Object.fromEntries(receipts().map(({ id, surplusSettlementMoney }) => [id, surplusSettlementMoney])),
-    };
-  }
-  const taken = (before: Record<string, number>) => {
-    const now = funds();
-    const changes = Object.entries(before).map(([name, held]) => [name, held - now[name]!] as const);
-    return Object.fromEntries(changes.filter(([, money]) => money !== 0));
-  };
-
-  /** Cash pays what the other ways leave. */
-  function pay(ways: SettlementPayMap, changes: Partial<SalesInfo> = {}): Sale {
-    const lines = cart();
-    const realPay = costOf(lines);
-    const moneyOf = (part: string | { useMoney: number }) =>
-      Number(typeof part === 'string' ? part : part.useMoney);
-    const paid = Object.values(ways).reduce(
-      (sum, way) => sum + [way].flat().reduce((money, part) => money + moneyOf(part), 0),
-      0,
-    );
-    const payWay = { ...ways, cash: String(realPay - paid) };
-    return { payWay, lines, info: { memberId: MEMBER, realPay, exField4: '1', ...changes } };
-  }
-  const gift = (useMoney: number) => [{ cardNo: CARD, useMoney } as PayCardEntry];
-
-  test('pays one sale from all of them; each gives its money once', () => {
-    const before = funds();
-    const sale = pay(
-      {
-        memberpay: [entry('通用储值卡', 3100000), { ...entry('通用储值卡', 50000), id: '', name: '会员卡' }],
-        membercredit: [entry('通用信用卡', 20000)],
-        ...{ card_pay: gift(15000), pointpay: '10000', static_code_pay: '20000' },
-        voucher: [{ key: 'mall', name: '商场代金券', useMoney: 5000 }],
-      },
-      { salesMemberPoint: 100, receivePaymentDefList: [receipt('SK0001', 15000), receipt('SK0004', 5000)] },
-    );
-    const { salesNo } = sell(sale);
-    sell(sale);
-    expect(taken(before)).toEqual({
-      ...{ 通用储值卡: 3100000, card: 50000, 通用信用卡: 20000, gift: 15000, points: 100 },
-      ...{ SK0001: 15000, SK0004: 5000 },
-    });
-    // What was paid in goes before what was given.
-    expect(entries().find(({ name }) => name === '通用储值卡')).toMatchObject({
-      balance: 0,
-      maxMoney: 100000,
-    });
-    expect(payLines(salesNo).reduce((sum, [, money]) => sum + Number(money), 0)).toBe(costOf(cart()));
-  });
-
-  test.each<[string, () => Sale]>([
-    [
-      '通用储值卡余额不足',
-      () => pay({ memberpay: [entry('通用储值卡', 2e6), entry('通用储值卡', 1232000)] }),
-    ],
-    ['通用信用卡可用额度不足', () => pay({ membercredit: [entry('通用信用卡', 5000100)] })],
-    ['通用信用卡不能用于本单支付', () => pay({ memberpay: [entry('通用信用卡', 100)] })],
-    ['礼金卡余额不足', () => pay({ card_pay: [...gift(600000), ...gift(600000)] })],
-    ['会员积分不足', () => pay({ pointpay: '510000' }, { salesMemberPoint: 5100 })],
-    ['积分抵扣金额与积分不符', () => pay({ pointpay: '10000' }, { salesMemberPoint: 10 })],
-    [
-      '收款单可用金额不足',
-      () => pay({ static_code_pay: '500000' }, { receivePaymentDefList: [receipt('SK0004', 500000)] }),
-    ],
-    ['收款单金额与静态码支付金额不符', () => pay({ static_code_pay: '500000' })],
-  ])('is refused what isn’t there, and nothing moves: %s', (reason, given) => {
-    const before = funds();
-    expect(refusal(saleOf(given()))).toBe(reason);
-    expect(taken(before)).toEqual({});
-  });
-
-  test('gives nothing for a sale that waits for its online payment, and is asked again when that is booked', () => {
-    const before = funds();
-    const waiting = sell(pay({ wxpay: '1000000', card_pay: gift(900000) }));
-    expect(taken(before)).toEqual({});
-    const { trxid } = scan(waiting, '130000000000000018').pay();
-    sell({ ...pay({ card_pay: gift(200000) }), requestId: 'r2' });
-    expect(refusal(book(waiting.salesNo, trxid))).toBe('礼金卡余额不足');
-    expect(taken(before)).toEqual({ gift: 200000 });
-  });
-
-  test('has stored value and points shared over lines and freight to the unit', () => {
-    const lines = cart();
-    const [toothpaste, rice, formula] = lines.map(({ totalPrice }) => totalPrice) as [number, number, number];
-    const books = entries().filter(({ name }) => ['通用储值卡', '青柠家品牌卡'].includes(name));
-    const freight = toJson(60000);
-    const split = (wanted: number, goodsOpen = costOf(lines)) => {
-      const cartAndBooks = [toJson(books), toJson(lines)] as const;
-      const amounts = [toJson(wanted), toJson(goodsOpen), freight, toJson(0)] as const;
-      return ask([BOOKS, 'calMemberCardList', ...cartAndBooks, ...amounts])!;
-    };
-    const moneyOf = (shares: GoodsSalesPayDetail[]) =>
-      shares.map(({ payWay, payMoney }) => [payWay, payMoney]);
-
-    const part = split(1000001);
-    expect(part.selectedMemberPayList.map(({ name, useMoney }) => [name, useMoney])).toEqual([
-      ['通用储值卡', 1000001 - toothpaste],
-      ['青柠家品牌卡', toothpaste],
-    ]);
-    const shares = part.salesGoodsList.map(({ goodsSalesPayDetailList: list }) => list[0]!.payMoney);
-    expect(shares[0]).toBe(toothpaste);
-    expect(shares[1]! + shares[2]!).toBe(1000001 - toothpaste);
-    expect(Math.abs(shares[1]! / rice - shares[2]! / formula)).toBeLessThan(0.00001);
-    expect(part.remainOrderExchangeAmount).toBe(rice - shares[1]!);
-
-    // Little is left of the goods after what was paid before: the freight comes next.
-    const all = split(1000000, 300000);
-    expect([all.totalGoodsMoney, moneyOf(all.freightPayDetailList)]).toEqual([
-      360000,
-      [['memberpay', 60000]],
-    ]);
-    expect(all.remainOrderExchangeAmount).toBe(0);
-
-    const paid = lines.map((each, place) => ({ ...each, ...part.salesGoodsList[place] }));
-    const share = (money: number) => {
-      const rest = [toJson(costOf(lines)), freight, toJson([])] as const;
-      return [GOODS, 'calPointExchangeList', toJson(paid), toJson(money), money / 100, ...rest] as const;
-    };
-    const open = rice - shares[1]!;
-    const shared = ask(share(open + 60000))!.salesGoodsList;
-    expect(shared.map(({ id, goodsSalesPayDetailList: list }) => [id, ...moneyOf(list)])).toEqual([
-      ['a', ['memberpay', toothpaste]],
-      ['b', ['memberpay', shares[1]], ['pointpay', open]],
-      ['c', ['memberpay', shares[2]]],
-      ['logistics_goods', ['pointpay', 60000]],
-    ]);
-    expect(refusal(share(open + 60001))).toBe('抵扣金额超过积分可抵扣的金额');
-  });
-
-  test('has a book that pays for formula at its retail price', () => {
-    const before = funds();
-    const lines = cart();
-    const offered = ask([BOOKS, 'queryMsAcctBookInfos', MEMBER, 'G', toJson(lines)])!;
-    const formula = offered.msAcctBookList.find(({ name }) => name === '奶粉储值卡')!;
-    expect(formula).toMatchObject({ usePriceMode: 'origin', goodsMoney: lines[2]!.salesPrice * 2 });
-    const changed = (cartNow: SalesGoodsLine[]) =>
-      ask([BOOKS, 'validateMsAcctGoodsChange', 'G', toJson(offered.msAcctBookList), toJson(cartNow)])!
-        .changeFlag;
-    expect([changed(lines), changed([...lines, line('d', '6999030100016', 1)])]).toEqual([false, true]);
-
-    // The cashier takes the toothpaste off the other book.
-    const brand = offered.msAcctBookList.find(({ name }) => name === '青柠家品牌卡')!;
-    const without = {
-      ...brand,
-      msAcctBookGoodsList: brand.msAcctBookGoodsList.map((goods) => ({ ...goods, acctBookUse: false })),
-    };
-    const { msAcctBookList, totalGoodsMoney } = ask([
-      ...[BOOKS, 'calGoodsAcctBook', false, 'G'],
-      ...[toJson(without), toJson(offered.msAcctBookList)],
-    ] as unknown as BackendCall<typeof BOOKS, 'calGoodsAcctBook'>)!;
-    expect(totalGoodsMoney).toBe(formula.goodsMoney);
-
-    const dealPrice = lines[2]!.salesPrice;
-    const sold = lines.with(2, { ...lines[2]!, dealPrice, totalPrice: dealPrice * 2 });
-    const paidBefore = { msAcctBookList, msAcctBookGoodsMoney: totalGoodsMoney };
-    sell({ lines: sold, info: { memberId: MEMBER, realPay: costOf(sold), exField4: '1', ...paidBefore } });
-    expect(taken(before)).toEqual({ 奶粉储值卡: totalGoodsMoney });
-    const gone = ask([BOOKS, 'cancelGoodsAcctBook', toJson(msAcctBookList)])!;
-    expect([gone.totalGoodsMoney, gone.msAcctBookList.map(({ goodsMoney }) => goodsMoney)]).toEqual([
-      0,
-      [0, 0],
-    ]);
-  });
-
-  test('is shown his own receipts and those of unknown customers that have money left', () => {
-    const found = (text: string, mobile: string | null) =>
-      (ask([GOODS, 'selectStaticCodePayList', '', '2000', '3000', text, null, mobile]) ?? []).map(
-        ({ id }) => id,
-      );
-    expect(found('', '13900000013').sort()).toEqual(['SK0001', 'SK0002', 'SK0004', 'SK0006', 'SK0007']);
-    expect([found('30', null), found('30', '13900000013'), found('000004', null)]).toEqual([
-      ['SK0003'],
-      [],
-      ['SK0004'],
-    ]);
-  });
-});
-
-describe('codes of single pieces', () => {
-  const CODES = 'com.qom.pos.goods.GoodsSalesDetailExtendUtils';
-  const MILK = '6999030100047';
-  const KETTLE = '6999030300041';
-  const OIL = '6999020200054';
-  const A = '880000000001';
-  const B = '88000000000b';
-
-  const idOf = (barCode: string) => goodsOf(barCode)[0]!.goodsId;
-  const withCodes = (barCode: string, ...codes: string[]) => {
-    const goodsId = idOf(barCode);
-    return { [goodsId]: codes.map((securityCode) => ({ goodsId, securityCode })) };
-  };
-  const checkCart = (rows: Record<string, SecurityCodeRow[]>) =>
-    [
-      CODES,
-      'checkSalesRepeatBottomCode',
-      toJson({ goodsSalesDetailSecurityList: rows }),
-      toJson([]),
-      '',
-    ] as const;
-
-  test('a label finds its goods and gives them its code; to other goods it means nothing', () => {
-    const label = `https://fw.example/${MILK}/${A}`;
-    expect(goodsOf(label)).toMatchObject([{ barCode: MILK, securityCode: A }]);
-    const split = (barCode: string) =>
-      ask([
-        'com.qom.pos.goods.GoodsLogisticsCodeUtils',
-        'splitSecurityCode',
-        '',
-        idOf(barCode),
-        label,
-        '',
-        '',
-        '',
-      ]);
-    expect([split(MILK), split(KETTLE)]).toEqual([A, label]);
-  });
-
-  test.each([
-    ['good', MILK, A, { end: 'done', data: {} }],
-    ['the goods’ own barcode', MILK, MILK, { end: 'refused', info: `不是该商品的防伪码：${MILK}` }],
-    ['forged', MILK, '880000000091', { end: 'refused', info: '防伪码不存在，请核对商品真伪：880000000091' }],
-    ['doubtful', MILK, '880000000092', { end: 'done', data: { verifyMode: 'WEAK' } }],
-    [
-      'known to the supplier',
-      KETTLE,
-      A,
-      { end: 'done', data: { newSeriesNumber: 'SN0000000001', newSecurityCode: A } },
-    ],
-  ])('a code is checked when it is scanned: %s', (_, barCode, code, answer) => {
-    expect(answerTo([CODES, 'checkValidBottomCode', idOf(barCode), code, '1'])).toMatchObject(answer);
-  });
-
-  test('a saved sale uses its codes up, in either case of letters, but for the one that all pieces may carry', () => {
-    const special = goodsOf(OIL)[0]!.specialBottomCode!;
-    const sold = { ...withCodes(MILK, A, B, ''), ...withCodes(OIL, special, special) };
-    const sale = { info: { goodsSalesDetailSecurityList: sold } };
-    expect(answerTo(checkCart(sold))).toMatchObject({ end: 'done', data: true });
-    expect(sell(sale)).toEqual(sell(sale));
-
-    const again = withCodes(MILK, B.toUpperCase());
-    expect(refusal(checkCart(again))).toBe('防伪码已销售：88000000000B');
-    const stock = () => goodsOf(APPLE)[0]!.quantity;
-    const before = stock();
-    const second = saleOf({ requestId: 'r2', info: { goodsSalesDetailSecurityList: again } });
-    expect(refusal(second)).toBe('防伪码已销售：88000000000B');
-    expect(stock()).toBe(before);
-    expect(answerTo(checkCart(withCodes(OIL, special, '880000000092')))).toMatchObject({ data: 'WEAK' });
   });
 });
 
@@ -709,115 +326,4 @@ test('a till is known after its registration, and its last sale can be printed a
   const { salesNo } = sell();
   const last = ask([GOODS, 'createLastPrintData', 'shop-1001', registration['pos.code']!]);
   expect(last?.goodssales).toMatchObject({ salesNo, cashierName: '王建国', realPay: 79600 });
-});
-
-describe('members', () => {
-  const MOBILE = '15800000001';
-  const form = (changes: Partial<MemberForm> = {}): MemberForm => ({
-    ...{ name: '苏晴', alias: '', mobile: MOBILE, birthday: '1992-02-29', exField15: 'gregorian' },
-    ...{ birthdayCalendar: '', sex: '2', address: '', remarks: '', webchat: '', qq: '', email: '' },
-    ...{ provinceNo: '330000', cityNo: '330100', district: '330102', professional: '1' },
-    ...{ hearfrom: '朋友介绍', introducer: 'm80000001', salesmanId: 'op-2001', exField11: '0' },
-    password: encrypt('2468', MOBILE),
-    ...{ moreRelation: [contact], imgInfoList: ['data:image/png;base64,AA=='] },
-    ...changes,
-  });
-  const contact = { checked: true, relation: '1', name: '方俊', mobile: '15800000002', birthday: '' };
-  const baby = (seq: string, more: Partial<SentBaby> = {}): SentBaby => ({
-    ...{ checked: true, seq, babyName: `宝宝${seq}`, babyBirth: '2024-01-01', feedingMethod: null },
-    babyBirthCalendar: '十一月二十',
-    ...more,
-  });
-  const register = (member = form(), babies = [baby('1')]) => {
-    const { reward } = ask([MEMBERS, 'initAddMemberInfo', 'L1'])!;
-    return [MEMBERS, 'addNewMsMember', toJson(member), toJson(babies), toJson(reward)] as const;
-  };
-  const found = (condition: string) =>
-    [ask([MEMBERS, 'queryMsMemberByCondition', condition, false]) ?? []].flat();
-  const details = (id: string) => ask([MEMBERS, 'showMsMember', '', id, ''])!;
-
-  beforeEach(() => {
-    app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
-  });
-
-  test('a registration is one member, however often it is sent, with his gifts, contacts and babies', () => {
-    const bags = () => goodsOf('6999090100018')[0]!.quantity;
-    const before = bags();
-    const { id } = ask(register())!;
-    expect(refusal(register())).toBe('该手机号码已是会员，请勿重复注册');
-    expect(found(MOBILE)).toMatchObject([
-      { id, name: '苏晴', password: encrypt('2468', MOBILE), remainPointAmount: 100, ticketCount: 1 },
-    ]);
-    expect(bags()).toBe(before - 1);
-    const { msMember, introducer, msMbmberBaby } = details(id);
-    expect(msMember).toMatchObject({ ...form(), salesmanName: '孙丽' });
-    expect(introducer?.name).toBe('陈静');
-    expect(msMbmberBaby).toMatchObject([{ seq: '1', babyName: '宝宝1' }]);
-  });
-
-  test('a registration that fails half way leaves nobody behind', () => {
-    expect(refusal(register(form(), [baby('1'), baby('1')]))).toBe('宝宝胎次重复');
-    expect(found(MOBILE)).toEqual([]);
-  });
-
-  test('an edit keeps the old password for a new mobile, or takes a new one as it was typed', () => {
-    const { id, no = '' } = ask(register())!;
-    const edit = (changes: Partial<MemberForm>, babies: SentBaby[] = []) => {
-      const member = form({ password: '', needEncryptPwd: true, ...changes });
-      expect(ask([MEMBERS, 'updateMsMember', id, no, toJson(member), toJson(babies)])).toEqual({ id });
-    };
-    const [known] = details(id).msMbmberBaby;
-    const [stored] = ask([MEMBERS, 'getMsMemberRelation', id])!;
-    const mobile = '15800000009';
-    edit({ mobile, moreRelation: [{ ...stored!, mobile: '15800000003' }] }, [
-      baby('1', { ...known, checked: false }),
-      baby('2'),
-    ]);
-    expect(found(MOBILE)).toEqual([]);
-    expect(found(mobile)[0]!.password).toBe(encrypt('2468', mobile));
-    expect(ask([MEMBERS, 'getMsMemberLinkman', mobile])).toEqual([
-      { id: '15800000003', name: '(配偶)方俊-15800000003' },
-    ]);
-
-    edit({ mobile, password: '1357' }, [baby('2')]);
-    expect(details(id).msMbmberBaby.map(({ seq }) => seq)).toEqual(['2']);
-    expect(found(mobile)[0]!.password).toBe(encrypt('1357', mobile));
-    const moved = ask([MEMBERS, 'updateMsMobile', id, no, MOBILE])!;
-    expect(moved.password).toBe(encrypt('1357', MOBILE));
-  });
-
-  test.each<[string, string[]]>([
-    ['80000002', ['80000002']],
-    ['张伟', ['80000003', '80000004']],
-    ['345678', ['80000012']],
-    ['%', []],
-  ])('the text %o finds %o', (condition, numbers) => {
-    expect(found(condition).map(({ no }) => no)).toEqual(numbers);
-  });
-
-  test('only a dynamic code proves who has it', () => {
-    expect(found('345678')[0]!.dtmMember).toBe(true);
-    expect(found('13912345678')[0]!.dtmMember).toBeUndefined();
-  });
-
-  test('a card pays from the book to which its member binds it', () => {
-    const read = (memberId: string) => [MEMBERS, 'readMemberRfCard', memberId, '0012345678'] as const;
-    const { needBindCard, cardSeq } = ask(read('m80000010'))!;
-    expect(needBindCard).toBe('1');
-    const bind = (typedNo: string) => [MEMBERS, 'bindMemberRfCard', 'm80000010', typedNo, cardSeq] as const;
-    expect(refusal(bind('1'))).toBe('卡号与实体卡不符');
-    const bound = ask(bind('60000001'))!;
-    expect(ask(read('m80000010'))).toMatchObject({ needBindCard: '0', ...bound });
-    expect(refusal(read('m80000001'))).toBe('该实体卡已绑定其他会员');
-  });
-
-  test('an activity for new customers ends with their first purchase', () => {
-    const [goods] = goodsOf('6999030100030');
-    const lines = [{ ...goods!, salesNumber: 1, dealPrice: 348000, totalPrice: 348000 }];
-    const activity = () => ask([JOINT, 'checkGoodsMemberJoint', 'm80000001', toJson(lines[0]!)]);
-    expect(Object.keys(ask([JOINT, 'pullStoreMemberJointData'])!)).toEqual([goods!.barCode]);
-    expect(activity()?.goodsName).toBe(goods!.goodsName);
-    sell({ info: { memberId: 'm80000001', realPay: 348000 }, lines });
-    expect(activity()).toBeNull();
-  });
 });

@@ -80,6 +80,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, str
   ['the screen reads it in its own fields', ['screen'], { typing: true }, 'enter on the screen'],
   ['a box answers nothing with it', ['screen', 'box'], {}, 'for the cart'],
   ['so does the busy overlay', ['screen'], { busy: true, typing: true }, 'for the cart'],
+  ['a screen that wants codes, also under a box', ['screen', 'box'], { scans: true, typing: true }, 'screen'],
   ['a dialog that wants codes', ['screen', 'dialog'], { scans: true, typing: true }, 'dialog'],
   ['also under a box and the overlay', ['dialog', 'box'], { scans: true, busy: true }, 'dialog'],
   ['a dialog with a field that is typed in', ['screen', 'dialog'], { typing: true }, 'enter on the dialog'],
@@ -89,7 +90,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, str
   lateCodes.length = 0;
   const got: string[] = [];
   for (const place of open) {
-    const scan = place === 'dialog' && scans ? () => got.push(place) : undefined;
+    const scan = scans && place !== 'lock' ? () => got.push(place) : undefined;
     listen({ place, scan, keys: { enter: () => got.push(`enter on the ${place}`) } });
   }
   if (busy) takenBack.push(showBusy(''));

@@ -91,7 +91,7 @@ export const isExitModal = (): boolean =>
 function handOver(code: string, event: KeyboardEvent): boolean {
   const lock = newest('lock');
   const dialog = newest('dialog');
-  const { scan } = lock ?? dialog ?? {};
+  const { scan } = lock ?? dialog ?? newest('screen') ?? {};
   if (scan && scan(code, event) !== false) return true;
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;

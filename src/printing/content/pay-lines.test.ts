@@ -7,6 +7,8 @@ import { readSlipSettings } from './slip-settings';
 
 app.mapDict = { voucher_kind: { a: '团购券' }, card_pay_type: { M: '储值卡', T: '次卡' } };
 
+const narrow = { wide: false };
+
 const shopPayWays: PayWayName[] = [
   { type: 'cash', name: '现金' },
   { type: 'wxpay', name: '微信支付' },
@@ -61,7 +63,7 @@ test.each<[string, PrintData, string, Record<string, string | number>]>([
     { 现金: -1, 购物袋: '0.30' },
   ],
 ])('pay lines: %s', (_, data, kind, expected) => {
-  const { paytype } = payTexts({ shopPayWays, ...data }, kind, noLookups);
+  const { paytype } = payTexts({ shopPayWays, ...data }, kind, noLookups, narrow);
   expect(Object.entries(paytype)).toEqual(Object.entries(expected));
 });
 
@@ -71,20 +73,21 @@ test('a gift card tells what is left on it', () => {
     ...noLookups,
     usedGiftCards: (salesNo: string) => {
       asked.push(salesNo);
-      return [{ cardNo: '8001', realTimeBalance: 123400 }];
+      return [{ cardNo: '80010001', realTimeBalance: 123400 }];
     },
   };
   const data = { shopPayWays, paytype: 'card_pay', receivedPrice: 10000, salesNo: 'S1', preSalesId: 'P1' };
-  const { paytype } = payTexts(data, 'sales', lookups);
-  expect(paytype.礼金卡支付).toBe('1.00\n礼金卡卡号：8001    余额:12.34\n');
-  payTexts({ ...data, preSalesActivityType: 'pre_activity' }, 'orderpresales', lookups);
-  expect(asked).toEqual(['S1', 'P1']);
+  const printed = (wide: boolean) => payTexts(data, 'sales', lookups, { wide }).paytype.礼金卡支付;
+  expect(printed(true)).toBe('1.00\n礼金卡卡号：80010001    余额:12.34\n');
+  expect(printed(false)).toBe('1.00\n礼金卡卡号：80010001\n余额:12.34\n');
+  payTexts({ ...data, preSalesActivityType: 'pre_activity' }, 'orderpresales', lookups, narrow);
+  expect(asked).toEqual(['S1', 'S1', 'P1']);
 });
 
 test('an account slip names its pay ways', () => {
   const data = { shopPayWays, paytype: { cash: 1, wxpay: 1 } };
-  expect(payTexts(data, 'voucher', noLookups).payway).toBe('现金、微信支付');
-  expect(payTexts(data, 'sales', noLookups).payway).toBe('微信支付');
+  expect(payTexts(data, 'voucher', noLookups, narrow).payway).toBe('现金、微信支付');
+  expect(payTexts(data, 'sales', noLookups, narrow).payway).toBe('微信支付');
 });
 
 test('balances of the books that the shop shows', () => {
@@ -110,8 +113,8 @@ test('balances of the books that the shop shows', () => {
 });
 
 test('sold cards and the takings of a shift', () => {
-  const narrow = readSlipSettings();
-  const wide = { ...narrow, wide: true };
+  const settings = readSlipSettings();
+  const wide = { ...settings, wide: true };
   const card = {
     cardNo: '8001',
     cardName: '礼金卡',
@@ -119,7 +122,7 @@ test('sold cards and the takings of a shift', () => {
     giftAmount: 100000,
     totalAmount: 1100000,
   };
-  expect(giftCardLines({ cardList: [card] }, narrow)).toEqual([
+  expect(giftCardLines({ cardList: [card] }, settings)).toEqual([
     '8001    礼金卡\\n                  100.00 10.00  110.00\\n',
   ]);
   const times: SoldServiceCard = {
@@ -131,15 +134,15 @@ test('sold cards and the takings of a shift', () => {
     price: 1200000,
     transactionPrice: 1000000,
   };
-  const services = (settings: typeof narrow, ...serviceList: SoldServiceCard[]) =>
-    serviceCardLines({ serviceList }, settings);
+  const services = (printed: typeof settings, ...serviceList: SoldServiceCard[]) =>
+    serviceCardLines({ serviceList }, printed);
   const head = '洗护\\n      次卡    12次      2';
   expect(services(wide, times)).toEqual([`${head}  100.00(20.00)`]);
-  expect(services(narrow, times)).toEqual([`${head}  100.00(40.00)`]);
-  expect(services({ ...narrow, isPrintOriginPrice: true }, times)).toEqual([
+  expect(services(settings, times)).toEqual([`${head}  100.00(40.00)`]);
+  expect(services({ ...settings, isPrintOriginPrice: true }, times)).toEqual([
     `${head}   200.00\\n原价:240.00  优惠:40.00`,
   ]);
-  expect(services(narrow, { ...times, ticketId: 'T' }, times)[0]).toBe(
+  expect(services(settings, { ...times, ticketId: 'T' }, times)[0]).toBe(
     `${head}  100.00\\n--------------------------------\\n`,
   );
 

@@ -5,8 +5,10 @@ import { moneyText } from '@/services/money';
 import type { Figure, GoodsAccountBook, PaidPart, PayWayName, PrintData, PrintedWays } from './print-data';
 import { slipKind } from './slip-kinds';
 import type { MemberBalances, SlipLookups } from './slip-lookups';
-import type { SlipSettings } from './slip-settings';
-import { fitSpace, lineBreak, plainNumber, separator, spaces } from './slip-text';
+import { lineWidth, type SlipSettings } from './slip-settings';
+import { displayColumns, fitSpace, lineBreak, plainNumber, separator, spaces } from './slip-text';
+
+type Paper = Pick<SlipSettings, 'wide'>;
 
 /** Label to amount, in the order of printing. Money that goes back is a negative number. */
 export type PayLines = Record<string, Figure>;
@@ -99,6 +101,7 @@ export function payTexts(
   data: PrintData,
   tplType: string,
   lookups: SlipLookups,
+  paper: Paper,
 ): { paytype: PayLines; payway: string } {
   const lines: PayLines = {};
   let payway = '';
@@ -124,7 +127,7 @@ export function payTexts(
     if (promotion !== 0 && /wxpay|wyeth/.test(payWay.type) && lines[payWay.name])
       lines[payWay.name] += `(优惠${(promotion / 100).toFixed(2)}元)`;
   }
-  addGiftCardBalances(lines, data, tplType, lookups);
+  addGiftCardBalances(lines, data, tplType, lookups, paper);
   for (const { name, goodsMoney, refundGoodsMoney } of Object.values<GoodsAccountBook>(
     data.msAcctBookList ?? {},
   )) {
@@ -169,13 +172,22 @@ function partLabel(part: PaidPart, payWay: PayWayName): string {
 const giftCardPay = '礼金卡支付';
 
 /** These lines don't pass through the template's text, so their line breaks are real ones. */
-function addGiftCardBalances(lines: PayLines, data: PrintData, tplType: string, lookups: SlipLookups): void {
+/** On narrow paper a balance stands below its card rather than being broken. */
+function addGiftCardBalances(
+  lines: PayLines,
+  data: PrintData,
+  tplType: string,
+  lookups: SlipLookups,
+  paper: Paper,
+): void {
   if (!slipKind(tplType).giftCardBalances || !lines[giftCardPay]) return;
   const paidBefore = tplType === 'orderpresales' && data.preSalesActivityType === 'pre_activity';
   const cards = lookups.usedGiftCards((paidBefore && data.preSalesId) || data.salesNo || '');
   if (cards.length === 0) return;
-  const balances = cards.map(
-    ({ cardNo, realTimeBalance }) => `\n礼金卡卡号：${cardNo}    余额:${moneyText(realTimeBalance)}`,
-  );
+  const balances = cards.map(({ cardNo, realTimeBalance }) => {
+    const [card, balance] = [`礼金卡卡号：${cardNo}`, `余额:${moneyText(realTimeBalance)}`];
+    const line = card + spaces(4) + balance;
+    return `\n${displayColumns(line) > lineWidth(paper) ? `${card}\n${balance}` : line}`;
+  });
   lines[giftCardPay] += `${balances.join('')}\n`;
 }

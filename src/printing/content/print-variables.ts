@@ -51,7 +51,7 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
     const shown = [printAcctBookInfo, posSalesprintIsAccountBookSetUp, data.paytype, acctBookList];
     console.log('[Printer] 余额', tplType, ...shown);
   }
-  const { paytype, payway } = payTexts(data, tplType, lookups);
+  const { paytype, payway } = payTexts(data, tplType, lookups, settings);
   if (kind.expectsPayWays && !data.shopPayWays?.length)
     console.warn(`单号：${data.salesNo},shopPayWays 支付方式为空，小票不会打印支付方式`);
 

@@ -8,6 +8,7 @@ import type {
 } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import { type Money, yuan } from '@/services/money';
+import { isMembersMoney } from '@/services/pay-ways';
 import type { PayDialogState } from './pay-dialog-state';
 import type { PayMap } from './pay-screen';
 
@@ -87,7 +88,7 @@ const partsWays = {
     lacks: missing('请先输入卡号!'),
   },
   books: {
-    is: ({ type, ext2 }) => ['memberpay', 'membercredit'].includes(type) && ext2 === 'combination',
+    is: ({ type, ext2 }) => isMembersMoney(type) && ext2 === 'combination',
     inMap: listed,
     lacks: missing('请选择会员消费卡支付!'),
   },

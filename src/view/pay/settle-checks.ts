@@ -2,6 +2,7 @@
 import type { ShopPayWay } from '@/core/application';
 import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-uses';
 import { totallength } from '@/services/display-filters';
+import { isMembersMoney } from '@/services/pay-ways';
 import { asksProof, unprovedWay } from './account-proofs';
 import { mostOfBooks, newSplit, takeSplit } from './pay-from-books';
 import { partsKind, partsWay, sumOf } from './pay-parts';
@@ -53,7 +54,7 @@ export const remarksWithin =
 
 /** A member's money is taken from nobody else. */
 export const memberKnown: WayCheck = ({ payable }, { type }) =>
-  ['memberpay', 'membercredit'].includes(type) && !payable.member() ? '请先输入会员信息!' : null;
+  isMembersMoney(type) && !payable.member() ? '请先输入会员信息!' : null;
 
 /** Where the shop wants that, it is only taken from who has proved himself. */
 export const memberProved: SettleCheck = (pay) => {

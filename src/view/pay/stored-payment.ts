@@ -2,6 +2,7 @@
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import type { Money } from '@/services/money';
+import { isMembersMoney } from '@/services/pay-ways';
 import type { PayWayKey } from './payable';
 
 /** A gift card, member book or child way that paid its part. */
@@ -40,8 +41,7 @@ function partOf({
   info4,
   openCardOfficeName,
 }: GoodsSalesPay): Omit<StoredPart, 'useMoney'> | undefined {
-  if (!['memberpay', 'membercredit'].includes(payWay))
-    return info4 ? { key: info4, openCardOfficeName } : undefined;
+  if (!isMembersMoney(payWay)) return info4 ? { key: info4, openCardOfficeName } : undefined;
   const way = app.shopPayWays.findLast(({ type }) => type === payWay);
   return way?.ext2 === 'combination'
     ? { id: info4, name: payName || '会员卡', openCardOfficeName }

@@ -4,6 +4,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import type { ShopPayWay } from '@/core/application';
 import { datafomat } from '@/core/dates';
 import type { Money } from '@/services/money';
+import { isOnline } from '@/view/pay/pay-way-choice';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { OriginalTrade } from './refund';
 import type { RouteRules } from './route-rules';
@@ -59,7 +60,6 @@ export function newPlanning(money: MoneyBack, rules: RouteRules, shop: ShopRefun
 }
 
 export const isOpen = (way: ShopPayWay | undefined): boolean => way?.able === 'true';
-export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
 export const isParent = (way: ShopPayWay | undefined): boolean => way?.ext2 === 'parents';
 /** What coupons paid never goes back. */
 export const isCoupon = (way: ShopPayWay | undefined): boolean =>

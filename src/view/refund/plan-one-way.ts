@@ -1,13 +1,13 @@
 /** A sale that was paid one way goes back one way: as it came, or in cash or to the member's card. */
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Money, moneyText } from '@/services/money';
-import { isGroupPay } from '@/services/pay-ways';
+import { isGroupPay, isMembersMoney } from '@/services/pay-ways';
+import { isOnline } from '@/view/pay/pay-way-choice';
 import type { PayWayKey } from '@/view/pay/payable';
 import {
   giftIn,
   isBarred,
   isCardLike,
-  isOnline,
   isOpen,
   isPrepaid,
   isRepaidCredit,
@@ -24,7 +24,7 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   const { money, shop, hasMember } = planning;
   const { to, message } = routeOf(planning, line);
   const staysOnItsWay = to === line.payWay;
-  const part = staysOnItsWay && ['memberpay', 'membercredit'].includes(to) ? line.info4 || '' : '';
+  const part = staysOnItsWay && isMembersMoney(to) ? line.info4 || '' : '';
   const name = part ? line.payName : wayName(shop.ways, to, staysOnItsWay ? line.payName : '');
   const planned = newEntry(to, name, money.total, {
     part,
@@ -68,8 +68,9 @@ function routeOf(planning: Planning, line: GoodsSalesPay): { to: PayWayKey; mess
   const amount = moneyText(money.total);
   const fallback = shop.toCard && shop.standIn === 'memberpay' && hasMember ? 'memberpay' : 'cash';
   const fallbackName = fallback === 'cash' ? '现金' : '会员卡';
+  const isChoice = cashAndCard(shop, hasMember).length > 1;
   const instead = (to: string) =>
-    `原支付方式【${name}】不支持原路退款，已默认退回到【${to}】，可以修改退回为其它可选支付方式`;
+    `原支付方式【${name}】不支持原路退款，已默认退回到【${to}】${isChoice ? '，可以修改退回为其它可选支付方式' : ''}`;
 
   if (isCardLike(line) || isPrepaid(planning, line)) {
     const closed = `请提醒客户:原支付方式已关闭，本单金额:${amount}使用【现金】退回给客户`;

@@ -2,13 +2,14 @@
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { type Money, moneyText } from '@/services/money';
+import { isMembersMoney } from '@/services/pay-ways';
+import { isOnline } from '@/view/pay/pay-way-choice';
 import type { PayWayKey } from '@/view/pay/payable';
 import {
   giftIn,
   isBarred,
   isCardLike,
   isCoupon,
-  isOnline,
   isOpen,
   isParent,
   isPrepaid,
@@ -130,7 +131,7 @@ function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): vo
   }
   if (neverChanged.includes(payWay) || (changeable.includes(payWay) && !free)) lock(draft, payWay);
   else if (changeable.includes(payWay)) open(draft, payWay);
-  const isMembers = ['memberpay', 'membercredit'].includes(payWay);
+  const isMembers = isMembersMoney(payWay);
   if (!isMembers || (payWay === 'memberpay' && rules.byShopRule && free)) draft.offersMore = true;
   if (!isMembers && free) offerCashAndCard(draft, planning);
 }
@@ -141,13 +142,11 @@ function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): Ref
     const points = Math.abs(Number(info3));
     return put(draft, planning, payWay, payMoney, { name: '积分抵现', points });
   }
-  if (['memberpay', 'membercredit'].includes(payWay))
+  if (isMembersMoney(payWay))
     return put(draft, planning, payWay, payMoney, { name, part: info4 ?? '', gift: giftIn(line) });
   if (!isOnline(wayOf(planning, line))) return put(draft, planning, payWay, payMoney, { name });
 
-  const reminder = `请提醒客户:本单在线支付金额:${moneyText(payMoney)}会直接退回到客户支付账户`;
-  if (planning.rules.remindsOfEach) say(draft, reminder);
-  else draft.message = reminder;
+  say(draft, `请提醒客户:本单在线支付金额:${moneyText(payMoney)}会直接退回到客户支付账户`);
   return put(draft, planning, payWay, payMoney, { name, trade: tradeOf(planning, line) });
 }
 

@@ -5,10 +5,12 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
+import { isMembersMoney } from '@/services/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { type ReadyRefund, type RefundEntry, returnedLines, type SentRefund } from './refund';
+import { sumOf } from './refund-entries';
 
-const isMembers = ({ way }: RefundEntry) => ['memberpay', 'membercredit'].includes(way);
+const isMembers = ({ way }: RefundEntry) => isMembersMoney(way);
 
 /** A member's card or book. */
 const memberPart = ({ way: key, part: id, name, money, own, gift }: RefundEntry) => ({
@@ -19,8 +21,6 @@ const memberPart = ({ way: key, part: id, name, money, own, gift }: RefundEntry)
 const childPart = ({ part: key, name, money: useMoney, couponCode, paidBack: isShow }: RefundEntry) => ({
   ...{ key, name, useMoney, couponCode, isShow },
 });
-
-const sum = (entries: RefundEntry[]): Money => entries.reduce((total, { money }) => total + money, 0);
 
 const byWay = (entries: RefundEntry[]): [PayWayKey, RefundEntry[]][] =>
   [...new Set(entries.map(({ way }) => way))].map((way) => [
@@ -33,7 +33,7 @@ export const refundWays = ({ entries }: ReadyRefund) =>
   Object.fromEntries(
     byWay(entries).map(([way, parts]) => {
       if (isMembers(parts[0]!)) return [way, parts.map(memberPart)];
-      return [way, parts[0]!.part ? parts.map(childPart) : String(sum(parts))];
+      return [way, parts[0]!.part ? parts.map(childPart) : String(sumOf(parts))];
     }),
   );
 
@@ -43,7 +43,7 @@ export function bookedWays(ready: ReadyRefund): string {
   const ofMember = ready.entries.filter(isMembers).map(memberPart);
   const ways = byWay(ready.entries).map(([way, parts]) => {
     if (isMembers(parts[0]!)) return [way, ofMember];
-    return [way, way === 'pointpay' ? String(sum(parts)) : sum(parts)];
+    return [way, way === 'pointpay' ? String(sumOf(parts)) : sumOf(parts)];
   });
   return toJson(Object.fromEntries(ways));
 }
@@ -85,7 +85,8 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
   };
 }
 
-const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money => Math.round(dealPrice * salesReturnNo);
+export const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money =>
+  Math.round(dealPrice * salesReturnNo);
 const worth = (lines: ReturnLine[]): Money => lines.reduce((total, line) => total + lineWorth(line), 0);
 
 /** Saves goods that came back. The store takes two saves with one id for the same return. */

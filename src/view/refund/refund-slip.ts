@@ -7,7 +7,7 @@ import { discountOf } from '@/services/goods-discount';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import type { Slip } from '@/view/slips/slip';
 import { returnedLines, type SentRefund } from './refund';
-import { isOneWay, refundWays, refundWayText } from './refund-request';
+import { isOneWay, lineWorth, refundWays, refundWayText } from './refund-request';
 
 /** The points that the goods took back, and what the member has left. */
 export type PrintedPoints = PrintData['point'];
@@ -15,7 +15,7 @@ export type PrintedPoints = PrintData['point'];
 const unitsBack = (line: ReturnLine): ReturnLine => ({
   ...line,
   salesNumber: -line.salesReturnNo,
-  totalPrice: -Math.round(line.dealPrice * line.salesReturnNo),
+  totalPrice: -lineWorth(line),
 });
 
 export function refundSlip({ payment, saved }: SentRefund, point: PrintedPoints): Slip {

@@ -24,8 +24,6 @@ export interface RouteRules {
   lockedOnTheDay: boolean;
   /** The first amount of a way stays as it is; only sums are rounded to the fen. */
   keepsFirstAmount: boolean;
-  /** Each online payment has its reminder, or only the last one. */
-  remindsOfEach: boolean;
   /** Each coupon of a way keeps its code, or only the first one. */
   keepsAllCouponCodes: boolean;
 }
@@ -40,7 +38,6 @@ const whole: RouteRules = {
   cardStandsIn: false,
   lockedOnTheDay: false,
   keepsFirstAmount: true,
-  remindsOfEach: false,
   keepsAllCouponCodes: false,
 };
 
@@ -55,7 +52,7 @@ const part: RouteRules = {
   keepsFirstAmount: false,
 };
 
-const byShopRule = { byShopRule: true, remindsOfEach: true, keepsAllCouponCodes: true };
+const byShopRule = { byShopRule: true, keepsAllCouponCodes: true };
 
 export const routeRules = {
   whole,

@@ -19,6 +19,9 @@ const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 
 export const statusOf = ({ status }: Partial<TakingsSlip>): string => String(status ?? '0');
 
+/** Its amounts were checked and found wrong: the cashier corrects it. */
+export const hasFailed = (slip: Partial<TakingsSlip>): boolean => ['3', '5'].includes(statusOf(slip));
+
 /** Null while the store doesn't give the slip's amounts. */
 export function loadSlip(slip: TakingsSlip, screen: TakingsScreen): SlipAmounts | null {
   const shop = takingsShop();

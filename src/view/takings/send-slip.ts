@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract/json-text';
 import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 import { inYuan, type Money } from '@/services/money';
-import { statusOf } from './load-slip';
+import { hasFailed, statusOf } from './load-slip';
 import { type SlipDraft, storedPictures } from './slip-draft';
 import type { SlipRow } from './slip-rows';
 import type { TakingsScreen } from './takings-screens';
@@ -93,8 +93,7 @@ function lookFor(sent: SentSlip): 'arrived' | 'missing' | 'unknown' {
   if (!found) return 'unknown';
   if (statusOf(found) === '0') return 'missing';
   // A correction may have arrived and failed its check once more.
-  const isAsBefore = sent.isCorrection && ['3', '5'].includes(statusOf(found));
-  return isAsBefore ? lookForCorrection(sent, found) : 'arrived';
+  return sent.isCorrection && hasFailed(found) ? lookForCorrection(sent, found) : 'arrived';
 }
 
 function lookForCorrection(sent: SentSlip, found: TakingsSlip): 'arrived' | 'missing' | 'unknown' {

@@ -10,7 +10,7 @@ import { openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
-import { loadSlip, statusOf, usualRows } from './load-slip';
+import { hasFailed, loadSlip, statusOf, usualRows } from './load-slip';
 import { frozenSlip, type SentSlip, sendSlip } from './send-slip';
 import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
 import { daysAgo, findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
@@ -138,9 +138,8 @@ export function newTakings(screen: TakingsScreen) {
 
   /** Why the slip can't be sent as it stands; null when it can. */
   function refusal(draft: SlipDraft, isCorrection: boolean): string | null {
-    const status = statusOf(draft.slip);
-    if (isCorrection && !['3', '5'].includes(status)) return '仅能修改审核未通过的缴款单';
-    if (!isCorrection && status !== '0') return '仅能提交未交接的缴款单';
+    if (isCorrection && !hasFailed(draft.slip)) return '仅能修改审核未通过的缴款单';
+    if (!isCorrection && statusOf(draft.slip) !== '0') return '仅能提交未交接的缴款单';
     if (!isCorrection && draft.rows.length < 2) return '缴款支付方式缺失,请先同步SYS_OFFICE_CONFIG表数据';
     return lacksTypes(draft) ? '请选择缴款类型，缴款类型不能为空！' : null;
   }
@@ -227,7 +226,7 @@ export function newTakings(screen: TakingsScreen) {
     },
     search_demand_list: () => getDemandList(true),
     /** Hands over or corrects, as the slip's state allows. */
-    submitDemand: () => send(['3', '5'].includes(statusOf(state.slip ?? {}))),
+    submitDemand: () => send(hasFailed(state.slip ?? {})),
     updateDemandDetail: () => send(true),
     addDemandDetail: () => {
       const reason = state.draft && addRow(state.draft);

@@ -4,60 +4,12 @@ import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
 import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
 import { NOT_TO_BE_LEFT, SHOPPING_BAG } from './goods';
+import { PAY_WAYS } from './pay-ways';
 import { REFUND_RULE } from './refund-pay-rule';
 import { SLIP_TEMPLATES } from './slip-templates';
 import { OTHER_HAND_OVERS } from './takings';
 
 type Item = Partial<PosParamItem> & Pick<PosParamItem, 'itemName' | 'itemValue'>;
-
-const payWays: Record<string, Item> = {
-  cash: { itemName: '现金', itemValue: 'true', ext1: '', ext9: '1' },
-  wxpay: { itemName: '微信支付', itemValue: 'true', ext1: 'online', ext5: 'auto', ext9: '2' },
-  // On a later day it takes no money back.
-  alipay: { itemName: '支付宝', itemValue: 'true', ext1: 'online', ext5: 'auto', ext8: '1', ext9: '3' },
-  unionpay: { itemName: '银行卡', itemValue: 'true', ext1: 'offOnline', ext9: '4' },
-  memberpay: {
-    itemName: '会员卡支付',
-    itemValue: 'true',
-    ext1: '',
-    ext2: 'combination',
-    ext5: 'auto',
-    ext9: '5',
-  },
-  pointpay: { itemName: '积分抵现', itemValue: 'false', ext1: '', ext5: 'auto', ext9: '6' },
-  card_pay: { itemName: '礼金卡支付', itemValue: 'true', ext1: 'offOnline', ext5: 'auto', ext9: '7' },
-  membercredit: {
-    itemName: '信用支付',
-    itemValue: 'true',
-    ext1: '',
-    ext2: 'combination',
-    ext5: 'auto',
-    ext9: '8',
-  },
-  static_code_pay: {
-    itemName: '静态码支付',
-    itemValue: 'true',
-    ext1: '',
-    ext2: 'combination',
-    ext5: 'auto',
-    ext9: '9',
-  },
-  voucher: {
-    ...{ itemName: '代金券', itemValue: 'true', ext1: 'offOnline', ext9: '10' },
-    ...{ ext2: 'parents', ext3: 'voucher_type', ext4: '0' },
-  },
-  transfer: { itemName: '对公转账', itemValue: 'true', ext1: 'offOnline', ext9: '11' },
-  brand_coupon: {
-    ...{ itemName: '品牌券', itemValue: 'true', ext1: 'offOnline', ext9: '12' },
-    ...{ ext2: 'parents', ext3: 'brand_coupon_type', ext4: '1', ext5: 'auto' },
-  },
-  coupon_pay: {
-    ...{ itemName: '平台券', itemValue: 'true', ext1: 'offOnline', ext9: '13' },
-    ...{ ext2: 'parents', ext3: 'TICKETCHILDPAY', ext4: '0' },
-  },
-  // Older sales were paid with it.
-  citypay: { itemName: '市民卡', itemValue: 'false', ext1: 'offOnline', ext9: '14' },
-};
 
 const templates = Object.fromEntries(
   Object.entries(SLIP_TEMPLATES).map(([kind, template]) => [
@@ -119,7 +71,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     ...templates,
   },
   'qom-shop.pay.account': {},
-  'qom-shop.pay.type': payWays,
+  'qom-shop.pay.type': PAY_WAYS,
   'qom-pos.thridparty': {
     authorization: { itemName: '业务授权', itemValue: 'true' },
   },

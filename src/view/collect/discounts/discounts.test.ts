@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { Authoriser } from '@/global/authorisation';
+import type { RefundHolder } from '@/view/refund/refund';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
-import type { SalesGoodsLine } from '../sale-state';
+import { newReturn, type SalesGoodsLine } from '../sale-state';
 import { giveAwayGoods } from './give-away';
 import { grantDiscount } from './grant-discount';
 import { type Discount, openDiscount } from './open-discount';
@@ -145,11 +147,16 @@ test.each<[string, string | undefined, Partial<SalesGoodsLine>, string]>([
 test('in a return the same keys measure against the earlier sale, for the units that come back', () => {
   app.userToken = { refundBilldiscGoodsType: '0.5' };
   const [line] = putInCart(shampoo);
-  Object.assign(till.sale, { mode: 'return', returned: { sale: {}, scale: 'PART', exchange: null } });
+  const returned = newReturn({ sale: {} as GoodsSales, scale: 'PART' });
+  Object.assign(till.sale, { mode: 'return', returned });
   expect(begin('billdiscGoodsType')).toBeNull();
   expect(lastBox()).toBe('请填写退货/换货数量再进行操作');
   Object.assign(line!, { salesNumber: 3, salesReturnNo: 2, zOriDealPrice: 300000 });
   expect(begin('billdiscGoodsType')?.base).toEqual({ price: 300000, units: 2 });
+
+  till.sale.returned!.sent = { refused: false } as RefundHolder['sent'];
+  expect(begin('billdiscGoodsType')).toBeNull();
+  expect(lastBox()).toBe('退款已经开始，不能修改退货商品。');
 });
 
 test('goods are given away at once, but not all goods', () => {

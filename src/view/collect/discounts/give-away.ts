@@ -4,10 +4,11 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { runWithRight } from '@/global/authorisation';
 import { couponRelease, release } from '../cart/releases';
+import { mayChangeReturn } from '../returns/return-editing';
 import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 
 export function giveAwayGoods(sale: Sale): void {
-  if (!app.usableTokenList.includes('giveAway') || !sellsGoods(sale)) return;
+  if (!app.usableTokenList.includes('giveAway') || !sellsGoods(sale) || !mayChangeReturn(sale)) return;
   runWithRight('giveAway', async () => {
     const chosen = checkedLine(sale);
     const refusal = refusalOf(chosen);

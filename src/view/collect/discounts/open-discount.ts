@@ -5,6 +5,7 @@ import { type Authoriser, runWithRight } from '@/global/authorisation';
 import type { Money } from '@/services/money';
 import { beforeDiscount, combinedRelease, couponRelease, promotionRelease, release } from '../cart/releases';
 import { renewGoodsCards, useAcctBookFlag } from '../goods-cards/goods-cards';
+import { mayChangeReturn } from '../returns/return-editing';
 import { checkedLine, getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
 import { type DiscountEntry, type DiscountOperation, discountEntry } from './discount-entries';
 import type { DiscountBase } from './discount-figures';
@@ -33,7 +34,7 @@ const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'w
 
 export function openDiscount(sale: Sale, operation: DiscountOperation, open: (discount: Discount) => void) {
   const entry = discountEntry(operation, sale.mode);
-  if (!entry || !app.canSales) return;
+  if (!entry || !app.canSales || !mayChangeReturn(sale)) return;
   if (entry.whereInUse && !app.usableTokenList.includes(entry.right)) return;
   if (entry.notWithCards && cardsPay(sale)) {
     showBox({ text: `使用储值卡支付，不能再使用${entry.notWithCards}功能` });

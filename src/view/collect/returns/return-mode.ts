@@ -98,11 +98,18 @@ function openRefundText({ returned }: Sale): string {
     : '退货单可能已经保存，请先在销售记录中核对，再决定是否重新退货。';
 }
 
-/** Another screen is opened in the middle of a return. */
+/** Another screen is to be opened. In the middle of a return the cashier is asked, of a whole one too. */
+export async function mayOpenOtherScreen(sale: Sale): Promise<boolean> {
+  if (sale.mode !== 'return' || !app.currentUser) return true;
+  return isRefundOpen(sale) || sale.totals.totalCount === 0 ? mayLeave(sale) : mayDropGoods();
+}
+
+/** The return ends with the screen. Whoever logs out wasn't asked, and is told. */
 export function abandonReturn(sale: Sale): void {
   if (sale.mode !== 'return') return;
   delSalesGrantPermissionsRecord('refund');
-  if (isRefundOpen(sale)) showBox({ title: '操作提示', text: openRefundText(sale), kind: 'warning' });
+  if (!app.currentUser && isRefundOpen(sale))
+    showBox({ title: '操作提示', text: openRefundText(sale), kind: 'warning' });
 }
 
 /** The cashier wants to sell again. */
@@ -118,9 +125,14 @@ async function mayLeave(sale: Sale): Promise<boolean> {
     return (await showBox({ ...box, text: openRefundText(sale), ...buttons }).answer) === 'cancel';
   }
   const isCounted = sale.returned?.scale !== 'FULL' && sale.totals.totalCount > 0;
-  if (!isCounted) return true;
-  const buttons = { confirm: '退出退货', cancel: '取消' };
-  const question = showBox({ ...box, text: '已录入的退货商品将被清除。', ...buttons });
+  return !isCounted || mayDropGoods();
+}
+
+async function mayDropGoods(): Promise<boolean> {
+  const question = showBox({
+    ...{ title: '操作提示', text: '已录入的退货商品将被清除。', kind: 'warning' },
+    ...{ confirm: '退出退货', cancel: '取消' },
+  });
   return (await question.answer) === 'confirm';
 }
 

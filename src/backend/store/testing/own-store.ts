@@ -1,0 +1,122 @@
+/** A store of its own for each test, asked as the till asks it, and sales for it. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach } from 'vitest';
+import type { ClassName, MethodName } from '@/backend/contract';
+import { toJson } from '@/backend/contract';
+import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
+import type { TicketRelations } from '@/backend/contract/member-ticket';
+import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
+import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
+import { ask, type BackendCall } from '@/core/calls/backend';
+import { useBridge } from '@/core/calls/bridge';
+import { openStore, type Store } from '../index';
+
+export const GLOBAL = 'com.qom.common.config.Global';
+export const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+export const LOGIN = 'com.qom.pos.login.LoginControl';
+export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+export const PAYMENT = 'com.qom.pos.onlinepay.PayMent';
+
+/** Call it once in a test file. */
+export function useStore() {
+  let folder: string;
+  let store: Store;
+  const open = () => {
+    store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
+  };
+  beforeEach(() => {
+    folder = mkdtempSync(join(tmpdir(), 'store-'));
+    open();
+    useBridge({
+      callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
+      callAsync: () => {},
+    });
+  });
+  afterEach(() => {
+    store.close();
+    rmSync(folder, { recursive: true });
+  });
+  return {
+    databaseFile: () => join(folder, 'store.db'),
+    restart() {
+      store.close();
+      open();
+    },
+  };
+}
+
+/** Why the store refuses a call; undefined when it doesn't. */
+export function refusal<C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): string | undefined {
+  let reason: string | undefined;
+  ask(call, {
+    error: ({ info }) => {
+      reason = info;
+    },
+  });
+  return reason;
+}
+
+export const goodsOf = (code: string) => ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
+
+export const APPLE = '1184';
+
+const info = (changes: Partial<SalesInfo> = {}): SalesInfo => ({
+  ...{ memberId: '', memberNo: '', msMobile: '', guideId: null },
+  ...{ realPay: 79600, receivedMoney: 79600, returnChange: 0, gainsLoss: 0, duePay: 79600, discount: 0 },
+  ...changes,
+});
+
+export const twoApples = (): SoldLine[] => {
+  const [apple] = goodsOf(APPLE);
+  return [{ ...apple!, salesNumber: 2, dealPrice: 39800, totalPrice: 79600 }];
+};
+
+export interface Sale {
+  requestId?: string;
+  info?: Partial<SalesInfo>;
+  payWay?: string | Record<string, unknown>;
+  heldSaleId?: string;
+  lines?: SoldLine[];
+  promotions?: PromotionRelation[];
+  coupons?: TicketRelations;
+}
+
+export const saleOf = ({
+  requestId = 'r1',
+  info: changes,
+  payWay = 'cash',
+  heldSaleId = '',
+  lines = twoApples(),
+  promotions = [],
+  coupons = {},
+}: Sale) =>
+  [
+    ...[GOODS, 'settlementSales', requestId, toJson(info(changes)), toJson(lines)],
+    ...[toJson(promotions), toJson(coupons)],
+    ...(typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true]),
+    ...[heldSaleId, 'false', ''],
+  ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>;
+
+export const sell = (sale: Sale = {}) => ask(saleOf(sale))!;
+
+export const payLines = (salesNo: string) =>
+  ask([GOODS, 'queryGoodsSalesPay', salesNo])!.map(({ payWay, payMoney }) => [payWay, payMoney]);
+
+/** The customer shows this code. */
+export const scan = (sale: { salesNo: string; paySeqWay: Record<string, string> }, authcode: string) => {
+  const query = { reqsn: sale.salesNo, payId: Object.keys(sale.paySeqWay)[0]!, payWay: 'wxpay', trxamt: 796 };
+  return {
+    pay: () => ask([PAYMENT, 'scanpay', toJson({ ...query, authcode } as ScanPayRequest)])!,
+    query: () => ask([PAYMENT, 'queryManyScanpay', toJson({ ...query, oldtrxid: '' } as PayQuery)])!,
+  };
+};
+
+export const book = (salesNo: string, tradeId = '') =>
+  [
+    ...[GOODS, 'updateSalesPayParam', toJson({}), salesNo, '', tradeId, 'wxpay', 'sales', '订单支付'],
+    ...[toJson({}), ''],
+  ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>;
