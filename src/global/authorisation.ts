@@ -2,12 +2,12 @@
  * An operator who lacks a right asks another one to lend it: by account and password, or by a code sent to the
  * other's mobile. The action that was refused then runs once, with the arguments it was asked for.
  */
-import dayjs from 'dayjs';
 import { nextTick, reactive } from 'vue';
 import { type ClassName, type MethodData, type MethodName, toJson } from '@/backend/contract';
 import type { Operator } from '@/backend/contract/operator';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { type BackendCall, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
 import { has, runWith } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -183,7 +183,7 @@ async function letThrough({ code, run }: WaitingAction, by: Authoriser, grantMob
     grantWay: thirdPartyAuthorizationInfo.authActive,
     grantUserId: by.id,
     grantMobile,
-    grantDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+    grantDate: dateTimeNow(),
   });
   closeAuthorisation();
   await nextTick();

@@ -1,10 +1,10 @@
 /** The proofs that members have given: each spares him the next questions for some minutes. */
-import dayjs from 'dayjs';
 import { shallowReactive } from 'vue';
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { MemberCertificationRecord } from '@/backend/contract/ms-member-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type ProofUse, type ProofWay, proofUse, proofWays } from './proof-uses';
 
@@ -32,7 +32,7 @@ export function rememberProof(use: ProofUse, member: Member, way: ProofWay, sent
     record: {
       memberId: id,
       certificationWay: way,
-      certificationDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      certificationDate: dateTimeNow(),
       linkmanMobile: sentTo === mobile ? null : sentTo,
       reconfirmType: proofUse(use).unnamed ? null : use,
     },
