@@ -92,7 +92,7 @@ export function withAutomaticPrices(sale: Sale, lines: SalesGoodsLine[]): SalesG
       tellOfSilence();
       return lines.map(known);
     }
-    if (answer?.end === 'refused') refusals.add(answer.info || '请求失败');
+    if (answer?.end === 'refused') refusals.add(refusalIn(answer));
     priced.push(
       answer?.end === 'done' ? withDiscount(line, answer.data?.autoDiscountGoods ?? {}) : known(line),
     );

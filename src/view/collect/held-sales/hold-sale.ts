@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
@@ -35,7 +35,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   if (answer.end !== 'done') {
     if (answer.end === 'unknown')
       sale.unansweredHold = { header, known: sale.unansweredHold?.known ?? screen.heldIds };
-    showBox({ text: answer.end === 'unknown' ? noAnswer : answer.info || '请求失败', kind: 'error' });
+    showBox({ text: answer.end === 'unknown' ? noAnswer : refusalIn(answer), kind: 'error' });
     return false;
   }
   const { promotionshowList } = sale.promotions;

@@ -110,7 +110,7 @@ async function addOrder(
   else {
     takeOrderGuides(cashier.sale, order);
     const told = answerTo([GOODS, 'updateSmgGoodInfo', code]);
-    if (told.end === 'refused') refuse(told.info || '请求失败');
+    if (told.end === 'refused') refuse(refusalIn(told));
   }
   tellWhatIsMissing(refusals);
 }
