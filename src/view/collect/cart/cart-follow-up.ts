@@ -29,8 +29,8 @@ export function followCart(sale: Sale): void {
   );
 
   watch(
-    () => [codedInCart(sale), sale.codes],
-    () => followUnits(sale),
+    () => [codedInCart(sale), sale.codes] as const,
+    ([goods]) => followUnits(sale, goods),
     { immediate: true },
   );
 

@@ -66,9 +66,8 @@ export function takeScannedCode(sale: Sale, goods: CodedGoods): void {
 }
 
 /** After every change of the cart, or of what stays in the shop. Goods that have left take their rows along. */
-export function followUnits(sale: Sale): void {
+export function followUnits(sale: Sale, goods: Map<string, CodedInCart>): void {
   if (!setting('isSecurityCodeFlag')) return;
-  const goods = codedInCart(sale);
   const before = toRaw(sale.codes.salesGoodsDetailExtendListData);
   const rows: typeof before = {};
   for (const [goodsId, { line, all }] of goods)
@@ -77,10 +76,10 @@ export function followUnits(sale: Sale): void {
     Object.keys({ ...before, ...rows }).some((goodsId) => before[goodsId]?.length !== rows[goodsId]?.length)
   )
     sale.codes = { salesGoodsDetailExtendListData: rows, verifyBottonCodeFlag: true };
-  if (goods.size === 0) return;
-  const lacking = lackingUnits(sale);
-  for (const line of sale.salesGoodsList)
-    if (lacking.has(line.goodsId)) line.securityItemFlag = lacking.get(line.goodsId) === 0;
+  for (const line of sale.salesGoodsList) {
+    const coded = goods.get(line.goodsId);
+    if (coded) line.securityItemFlag = missingCodes(shownRows(sale, line.goodsId), coded.needed) === 0;
+  }
 }
 
 /** Opens the dialog for these goods, after those that are being asked for. */
