@@ -34,7 +34,7 @@ export function codedInCart({ salesGoodsList, mode, handOver }: Sale): Map<strin
 }
 
 /** Read on the screen: follows every change. */
-const shownRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
+export const shownRows = ({ codes }: Sale, goodsId: string): SecurityCodeRow[] =>
   codes.salesGoodsDetailExtendListData[goodsId] ?? [];
 
 /** To be put back with changes. */

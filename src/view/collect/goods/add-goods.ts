@@ -7,7 +7,7 @@ import { guidesFor } from '@/services/guides';
 import { combineGoods } from '../cart/add-to-cart';
 import { autoManage } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';
-import { askForCodes, lackingUnits } from '../codes/sale-codes';
+import { askForCodes, lackingUnits, shownRows } from '../codes/sale-codes';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
@@ -59,7 +59,7 @@ const isCodeInCart = (sale: Sale, { goodsId, securityCode, specialBottomCode }: 
   !sale.handOver.isDeposit &&
   Boolean(securityCode) &&
   securityCode !== specialBottomCode &&
-  (sale.codes.salesGoodsDetailExtendListData[goodsId] ?? []).some((row) => row.securityCode === securityCode);
+  shownRows(sale, goodsId).some((row) => row.securityCode === securityCode);
 
 export function warnOfInvoicing(goods: GoodsBaseRecord): void {
   if (isInvoicedElsewhere(goods, setting('machineTax')))
