@@ -59,6 +59,8 @@ const fixed = {
 /** Keys of the cashier screen that are the same in every shop. */
 export const fixedShortcuts = readShortcuts(fixed);
 
+const shippedShortcuts = readShortcuts(shipped);
+
 let loaded: Shortcut[] | undefined;
 
 function shortcuts(): Shortcut[] {
@@ -83,7 +85,7 @@ export function functionOf(id: FunctionId): Shortcut {
   const hasId = ({ entry }: Shortcut) => entry.id === id;
   const fixed = fixedShortcuts.find(hasId);
   if (fixed) return fixed;
-  const { entry } = readShortcuts(shipped).find(hasId)!;
+  const { entry } = shippedShortcuts.find(hasId)!;
   const shops = short('collect').findLast(hasId);
   return { key: shops?.key ?? '', keyCap: shops?.keyCap ?? '', entry: { ...entry, ...shops?.entry } };
 }
