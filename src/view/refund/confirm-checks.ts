@@ -2,7 +2,7 @@
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
-import { ask } from './opening-checks';
+import { ask, returnButtons } from './opening-checks';
 import { type ConfirmCheck, type ReadyRefund, returnedLines } from './refund';
 import { refundHeader } from './refund-request';
 
@@ -53,11 +53,10 @@ export const notRepeated: ConfirmCheck = async (ready) => {
 };
 
 async function askAgain({ facts }: ReadyRefund): Promise<Refusal | null> {
-  const buttons = { confirm: '继续退货', cancel: '取消退货' };
   const text = '当前销售单的退货商品信息和上一笔一致，请确认是否继续退货？';
-  const refusal = await ask({ text, ...buttons });
+  const refusal = await ask({ text, ...returnButtons });
   const notice = facts.rebate?.question;
-  return refusal ?? (notice ? ask({ text: notice, ...buttons }) : null);
+  return refusal ?? (notice ? ask({ text: notice, ...returnButtons }) : null);
 }
 
 const lastWithoutSale = 'returnGoodsFlagValue';

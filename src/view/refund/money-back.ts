@@ -3,7 +3,7 @@ import type { RefundPayRule } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { datafomat } from '@/core/dates';
-import type { Money } from '@/services/money';
+import { type Money, moneyText } from '@/services/money';
 import { isOnline } from '@/view/pay/pay-way-choice';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { OriginalTrade } from './refund';
@@ -123,6 +123,10 @@ export function tradeOf({ money }: Planning, line: GoodsSalesPay): OriginalTrade
     most: line.payMoney + money.roundedUp,
   };
 }
+
+/** The customer has to look for his money on his phone. */
+export const onlineReminder = (money: Money): string =>
+  `请提醒客户:本单在线支付金额:${moneyText(money)}会直接退回到客户支付账户`;
 
 /** Of an order that its customer was to pay himself: "1" he has, "2" he hasn't; null for other sales. */
 export function selfPayState(sale: GoodsSales | null): '1' | '2' | null {

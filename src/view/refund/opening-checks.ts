@@ -28,16 +28,11 @@ export async function ask(question: BoxOptions): Promise<Refusal | null> {
   return (await answer) === 'confirm' ? null : givenUp;
 }
 
-export interface Choice {
-  goOn: string;
-  giveUp: string;
-}
-
-const ofReturns: Choice = { goOn: '继续退货', giveUp: '取消退货' };
+export const returnButtons = { confirm: '继续退货', cancel: '取消退货' };
 
 /** The sale had earned a rebate: what the member's book doesn't cover of it stays in the shop. */
 export const rebateCheck =
-  ({ goOn, giveUp }: Choice = ofReturns): RefundCheck =>
+  (buttons = returnButtons): RefundCheck =>
   async (refund, facts) => {
     cleanCashShare(refund, null);
     const answer = answerTo([
@@ -59,7 +54,7 @@ export const rebateCheck =
       facts.rebate = { money, question: info === '1' ? '' : info };
       cleanCashShare(refund, rebate);
     }
-    return info === '1' || !info ? null : ask({ text: info, confirm: goOn, cancel: giveUp });
+    return info === '1' || !info ? null : ask({ text: info, ...buttons });
   };
 
 /** Whose goods come back without a sale, and what they are worth. */

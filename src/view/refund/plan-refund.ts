@@ -16,6 +16,7 @@ import {
   isRepaidCredit,
   type MoneyBack,
   newPlanning,
+  onlineReminder,
   type Planning,
   type ShopRefunds,
   takesBackAlways,
@@ -146,7 +147,7 @@ function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): Ref
     return put(draft, planning, payWay, payMoney, { name, part: info4 ?? '', gift: giftIn(line) });
   if (!isOnline(wayOf(planning, line))) return put(draft, planning, payWay, payMoney, { name });
 
-  say(draft, `请提醒客户:本单在线支付金额:${moneyText(payMoney)}会直接退回到客户支付账户`);
+  say(draft, onlineReminder(payMoney));
   return put(draft, planning, payWay, payMoney, { name, trade: tradeOf(planning, line) });
 }
 

@@ -6,7 +6,7 @@ import { getGainsLoss, roundingRule } from '@/services/cash-rounding';
 import { fen, jiao, type Money, moneyText } from '@/services/money';
 import { inBox, inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
-import { selfPayState } from './money-back';
+import { onlineReminder, selfPayState } from './money-back';
 import type { KnownFacts, Refund, RefundEntry, RefundScreen, RefundState } from './refund';
 import { isPaidBack, sumOf } from './refund-entries';
 
@@ -66,8 +66,7 @@ export function changeRefundPayType(open: OpenRefund, entry: RefundEntry): void 
     return;
   }
   putAllOn(open, entry);
-  const amount = moneyText(state.total);
-  state.notice = isReminded(entry.way) ? `请提醒客户:本单在线支付金额:${amount}会直接退回到客户支付账户` : '';
+  state.notice = isReminded(entry.way) ? onlineReminder(state.total) : '';
 }
 
 /** Without reminders of online money that the cashier has since given back another way. */

@@ -1,15 +1,15 @@
 /** From the confirm button of the refund dialog to the customer's money. */
 import { dateFormat } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { filterEmoji } from '@/services/remarks';
 import { newOnlineStage } from '@/view/pay/online-payment';
-import { inBox, inLine, type PayStep, type Refusal } from '@/view/pay/pay-screen';
+import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import { isLocked } from '@/view/pay/sent-document';
 import { settleRun, takeSteps } from '@/view/pay/settle-run';
 import { bookRefund, payBack } from './online-refund';
+import { ask } from './opening-checks';
 import type { ReadyRefund, RefundScreen, SentRefund } from './refund';
 import { sharesOf } from './refund-entries';
 import {
@@ -36,7 +36,7 @@ export async function settleRefund(open: OpenRefund): Promise<SentRefund | null>
     () => calMemberPayMoney(open),
     freeze,
     ...screen.checks.map((check) => () => check(ready)),
-    () => confirmed(screen),
+    () => ask({ text: screen.question }),
     () => intervalRefusal(open),
   ];
   const done = await settleRun(state, {
@@ -48,11 +48,6 @@ export async function settleRefund(open: OpenRefund): Promise<SentRefund | null>
   if (!done || !sent) return null;
   screen.holder.sent = null;
   return sent;
-}
-
-async function confirmed({ question }: RefundScreen): Promise<Refusal | null> {
-  const box = showBox({ title: '操作提示', text: question, kind: 'warning', cancel: '取消' });
-  return (await box.answer) === 'confirm' ? null : inLine('');
 }
 
 /** Whoever presses again and again has to wait from his last press on. */

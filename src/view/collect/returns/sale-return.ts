@@ -24,6 +24,7 @@ import {
   pointsCheck,
   promotionBooksCheck,
   rebateCheck,
+  returnButtons,
 } from '@/view/refund/opening-checks';
 import {
   type ConfirmCheck,
@@ -79,8 +80,7 @@ const notPaidByPlatform =
     const refusal = await ask({
       title: '询问',
       text: '请注意此为岚拓订单或第三方商城订单退货，请确保岚拓平台或第三方商城未退货，防止重复退货。是否继续退货？',
-      confirm: '继续退货',
-      cancel: '取消退货',
+      ...returnButtons,
     });
     if (!refusal) returned!.warnedOf = coming;
     return refusal;
@@ -136,7 +136,8 @@ const isMember: RefundCheck = async ({ sale, member }) =>
 /** Codes of a sale's own goods may be left out: the store knows them. */
 const codesFit =
   (cashier: Cashier): RefundCheck =>
-  async ({ sale, scale, codes, lines }) => {
+  async (refund) => {
+    const { sale, scale, codes } = refund;
     const coded = codesToCheck(cashier.sale);
     if (!coded || setting('refundNeedBottomCode') === 'nocheck') return null;
     const fault = firstCodeFault(coded, { ...goodsRules, mayLack: sale !== null });
@@ -150,7 +151,7 @@ const codesFit =
       'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
       'checkRefundSalesBottomCode',
       toJson({ salesNo: sale?.salesNo, goodsSalesDetailSecurityList: codes }),
-      toJson(lines.filter(({ salesReturnNo }) => salesReturnNo > 0)),
+      toJson(returnedLines(refund)),
       sale ? scale : 'FULL',
     ]);
     if (answer.end !== 'done') return refuse(reasonOf(answer));
