@@ -171,8 +171,10 @@ function partLabel(part: PaidPart, payWay: PayWayName): string {
 
 const giftCardPay = '礼金卡支付';
 
-/** These lines don't pass through the template's text, so their line breaks are real ones. */
-/** On narrow paper a balance stands below its card rather than being broken. */
+/**
+ * These lines don't pass through the template's text, so their line breaks are real ones. On narrow paper a balance
+ * stands below its card rather than being broken.
+ */
 function addGiftCardBalances(
   lines: PayLines,
   data: PrintData,
