@@ -3,11 +3,10 @@
  * wherever the till is killed, in the end sales, charges and journal agree. `TILL_FAULTS=all` lets two failures,
  * or a failure and a death, come together.
  */
-import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { bridge, useBridge } from '@/core/calls/bridge';
+import { describe, expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
-import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
@@ -15,9 +14,10 @@ import { isLocked, sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, storedSales } from './books';
+import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
-import { fromOutside, life, onlyDead, step, unlessDead } from './steps';
+import { life, onlyDead, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -80,18 +80,10 @@ const roads: Record<string, () => Road> = {
   },
 };
 
-interface Failure {
-  /** The n-th call to the store. */
-  call: number;
-  kind: (typeof faultKinds)[number];
-}
-
-interface Course {
+interface Payment extends Course {
   road: string;
   /** What the customer's phone shows, one code after the other; "cash" when he gives up his phone. */
   codes: string[];
-  failures?: Failure[];
-  diesAt?: number;
 }
 
 const pays = '130000000000000000';
@@ -104,59 +96,30 @@ const customers = {
   'who types his password when cash is on the table': ['130000000000000092', 'cash'],
 };
 
-const total = { runs: 0, failures: 0, deaths: 0 };
-
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
-afterAll(() => {
-  process.stdout.write(
-    `${total.runs} sales, ${total.failures} failures of store and provider, ${total.deaths} tills killed\n`,
-  );
-});
+countCourses('sales');
 
 /** Lets a customer pay, and gives what doesn't agree afterwards. */
-async function serve({ road: name, codes, failures = [], diesAt = Number.POSITIVE_INFINITY }: Course) {
+async function serve({ road: name, codes, ...course }: Payment) {
   const road = roads[name]!();
   const { shop } = road;
   // A till that doesn't ask at once leaves the cashier time to take cash.
   setParameters({ posRepeatTimes: codes.includes('cash') ? '0' : '1' });
-  const wrong: string[] = [];
   const phone = [...codes];
   const nextCode = () => (phone.length > 1 ? phone.shift()! : phone[0]!);
-  let calls = 0;
-  const connection = bridge();
-  useBridge({
-    ...connection,
-    callSync: (className, method, args) =>
-      step(method, () => {
-        const failure = life.counts && failures.find(({ call }) => call === calls);
-        if (life.counts) calls++;
-        if (failure) shop.faults[method] = failure.kind;
-        wrong.push(...fromOutside(() => wrongCall(shop, method, args)));
-        return connection.callSync(className, method, args);
-      }),
-  });
+  const wrong: string[] = [];
   try {
-    Object.assign(life, { counts: true, taken: 0, diesAt, dead: false, last: 'never' });
-    await sell(road, nextCode);
-    const { taken, dead, last } = life;
-    life.counts = false;
-    if (dead) {
-      startAnew();
-      await finished(road.afterRestart(wrong));
-      await sell(road, nextCode);
-    }
-    wrong.push(...road.disagreements());
-    total.runs++;
-    total.failures += failures.length;
-    total.deaths += Number(dead);
-    return { wrong: wrong.map((what) => `${what} (died ${last})`), steps: taken, calls };
+    return await runCourse(course, shop.faults, {
+      serve: () => sell(road, nextCode),
+      startAnew() {
+        // A till that starts knows only what lies on the disk.
+        closePayDialog();
+        unbookedPayments.length = 0;
+        return finished(road.afterRestart(wrong));
+      },
+      disagreements: () => [...wrong, ...road.disagreements()],
+      wrongCall: (method, args) => wrongCall(shop, method, args),
+    });
   } finally {
-    life.counts = false;
     shop.close();
   }
 }
@@ -189,14 +152,6 @@ async function finished(work: Promise<void>): Promise<void> {
     over = true;
   });
   while (!over) await vi.advanceTimersByTimeAsync(500);
-}
-
-/** A till that starts knows only what lies on the disk. */
-function startAnew(): void {
-  life.dead = false;
-  closePayDialog();
-  messageBoxes.length = 0;
-  unbookedPayments.length = 0;
 }
 
 /** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */
@@ -283,45 +238,31 @@ function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string
     : [];
 }
 
-/** Serves one customer after the other, and gives what didn't agree, with what had failed. */
-async function serveAll(courses: Course[]): Promise<string[]> {
-  const wrong: string[] = [];
-  for (const course of courses)
-    wrong.push(...(await serve(course)).wrong.map((what) => `${what}: ${JSON.stringify(course)}`));
-  return wrong;
-}
-
-const eachDeath = (course: Course, steps: number): Course[] =>
-  Array.from({ length: 2 * steps }, (_, diesAt) => ({ ...course, diesAt }));
-
-const eachFailure = ({ failures = [], ...course }: Course, calls: number): Course[] =>
-  Array.from({ length: calls }, (_, call) => call)
-    .filter((call) => call > (failures.at(-1)?.call ?? -1))
-    .flatMap((call) => faultKinds.map((kind) => ({ ...course, failures: [...failures, { call, kind }] })));
-
 const courses = Object.keys(roads).flatMap((road) =>
   Object.entries(customers).map(([who, codes]) => [road, who, codes] as const),
 );
 
 describe.each(courses)('%s, by a customer %s', (road, _, codes) => {
+  const plain: Payment = { road, codes };
+
   test('once, wherever the till is killed', async () => {
-    const { steps } = await serve({ road, codes });
-    expect(await serveAll(eachDeath({ road, codes }, steps))).toEqual([]);
+    const { steps } = await serve(plain);
+    expect(await runAll(eachDeath(plain, steps), serve)).toEqual([]);
   });
 
   test('once, whatever call to the store or the provider fails', async () => {
-    const { calls } = await serve({ road, codes });
-    expect(await serveAll(eachFailure({ road, codes }, calls))).toEqual([]);
+    const { calls } = await serve(plain);
+    expect(await runAll(eachFailure(plain, calls), serve)).toEqual([]);
   });
 
   test.runIf(process.env.TILL_FAULTS === 'all')(
     'once, whatever second failure or death follows a failure',
     async () => {
-      const { calls } = await serve({ road, codes });
-      for (const course of eachFailure({ road, codes }, calls)) {
+      const { calls } = await serve(plain);
+      for (const course of eachFailure(plain, calls)) {
         const alone = await serve(course);
-        expect(await serveAll(eachFailure(course, alone.calls))).toEqual([]);
-        expect(await serveAll(eachDeath(course, alone.steps))).toEqual([]);
+        expect(await runAll(eachFailure(course, alone.calls), serve)).toEqual([]);
+        expect(await runAll(eachDeath(course, alone.steps), serve)).toEqual([]);
       }
     },
     3_600_000,

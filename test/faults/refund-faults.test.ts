@@ -2,16 +2,16 @@
  * Goods come back while the till, the store and the payment provider fail. Whatever fails, and wherever the till is
  * killed, there is one return and its money goes back once, or the store leads to the one that isn't finished.
  */
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
-import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn } from '@/view/collect/returns/return-mode';
 import { newSale, replaceSale } from '@/view/collect/sale-state';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
-import { life, onlyDead, step, unlessDead } from './steps';
+import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
+import { life, onlyDead, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
@@ -26,62 +26,27 @@ function sellApples(code: string): string {
   return sale.salesNo;
 }
 
-interface Course {
+interface Return extends Course {
   code: string;
-  failures?: { call: number; kind: (typeof faultKinds)[number] }[];
-  diesAt?: number;
 }
 
-const total = { runs: 0, failures: 0, deaths: 0 };
-
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
-afterAll(() => {
-  process.stdout.write(
-    `${total.runs} returns, ${total.failures} failures of store and provider, ${total.deaths} tills killed\n`,
-  );
-});
+countCourses('returns');
 
 /** Takes the goods back, and gives what doesn't agree afterwards. */
-async function takeBack({ code, failures = [], diesAt = Number.POSITIVE_INFINITY }: Course) {
+async function takeBack({ code, ...course }: Return) {
   const shop = openCheckout();
   setParameters({ posRepeatTimes: '1' });
   const salesNo = sellApples(code);
-  let calls = 0;
-  const connection = bridge();
-  useBridge({
-    ...connection,
-    callSync: (className, method, args) =>
-      step(method, () => {
-        const failure = life.counts && failures.find(({ call }) => call === calls);
-        if (life.counts) calls++;
-        if (failure) shop.faults[method] = failure.kind;
-        return connection.callSync(className, method, args);
-      }),
-  });
   try {
-    Object.assign(life, { counts: true, taken: 0, diesAt, dead: false, last: 'never' });
-    await serve(shop, salesNo);
-    const { taken, dead, last } = life;
-    life.counts = false;
-    if (dead) {
-      Object.assign(life, { dead: false });
-      closeRefund();
-      messageBoxes.length = 0;
-      replaceSale(shop.sale, newSale());
-      await serve(shop, salesNo);
-    }
-    total.runs++;
-    total.failures += failures.length;
-    total.deaths += Number(dead);
-    const wrong = disagreements(shop, salesNo, dead);
-    return { wrong: wrong.map((what) => `${what} (died ${last})`), steps: taken, calls };
+    return await runCourse(course, shop.faults, {
+      serve: () => serve(shop, salesNo),
+      startAnew() {
+        closeRefund();
+        replaceSale(shop.sale, newSale());
+      },
+      disagreements: (wasKilled) => disagreements(shop, salesNo, wasKilled),
+    });
   } finally {
-    life.counts = false;
     closeRefund();
     shop.close();
   }
@@ -141,14 +106,9 @@ const customers = {
 };
 
 test.each(Object.entries(customers))('once, to a customer %s', async (_, code) => {
-  const { steps, calls, wrong } = await takeBack({ code });
+  const plain: Return = { code };
+  const { steps, calls, wrong } = await takeBack(plain);
   expect(wrong).toEqual([]);
-  const deaths = Array.from({ length: 2 * steps }, (_, diesAt): Course => ({ code, diesAt }));
-  const failures = Array.from({ length: calls }, (_, call) => call).flatMap((call) =>
-    faultKinds.map((kind): Course => ({ code, failures: [{ call, kind }] })),
-  );
-  const all: string[] = [];
-  for (const course of [...deaths, ...failures])
-    all.push(...(await takeBack(course)).wrong.map((what) => `${what}: ${JSON.stringify(course)}`));
-  expect(all).toEqual([]);
+  const courses = [...eachDeath(plain, steps), ...eachFailure(plain, calls)];
+  expect(await runAll(courses, takeBack)).toEqual([]);
 });
