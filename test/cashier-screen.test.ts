@@ -16,9 +16,7 @@ const soldOut = '6999010200040';
 const apple = '1184';
 
 const scan = (...codes: string[]) => till.scan(...codes);
-const press = async (...keys: string[]) => {
-  for (const key of keys) await till.page.keyboard.press(key);
-};
+const press = (...keys: string[]) => till.press(...keys);
 
 const cart = () => readCart(till.page);
 const total = () => till.page.locator('output').innerText();

@@ -9,9 +9,7 @@ beforeAll(async () => {
 afterAll(() => till?.close());
 
 test('by scanner and keys: a coupon, two of a kind, one given back, and three more for a voucher', async () => {
-  const { page, scan } = till;
-  const press = (...keys: string[]) =>
-    keys.reduce((last, key) => last.then(() => page.keyboard.press(key)), Promise.resolve());
+  const { page, scan, press } = till;
   const total = () => page.getByLabel('应收').locator('output').textContent();
   const coupons = page.locator('#memberTicketModal');
   await press('F4');

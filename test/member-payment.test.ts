@@ -17,9 +17,7 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => till?.close());
 
-const press = async (...keys: string[]) => {
-  for (const key of keys) await till.page.keyboard.press(key);
-};
+const press = (...keys: string[]) => till.press(...keys);
 /** By hand: slower than any scanner. */
 const type = (text: string) => till.page.keyboard.type(text, { delay: 70 });
 const dialog = () => till.page.locator('#submit_results_money');

@@ -32,9 +32,7 @@ afterEach(async () => {
 
 const scan = (...codes: string[]) => till.scan(...codes);
 const type = (text: string) => till.page.keyboard.type(text);
-const press = async (...keys: string[]) => {
-  for (const key of keys) await till.page.keyboard.press(key);
-};
+const press = (...keys: string[]) => till.press(...keys);
 const find = async (member: string) => {
   await press('F4');
   await type(member);

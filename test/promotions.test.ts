@@ -9,10 +9,7 @@ beforeAll(async () => {
 afterAll(() => till?.close());
 
 test('gifts by scanner and keys: a wrong one, one that waits in the shop, and a coupon; the sale is paid', async () => {
-  const { page, scan } = till;
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
+  const { page, scan, press } = till;
   const list = page.locator('#sales_promotion_box');
   const gifts = page.locator('#area_goods_box');
   const box = page.getByRole('alertdialog');

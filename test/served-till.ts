@@ -14,6 +14,8 @@ export interface ServedTill {
   page: Page;
   /** Types codes as a scanner does: nobody waits for the page between the keys, nor between the codes. */
   scan(...codes: string[]): Promise<void>;
+  /** Keys and their combinations, one after the other. */
+  press(...keys: string[]): Promise<void>;
   /** The till's data folder; `config` in it holds its configuration files. */
   folder: string;
   close(): Promise<void>;
@@ -71,7 +73,10 @@ export async function serveTill(
       for (const id of children()) process.kill(id, 'SIGKILL');
       while (!(await page.goto(address).catch(() => null))) await page.waitForTimeout(100);
     };
-    return { page, scan: await scanner(page), folder, close, kill, killHost };
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+    };
+    return { page, scan: await scanner(page), press, folder, close, kill, killHost };
   } catch (failure) {
     await close();
     throw failure;

@@ -22,10 +22,7 @@ afterAll(async () => {
 const water = '6999010100012';
 
 test('yesterday’s takings are handed over by keyboard alone, then the till sells; a sale at hand stays in the cart', async () => {
-  const { page } = till;
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
+  const { page, press } = till;
   /** As fingers do, not a scanner. */
   const type = (text: string) => page.keyboard.type(text, { delay: 70 });
   const box = (text: string) => page.getByRole('alertdialog').getByText(text).waitFor();
