@@ -84,14 +84,17 @@ export function newTakings(screen: TakingsScreen) {
     );
   }
 
-  /** Lists the slips and shows the wanted one, else the first. */
-  function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
+  function list(again: boolean): void {
     const { search } = state;
     search.begin ||= daysAgo(10);
     search.end ||= daysAgo(0);
     state.slips = findSlips(search, again);
-    const slips = state.slips ?? [];
-    choose(wanted?.(slips) ?? slips[0]);
+  }
+
+  /** Lists the slips and shows the wanted one, else the first. */
+  function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
+    list(again);
+    choose(wanted?.(state.slips ?? []) ?? state.slips?.[0]);
   }
 
   const ownSlip = (slips: TakingsSlip[] | null) =>
@@ -99,16 +102,16 @@ export function newTakings(screen: TakingsScreen) {
 
   /** Nothing can be sold before it is found: it may be older than the list, or from another till. */
   function findDueSlip(): void {
-    const look = () => getDemandList(false, (slips) => ownSlip(slips) ?? openSlips(slips)[0]);
-    look();
+    list(false);
     if (state.slips && !ownSlip(state.slips)) {
       state.search.begin = daysAgo(365);
-      look();
+      list(false);
     }
     if (state.slips && openSlips(state.slips).length === 0) {
       state.search.machineCode = '';
-      look();
+      list(false);
     }
+    choose(ownSlip(state.slips) ?? openSlips(state.slips)[0] ?? state.slips?.[0]);
   }
 
   function open(): void {
