@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 7;
+export const SCHEMA_VERSION = 8;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -377,7 +377,7 @@ create table sale (
   linesJson text not null,
   relationsJson text not null
 );
-create index saleByTill on sale (tillCode);
+create index saleByTill on sale (tillCode, salesDate);
 create index saleByReturnOf on sale (returnOf);
 
 create table payLine (
