@@ -3,6 +3,7 @@ import type { BrandCoupon } from '@/backend/contract/brand-coupon-controller';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { Refusal } from '../answer';
 import { all, change, type Db } from '../database';
+import { sum } from '../money';
 import type { PayLine } from './pay-lines';
 import { costOf, spread } from './pay-shares';
 
@@ -28,10 +29,7 @@ export function brandCouponsFor(
   return coupons.flatMap(({ couponCode, couponName, couponType, brandId, money }) => {
     const covered = lines.filter((line) => line.brandId === brandId && costOf(line) > 0);
     const costs = covered.map(costOf);
-    const couponAmount = Math.min(
-      money,
-      costs.reduce((sum, cost) => sum + cost, 0),
-    );
+    const couponAmount = Math.min(money, sum(costs));
     const shares = spread(couponAmount, costs);
     const allocationDetails = covered.map(({ indexId = '', goodsId }, place) => ({
       ...{ identification: indexId, goodsId, allocatedDiscountAmount: shares[place]! },

@@ -1,9 +1,7 @@
 /** What the goods of a sale were paid with: their prices without what coupons and promotions took off. Lines in, lines out. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
-import { YUAN } from '../money';
-import { costOf, spread, sum } from './pay-shares';
-
-const FEN = YUAN / 100;
+import { FEN, sum } from '../money';
+import { costOf, spread } from './pay-shares';
 
 /** Coupons and cuts stand in a sale as lines of their own. Nobody brings them back. */
 export const isGoods = ({ ticketFlag, goodsId, inPromotionId }: SalesGoodsLine): boolean =>

@@ -3,10 +3,10 @@ import { FREIGHT_LINE, type GoodsSalesPayDetail, type SalesGoodsLine } from '@/b
 import type { MemberPaySplit } from '@/backend/contract/ms-acct-book-utils';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import { Refusal } from '../answer';
+import { sum } from '../money';
 
 type Shares = GoodsSalesPayDetail[];
 
-export const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 const moneyOf = (shares: Shares) => sum(shares.map(({ payMoney }) => payMoney));
 
 /** Shares an amount in proportion. What rounding takes from one place or adds to it, the next ones settle. */

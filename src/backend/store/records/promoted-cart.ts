@@ -11,9 +11,9 @@ import type {
   SaleInfo,
 } from '@/backend/contract/promotion';
 import { all, type Db } from '../database';
-import { units as money } from '../money';
+import { units as money, sum } from '../money';
 import { goodsById } from './catalogue';
-import { spread, sum } from './pay-shares';
+import { spread } from './pay-shares';
 import { shortGifts } from './promotion-gifts';
 import { isCovered, isRunning, isUsedUp, type Promotion, promotionById, promotionsIn } from './promotions';
 

@@ -2,7 +2,7 @@
 import type { PromotionAcctBooks, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Db, first } from '../database';
-import { YUAN } from '../money';
+import { FEN, YUAN } from '../money';
 import { pointsWorth } from './funds';
 import { isGoods } from './paid-lines';
 import { givenValue } from './promotion-effects';
@@ -28,8 +28,6 @@ export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToR
     isDepoistOrderReturnFlag: goodssalesDetail.some(({ depositPojo }) => Boolean(depositPojo?.depositNumber)),
   };
 }
-
-const FEN = YUAN / 100;
 
 /** Money of one way and one book; change that went to the member card paid for nothing. */
 const wayOf = ({ payWay, info4 }: PayLineRow) => `${payWay} ${info4}`;

@@ -1,6 +1,5 @@
 /** What a return is worth: of each payment of the sale, and in points. Figures in, figures out. */
-
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
+import { FEN, sum } from '../money';
 
 /** What of each payment can still go back. Money that went another way than it came is missing everywhere alike. */
 export function leftOfPayments(
@@ -23,7 +22,7 @@ export function inProportion(amount: number, places: number[]): number[] {
   let left = Math.max(0, Math.min(amount, size));
   return places.map((place) => {
     const others = size - place;
-    const fair = size > 0 ? Math.round((left * place) / size / 100) * 100 : 0;
+    const fair = size > 0 ? Math.round((left * place) / size / FEN) * FEN : 0;
     const share = Math.max(left - others, Math.min(fair, place, left));
     left -= share;
     size = others;

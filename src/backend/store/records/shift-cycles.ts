@@ -13,6 +13,7 @@ import { Refusal, Reply } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first, insert } from '../database';
 import { addPastShifts, FORGETFUL } from '../example-shop/past-shifts';
+import { sum } from '../money';
 import { differ } from './pay-lines';
 import type { Shop } from './shop';
 
@@ -156,10 +157,9 @@ export function salesAndReturns(db: Db, id: string) {
   ).map(({ money }) => money);
   const sold = sums.filter((money) => money >= 0);
   const returned = sums.filter((money) => money < 0);
-  const total = (amounts: number[]) => amounts.reduce((sum, money) => sum + money, 0);
   return {
-    ...{ paymentsCount: sold.length, paymentsSum: total(sold) },
-    ...{ refundsCount: returned.length, refundsSum: -total(returned) },
+    ...{ paymentsCount: sold.length, paymentsSum: sum(sold) },
+    ...{ refundsCount: returned.length, refundsSum: -sum(returned) },
   };
 }
 

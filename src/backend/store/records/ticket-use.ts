@@ -3,11 +3,9 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { TicketRelation, TicketShare } from '@/backend/contract/member-ticket';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../answer';
-import { YUAN } from '../money';
+import { FEN, sum, YUAN } from '../money';
 import type { StoredTicket } from './member-tickets';
-import { costOf, spread, sum } from './pay-shares';
-
-const FEN = YUAN / 100;
+import { costOf, spread } from './pay-shares';
 
 /** What the coupon takes off goods that cost so much. */
 function worth({ money, percent, from = 0 }: StoredTicket, cost: number): number {
