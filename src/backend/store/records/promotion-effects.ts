@@ -7,7 +7,7 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { change, type Db, first, insert } from '../database';
 import { SHOP } from '../example-shop/address';
-import { storedValue } from './member-books';
+import { putIntoBook, storedValue } from './member-books';
 import { addPoints, addTicket, memberById } from './members';
 import { booksOf } from './promoted-cart';
 import { isRunning, isUsedUp, promotionsIn, usedUp } from './promotions';
@@ -86,7 +86,7 @@ export function settlePromotions(db: Db, sale: PromotedSale): void {
   const opened = booksOf(db, promotions).filter(({ opensHere }) => opensHere);
   for (const gift of (info.promotionAcctBookList ?? []) as PromotionAcctBookGift[])
     if (opened.some(({ name, amount }) => name === gift.name && amount === gift.giftAmount))
-      putIntoBook(db, memberId, gift);
+      giveValue(db, memberId, gift);
 }
 
 /** Stored value that the sale gave, by the books that hold it now. */
@@ -105,13 +105,12 @@ export function undoPromotions(db: Db, sale: PromotedSale): void {
   const { memberId } = sale.info;
   if (memberId) addPoints(db, memberId, pointsTaken(db, sale));
   for (const { acctBookId, giftAmount } of givenValue(db, sale.info))
-    change(db, 'update memberBook set giftBalance = giftBalance - ? where id = ?', giftAmount, acctBookId);
+    putIntoBook(db, acctBookId, 0, -giftAmount);
 }
 
-function putIntoBook(db: Db, memberId: string, { name, giftAmount }: PromotionAcctBookGift): void {
+function giveValue(db: Db, memberId: string, { name, giftAmount }: PromotionAcctBookGift): void {
   const book = bookOf(db, memberId, name);
-  if (book)
-    change(db, 'update memberBook set giftBalance = giftBalance + ? where id = ?', giftAmount, book.id);
+  if (book) putIntoBook(db, book.id, 0, giftAmount);
   else
     insert(db, 'memberBook', {
       ...{ id: randomUUID(), memberId, name, acctType: 'recharge', entityType: 'ALL' },
