@@ -111,7 +111,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     ...{ infoJson: JSON.stringify(info), linesJson: JSON.stringify(lines), relationsJson: '{}' },
   });
   addPayLines(db, salesNo, pays);
-  for (const line of payLinesOf(db, salesNo)) if (!line.paid) addTrade(db, line, salesDate);
+  addTrades(db, salesNo, salesDate);
   change(db, `update payLine set ownMoney = payMoney where salesNo = ? and payWay = 'memberpay'`, salesNo);
   for (const code of codes) insert(db, 'soldCode', { code, salesNo });
 }
@@ -134,15 +134,14 @@ function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gai
   return { pays: cash > 0 ? [...others, ...inCash] : others, gainsLoss: cash - rest };
 }
 
-/** The provider has taken the money. */
-function addTrade(
-  db: Db,
-  { payId, salesNo, payWay, payMoney }: ReturnType<typeof payLinesOf>[number],
-  createdAt: string,
-) {
-  const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
-  insert(db, 'trade', {
-    ...{ tradeId, documentNo: salesNo, payId, payWay, amount: payMoney / 100, state: 'paid', createdAt },
-  });
-  change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
+/** The provider has taken the money that a sale got over him. */
+export function addTrades(db: Db, salesNo: string, createdAt: string): void {
+  for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
+    if (paid) continue;
+    const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
+    insert(db, 'trade', {
+      ...{ tradeId, documentNo: salesNo, payId, payWay, amount: payMoney / 100, state: 'paid', createdAt },
+    });
+    change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
+  }
 }

@@ -1,10 +1,11 @@
 import dayjs from 'dayjs';
 import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
-import { all, change, type Db, first, insert } from '../database';
+import { all, type Db, first, insert } from '../database';
 import { units } from '../money';
 import { findGoods } from '../records/catalogue';
 import { payLines } from '../records/pay-lines';
-import { addPayLines, nextSalesNo, payLinesOf } from '../records/settlement';
+import { addPayLines, nextSalesNo } from '../records/settlement';
+import { addTrades } from './past-sales';
 
 /** He went home yesterday without handing over. */
 export const FORGETFUL = 'op-1002';
@@ -124,14 +125,6 @@ function addPastSale(db: Db, sale: PastSale): number {
     salesNo,
     payLines({ payWay, combinationPay: false, due: realPay, change: 0, toMemberCard }),
   );
-  for (const { payId, payMoney, paid } of payLinesOf(db, salesNo)) {
-    if (paid) continue;
-    const tradeId = `9${payId.replace(/\D/g, '')}`;
-    insert(db, 'trade', {
-      ...{ tradeId, documentNo: salesNo, payId, payWay, amount: payMoney / 100 },
-      ...{ state: 'paid', createdAt: salesDate },
-    });
-    change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
-  }
+  addTrades(db, salesNo, salesDate);
   return realPay;
 }
