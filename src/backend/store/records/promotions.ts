@@ -66,7 +66,7 @@ export const promotionsOfGoods = (db: Db, among: ShopPromotion[], goodsIds: stri
   );
 
 /** Bought at a price: neither a gift nor a coupon. */
-export const isCovered = ({ scope }: Promotion, line: SalesGoodsLine): boolean =>
+export const isCovered = ({ scope }: Pick<Promotion, 'scope'>, line: SalesGoodsLine): boolean =>
   !line.ticketFlag &&
   line.ispromotion !== '1' &&
   line.dealPrice > 0 &&

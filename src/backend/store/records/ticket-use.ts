@@ -6,6 +6,7 @@ import { Refusal } from '../answer';
 import { FEN, sum, YUAN } from '../money';
 import type { StoredTicket } from './member-tickets';
 import { costOf, spread } from './pay-shares';
+import { isCovered } from './promotions';
 
 /** What the coupon takes off goods that cost so much. */
 function worth({ money, percent, from = 0 }: StoredTicket, cost: number): number {
@@ -25,9 +26,6 @@ const ticketLine = ({ id, no, name }: StoredTicket, off: number): SalesGoodsLine
   ...{ quantity: 0, salesPrice: 0, memberPrice: 0, salesNumber: 1, dealPrice: -off, totalPrice: -off },
 });
 
-const isCovered = (line: SalesGoodsLine, { covers = '' }: StoredTicket): boolean =>
-  !line.ticketFlag && line.ispromotion !== '1' && line.dealPrice > 0 && !!line.kindCode?.startsWith(covers);
-
 /** A coupon for retail prices takes other discounts away, but not a promotion. */
 const atRetail = (line: SalesGoodsLine): SalesGoodsLine =>
   line.inPromotion || line.normalPrice
@@ -43,10 +41,9 @@ export interface UsedTicket {
 export function useTicket(cart: SalesGoodsLine[], ticket: StoredTicket): UsedTicket {
   if (ticket.classifyMode !== 'goods') throw new Refusal('该优惠券不能用于商品');
   if (cart.some(({ ticketId }) => ticketId === ticket.id)) throw new Refusal('该优惠券已在购物车中使用');
-  const lines = ticket.atRetail
-    ? cart.map((line) => (isCovered(line, ticket) ? atRetail(line) : line))
-    : cart;
-  const places = lines.map((line) => (isCovered(line, ticket) ? costOf(line) : 0));
+  const covers = (line: SalesGoodsLine) => isCovered({ scope: ticket.covers ?? '' }, line);
+  const lines = ticket.atRetail ? cart.map((line) => (covers(line) ? atRetail(line) : line)) : cart;
+  const places = lines.map((line) => (covers(line) ? costOf(line) : 0));
   const off = worth(ticket, sum(places));
   const shares = spread(off, places);
   const relation: TicketRelation[] = [];
