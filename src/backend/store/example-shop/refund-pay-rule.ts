@@ -1,5 +1,6 @@
 import type { RefundPayRule } from '@/backend/contract/returns';
-import { type Db, first } from '../database';
+import type { Db } from '../database';
+import { parameterValue } from '../records/parameters';
 
 /** Switches the shop's rule on. */
 export const REFUND_RULE = 'posRefundPayRule';
@@ -13,11 +14,5 @@ const rule: RefundPayRule = {
   ],
 };
 
-export function refundPayRule(db: Db): RefundPayRule | null {
-  const parameter = first<{ itemValue: string }>(
-    db,
-    'select itemValue from parameter where itemKey = ?',
-    REFUND_RULE,
-  );
-  return parameter?.itemValue === 'true' ? rule : null;
-}
+export const refundPayRule = (db: Db): RefundPayRule | null =>
+  parameterValue(db, REFUND_RULE) === 'true' ? rule : null;

@@ -34,8 +34,10 @@ export function parameterGroups(db: Db): PosEnv {
   return groups;
 }
 
-export function passwordSettings(db: Db): PasswordSettings {
-  const read = (itemKey: string) =>
-    first<{ itemValue: string }>(db, 'select itemValue from parameter where itemKey = ?', itemKey)!.itemValue;
-  return { salt: read('cryptos.salt'), iv: read('cryptos.iv') };
-}
+export const parameterValue = (db: Db, itemKey: string): string =>
+  first<{ itemValue: string }>(db, 'select itemValue from parameter where itemKey = ?', itemKey)!.itemValue;
+
+export const passwordSettings = (db: Db): PasswordSettings => ({
+  salt: parameterValue(db, 'cryptos.salt'),
+  iv: parameterValue(db, 'cryptos.iv'),
+});
