@@ -39,9 +39,13 @@ export function brandCouponsFor(
   });
 }
 
+export const freeBrandCoupons = (db: Db, salesNo: string): void => {
+  change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
+};
+
 /** A saved sale holds the coupons that pay for it, and lets go those of an earlier way of paying. */
 export function holdBrandCoupons(db: Db, salesNo: string, lines: PayLine[]): void {
-  change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
+  freeBrandCoupons(db, salesNo);
   for (const { payWay, info4, payMoney } of lines) {
     if (payWay !== 'brand_coupon' || payMoney <= 0) continue;
     const held = change(

@@ -4,6 +4,7 @@ import type { PayWayArgument, SettlementResult } from '@/backend/contract/settle
 import { Refusal } from '../answer';
 import { change, type Db, first } from '../database';
 import { YUAN } from '../money';
+import { freeBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
 import { pointsWorth } from './funds';
 import { putIntoBook } from './member-books';
@@ -91,7 +92,7 @@ function undoSale(db: Db, sale: SoldRow): void {
   const { salesNo, infoJson } = sale;
   change(db, `delete from memberTicket where salesNo = ? and usedBy = '' and used = 0`, salesNo);
   change(db, `update memberTicket set usedBy = '', used = 0 where usedBy = ?`, salesNo);
-  change(db, `update brandCoupon set salesNo = '' where salesNo = ?`, salesNo);
+  freeBrandCoupons(db, salesNo);
   undoPromotions(db, { salesNo, info: JSON.parse(infoJson), relations: promotionsOf(sale) });
 }
 

@@ -9,7 +9,7 @@ import { dateTimeText } from '../clock';
 import { all, change, type Db, first, insert } from '../database';
 import { SHOP } from '../example-shop/address';
 import { YUAN } from '../money';
-import { holdBrandCoupons } from './brand-coupons';
+import { freeBrandCoupons, holdBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
 import { useDiscountCredit } from './discounts';
 import { checkFunds, takeFunds } from './funds';
@@ -280,7 +280,7 @@ export function cancelDocument(db: Db, salesNo: string): void {
     for (const { goodsId, units } of goodsOut) takeFromShelf(db, goodsId, -units);
     change(db, 'delete from soldCode where salesNo = ?', salesNo);
     freeTickets(db, salesNo);
-    holdBrandCoupons(db, salesNo, []);
+    freeBrandCoupons(db, salesNo);
     change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
   }).immediate();
 }
