@@ -2,12 +2,11 @@ import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GiftGoodsEntry, PromotionEntry, SaleInfo } from '@/backend/contract/promotion';
-import type { SalesInfo } from '@/backend/contract/settlement';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { GOODS, MEMBERS, useStore } from './testing/own-store';
+import { YUAN } from './money';
+import { goodsOf, MEMBERS, saleOf, useStore } from './testing/own-store';
 
 const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
-const YUAN = 10000;
 const MEMBER = 'm80000002';
 
 useStore();
@@ -19,7 +18,7 @@ function told<D>(answer: Answer<D>): NonNullable<D> {
 }
 
 const line = (code: string, salesNumber: number): SalesGoodsLine => {
-  const [goods] = told(answerTo([GOODS, 'queryGoodsByCondition', code, 'true', '', '']));
+  const [goods] = goodsOf(code);
   const dealPrice = goods!.salesPrice;
   return { ...goods!, id: `line-${code}`, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
 };
@@ -111,15 +110,11 @@ test('a paid sale takes points, paper coupon and use, and brings coupons and sto
   expect(totalOf(result.goodsSalesList)).toBe(realPay);
 
   const info = {
-    ...{ memberId: MEMBER, memberNo: '', msMobile: '', guideId: null, gainsLoss: 0, returnChange: 0 },
-    ...{ realPay, receivedMoney: realPay, duePay: realPay, discount: 0, usedPointAmount: 100 },
+    ...{ memberId: MEMBER, realPay, receivedMoney: realPay, duePay: realPay, usedPointAmount: 100 },
     promotionAcctBookList: result.promotionAcctBookList!,
-  } satisfies SalesInfo;
+  };
   const pay = (requestId: string) =>
-    answerTo([
-      ...([GOODS, 'settlementSales', requestId, toJson(info), toJson(result.goodsSalesList)] as const),
-      ...([toJson(relations), toJson({}), 'cash', false, '', 'false', ''] as const),
-    ]);
+    answerTo(saleOf({ requestId, info, lines: result.goodsSalesList, promotions: relations }));
   const member = () => told(answerTo([MEMBERS, 'queryMsMemberByNo', '80000002']));
   const before = member();
   told(pay('first'));

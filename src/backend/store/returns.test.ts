@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { GOODS, MEMBERS, PAYMENT, useStore } from './testing/own-store';
+import { APPLE, GOODS, goodsOf, MEMBERS, PAYMENT, sell, useStore } from './testing/own-store';
 
 useStore();
 
@@ -45,8 +45,7 @@ function request(given: Return, returned = lines(given)) {
   ] as unknown as BackendCall<typeof GOODS, 'refundSettlementSales'>;
 }
 
-const stock = (barCode: string) =>
-  ask([GOODS, 'queryGoodsByCondition', barCode, 'true', '', ''])![0]!.quantity;
+const stock = (barCode: string) => goodsOf(barCode)[0]!.quantity;
 
 /** TH0001: 6 milk, 3 apples, 2 packs of tissues, 1 seaweed for 55.54, of which 55.50 were paid in cash. */
 test.each<[string, Return[], string | null]>([
@@ -123,20 +122,17 @@ test('whatever comes back in whichever order, each payment gives back what it br
 });
 
 test('in parts a sale gives back what was paid for it, without what a promotion took off', () => {
-  const [apple] = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', ''])!;
-  const [milk] = ask([GOODS, 'queryGoodsByCondition', '6999010100043', 'true', '', ''])!;
+  const [apple] = goodsOf(APPLE);
+  const [milk] = goodsOf('6999010100043');
   const covered = { inPromotion: true, inPromotionId: 'p01' };
   const cut = { goodsId: 'p01', id: 'p01', goodsName: '立减1元', ispromotion: '1', inPromotionId: 'p01' };
   const cart = [
-    { ...apple, ...covered, salesNumber: 3, dealPrice: 39800, sharePromMoney: 7733 },
-    { ...milk, ...covered, salesNumber: 1, dealPrice: 35000, sharePromMoney: 2267 },
-    { ...cut, salesPrice: 0, salesNumber: 1, dealPrice: -10000 },
+    { ...apple!, ...covered, salesNumber: 3, dealPrice: 39800, totalPrice: 119400, sharePromMoney: 7733 },
+    { ...milk!, ...covered, salesNumber: 1, dealPrice: 35000, totalPrice: 35000, sharePromMoney: 2267 },
+    { ...cut, salesPrice: 0, salesNumber: 1, dealPrice: -10000, totalPrice: -10000 },
   ];
-  const info = { memberId: '', realPay: 144400, receivedMoney: 144400, gainsLoss: 0, duePay: 144400 };
-  const { salesNo } = ask([
-    ...[GOODS, 'settlementSales', 'promoted', toJson(info), toJson(cart), toJson([]), toJson({})],
-    ...['cash', false, '', 'false', ''],
-  ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>)!;
+  const info = { realPay: 144400, receivedMoney: 144400, duePay: 144400 };
+  const { salesNo } = sell({ info, lines: cart });
   const whole = toReturn(salesNo).goodssalesDetail;
   const back = whole.flatMap(({ salesNumber, dealPrice }, place) =>
     Array.from({ length: dealPrice > 0 ? salesNumber : 0 }, () => {
