@@ -37,7 +37,8 @@ export function checkLowestPrices(db: Db, prices: { goodsId: string; dealPrice: 
 /** A paid sale uses up the credit of those who granted its discounts. */
 export function useDiscountCredit(db: Db, salesNo: string): void {
   const sale = first<{ linesJson: string }>(db, 'select linesJson from sale where salesNo = ?', salesNo);
-  const use = (accountId = '', operatorId = '', money: number) => {
+  const use = (accountId: string | undefined, operatorId = '', money: number) => {
+    if (!accountId) return;
     change(db, 'update discountAccount set balance = balance - ? where id = ?', money, accountId);
     change(
       db,

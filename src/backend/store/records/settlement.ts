@@ -226,9 +226,10 @@ function completeWhenPaid(db: Db, salesNo: string): void {
   }
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
-  settlePromotions(db, { salesNo, info, relations: promotionsOf(sale) });
+  const relations = promotionsOf(sale);
+  settlePromotions(db, { salesNo, info, relations });
   useUpTickets(db, salesNo);
-  if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, promotionsOf(sale));
+  if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, relations);
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
 
