@@ -118,8 +118,8 @@ export const giftsOfRule = (db: Db, promotionId: string) =>
     promotionId,
   );
 
-/** Beside a chosen promotion none can be chosen that excludes it, nor one that is used up. */
-export function withExclusions(db: Db, entries: PromotionEntry[]): PromotionEntry[] {
+/** Beside a chosen promotion none can be chosen that excludes it. One that is used up says so when it is chosen. */
+function withExclusions(db: Db, entries: PromotionEntry[]): PromotionEntry[] {
   const rows = new Map(entries.map(({ id }) => [id, promotionById(db, id)]));
   const chosen = entries.filter(({ realChecked }) => realChecked);
   return entries.map((entry) => {
