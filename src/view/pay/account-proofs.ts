@@ -2,8 +2,9 @@
 import { app } from '@/core/application';
 import { type ProofUse, proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof, needsProof } from '@/global/member-proof/proofs';
+import { chosenWays } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
-import type { PayWayKey } from './payable';
+import { keysOf, type PayWayKey } from './payable';
 import type { SentDocument } from './sent-document';
 
 const uses: Record<PayWayKey, ProofUse> = {
@@ -26,7 +27,7 @@ export function asksProof({ screen, payable, state }: PayDialog, way: PayWayKey)
 /** What the member still has to prove himself for: a way, or points. */
 export function unprovedWay(pay: PayDialog): PayWayKey | undefined {
   const { state, screen } = pay;
-  const chosen = state.combinationPay ? Object.keys(state.payMoney) : [state.paytype];
+  const chosen = keysOf(chosenWays(state));
   if (state.points) chosen.push('pointpay');
   if (screen.usesStoredValue?.()) chosen.push('memberpay');
   return chosen.find((key) => asksProof(pay, key));
@@ -35,8 +36,7 @@ export function unprovedWay(pay: PayDialog): PayWayKey | undefined {
 /** A document is paid from its member's account: the store learns how he proved himself, where the shop asks for that. */
 export function fileProofs({ payment, saved }: SentDocument, businessType: string): void {
   const { member, paytype } = payment;
-  const ways = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
   const isAsked = (way: PayWayKey) => member && uses[way] && proofWays(uses[way], member).length > 0;
-  if (!member || !saved || !ways.some(isAsked)) return;
+  if (!member || !saved || !keysOf(paytype).some(isAsked)) return;
   fileProof(member, { businessType, businessNo: saved.salesNo, businessDate: saved.salesDate });
 }

@@ -6,12 +6,13 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/codes';
-import { fen, inFen, inYuan, type Money } from '@/services/money';
+import { fen, inFen, inYuan, type Money, type Yuan } from '@/services/money';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
 import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
 import { inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
+import { isOnline } from './pay-way-choice';
 import type { PayWayKey } from './payable';
 import { keepAttempt, type SentDocument } from './sent-document';
 
@@ -51,8 +52,7 @@ const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Mo
 export function owedWay({ payment, saved, online }: SentDocument, { owed }: Charge): PayWayKey | undefined {
   if (online.uncertain) return online.payWay;
   if (online.booked || (saved && owed && !owed(saved))) return undefined;
-  const ways = app.shopPayWays.filter(({ onlineType }) => onlineType === 'online');
-  return ways.find(({ type }) => broughtBy(type, payment) >= fen)?.type;
+  return app.shopPayWays.find((way) => isOnline(way) && broughtBy(way.type, payment) >= fen)?.type;
 }
 
 function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer {
@@ -63,7 +63,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
 
   function send(): Promise<Outcome> {
     const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
-    const goods = { payGoodsInfo: goodsInfo(payment, salesNo, way), remarks: charge.purpose };
+    const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
     return new Promise((resolve) =>
       scanpay(
         { ...document, ...goods, repeatPay: String(online.attempts > 1) },
@@ -126,12 +126,12 @@ function leaveTrace(sent: SentDocument): boolean {
 }
 
 /** Some channels give discounts on single goods. */
-function goodsInfo(payment: ReadyPayment, salesNo: string, way: PayWayKey) {
-  if (!setting('posOnlinePayIsLoadGoodsSalesInfo') || payment.lines.length === 0) return null;
+function goodsInfo({ lines }: ReadyPayment, salesNo: string, amount: Yuan) {
+  if (!setting('posOnlinePayIsLoadGoodsSalesInfo') || lines.length === 0) return null;
   return {
     receipt_id: salesNo,
-    cost_price: inFen(inYuan(broughtBy(way, payment))),
-    goods_detail: payment.lines.map(({ goodsName, salesNumber, dealPrice, barCode }) => ({
+    cost_price: inFen(amount),
+    goods_detail: lines.map(({ goodsName, salesNumber, dealPrice, barCode }) => ({
       goods_name: goodsName,
       quantity: salesNumber,
       price: inFen(inYuan(dealPrice)),

@@ -24,6 +24,10 @@ export interface Bargain {
   remarks: string;
 }
 
+/** The keys of a single way or of several, in the order in which they were chosen. */
+export const keysOf = (paytype: PayWayKey | Record<PayWayKey, unknown>): PayWayKey[] =>
+  typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+
 /** What is paid. Its amounts are asked for at every use: freight and coupons change while the dialog is open. */
 export interface Payable {
   due(bargain: Bargain | null): AmountDue;

@@ -4,10 +4,12 @@ import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-us
 import { totallength } from '@/services/display-filters';
 import { isMembersMoney } from '@/services/pay-ways';
 import { asksProof, unprovedWay } from './account-proofs';
+import { chosenWays } from './pay-dialog-state';
 import { mostOfBooks, newSplit, takeSplit } from './pay-from-books';
 import { partsKind, partsWay, sumOf } from './pay-parts';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
 import { chosenWaysOf, isOnline } from './pay-way-choice';
+import { keysOf } from './payable';
 import { codeRefusal } from './payment-code';
 import { changePoint } from './points';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
@@ -24,9 +26,8 @@ export type WayCheck = (pay: PayDialog, way: ShopPayWay) => string | null;
 export const eachWay =
   (...checks: WayCheck[]): SettleCheck =>
   (pay) => {
-    const { combinationPay, payMoney, paytype } = pay.state;
     const ways = chosenWaysOf(pay);
-    const lacking = (combinationPay ? Object.keys(payMoney) : [paytype])
+    const lacking = keysOf(chosenWays(pay.state))
       .flatMap((key) => ways.filter(({ type }) => type === key))
       .flatMap((way) => checks.map((check) => check(pay, way)))
       .findLast((text) => text !== null);

@@ -11,6 +11,7 @@ import { datafomat } from '@/core/dates';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { bookingOf } from './online-booking';
 import { type ConfirmedPayment, mayStillComplete } from './online-payment';
+import { isOnline } from './pay-way-choice';
 import { storedPayMap } from './stored-payment';
 
 /** What the provider says about a payment. */
@@ -23,9 +24,7 @@ export type Verdict =
 
 /** The line that the customer pays with his phone; of several the last counts. */
 export const onlineLine = (lines: UnfinishedPayLine[]): UnfinishedPayLine | undefined =>
-  lines.findLast(({ payWay }) =>
-    app.shopPayWays.some(({ type, onlineType }) => type === payWay && onlineType === 'online'),
-  );
+  lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
 export async function askAboutPayment(documentNo: string, line: UnfinishedPayLine): Promise<Verdict> {
   const request = toJson({

@@ -22,7 +22,7 @@ import {
   type SettleCheck,
 } from '@/view/pay/pay-screen';
 import { isChosen } from '@/view/pay/pay-way-choice';
-import type { Payable } from '@/view/pay/payable';
+import { keysOf, type Payable } from '@/view/pay/payable';
 import { moneyOf } from '@/view/pay/received-money';
 import {
   booksPayNoFreight,
@@ -111,7 +111,7 @@ const saleRoad: ((stage: SaleStage) => PayStep)[] = [
 /** The shop may have given up a pay way while the dialog was open. */
 const waysStillKnown: PayStep = {
   run({ payment: { paytype } }) {
-    const chosen = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+    const chosen = keysOf(paytype);
     const known = app.shopPayWays.some(({ type }) => chosen.includes(type));
     return known ? null : inBox('支付异常，请重新发起支付', 'error', '');
   },
