@@ -1,9 +1,10 @@
 /** How far points may pay: the shop limits them for the order and for the goods, and other ways leave them the rest. */
 import { toJson } from '@/backend/contract';
 import type { PointsForCash } from '@/backend/contract/goods-base-utils';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import type { Money } from '@/services/money';
+import { inYuan, type Money } from '@/services/money';
 import { askAloud } from './ask-aloud';
 import type { PayDialog } from './pay-screen';
 import { sharedLines, sharedMoney } from './pay-shares';
@@ -55,41 +56,51 @@ export function limitsOf(pay: PayDialog): PointLimits {
     names: lines
       .filter(({ goodsId, dealPrice }) => marked.has(`${goodsId} ${dealPrice}`))
       .map(({ goodsName }) => goodsName),
-    remain: calRemainCanExchangePoint(pay, Math.min(remainOrderExchangeAmount, open)),
+    remain: calRemainCanExchangePoint(pay, {
+      ...{ lines, total, open, freight },
+      atOpening: Math.min(remainOrderExchangeAmount, open),
+    }),
   };
 }
 
 function askForLimits({ payable, asked, state }: PayDialog, total: Money): PointsForCash | undefined {
-  const lines = toJson(payable.lines(state.bargain));
-  asked.points ??= ask([GOODS, 'queryCurrentOrderAmount', lines, toJson(total)], {
-    unreachable: (failure) => console.error(failure),
-  });
+  asked.points ??= ask(
+    [GOODS, 'queryCurrentOrderAmount', toJson(payable.lines(state.bargain)), toJson(total)],
+    { unreachable: (failure) => console.error(failure) },
+  );
   return asked.points;
 }
 
+interface OpenAmounts extends Pick<PointLimits, 'total' | 'freight'> {
+  lines: SalesGoodsLine[];
+  /** What the goods still cost beside a credit. */
+  open: Money;
+  /** What points could pay of them before anything else did. */
+  atOpening: Money;
+}
+
 /** What points may still pay beside the member's books, for the goods and for the freight. */
-function calRemainCanExchangePoint(pay: PayDialog, atOpening: Money): Money {
-  const { state, payable } = pay;
-  const { total } = dueNow(pay);
-  const { credit, freight, freightDiscount } = payable.due(state.bargain);
-  const lines = sharedLines(pay);
+function calRemainCanExchangePoint(
+  { state }: PayDialog,
+  { lines, total, open, freight, atOpening }: OpenAmounts,
+): Money {
   const told =
     setting('acctPayOpen') && lines.length > 0
       ? askAloud([GOODS, 'calRemainCanExchangePoint', toJson(lines), toJson(total)])
       : undefined;
-  const forGoods = told ? Math.min(told.remainOrderExchangeAmount, total - credit) : atOpening;
+  const forGoods = told ? Math.min(told.remainOrderExchangeAmount, open) : atOpening;
   const onFreight = state.shares.freight.findLast(({ payWay }) => payWay === 'memberpay')?.payMoney ?? 0;
-  const openFreight = freight - freightDiscount - onFreight;
+  const openFreight = freight - onFreight;
   const forFreight =
     openFreight > 0 && askAloud(['com.qom.pos.msmember.MsAcctBookUtils', 'selectPointPayFreight'])
       ? openFreight
       : 0;
-  const open = total - credit + freight - freightDiscount - sharedMoney(state, 'memberpay');
-  return Math.max(0, Math.min(forGoods + forFreight, open));
+  const unpaid = open + freight - sharedMoney(state, 'memberpay');
+  return Math.max(0, Math.min(forGoods + forFreight, unpaid));
 }
 
 /** The figures of the messages are yuan without needless zeros. */
-const figure = (money: Money) => String(money / 10000);
+const figure = (money: Money) => String(inYuan(money));
 
 const lineBreak = '\n';
 
