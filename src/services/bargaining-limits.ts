@@ -1,6 +1,6 @@
 /** How much discount the back office lets a shop and its operators grant by hand. */
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { fen, moneyText } from './money';
@@ -43,8 +43,7 @@ export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
     discountUserId,
     discountType,
   ]);
-  if (answer.end === 'refused')
-    showBox({ title: '操作提示', text: answer.info || '请求失败', kind: 'error' });
+  if (answer.end === 'refused') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   if (answer.end === 'unknown') tellInPassing('未能核对折扣额度');
   const limits = answer.end === 'done' ? answer.data : null;
   return limits?.discussType?.split(',').includes(wish.discountType) ? judge(wish, limits) : undefined;

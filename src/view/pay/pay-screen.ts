@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { OtherPayInfo, SettlementPayMap, StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
-import type { Answer } from '@/core/calls/backend';
+import { refusalIn, type Undone } from '@/core/calls/backend';
 import type { KeyName } from '@/core/screen/keys';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
@@ -81,8 +81,8 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
 });
 
 /** Why the store hasn't done what it was told, as the cashier reads it. */
-export const reasonOf = (answer: Exclude<Answer<unknown>, { end: 'done' }>): string =>
-  answer.end === 'unknown' ? '门店系统没有回应' : answer.info || '请求失败';
+export const reasonOf = (answer: Undone): string =>
+  answer.end === 'unknown' ? '门店系统没有回应' : refusalIn(answer);
 
 /** A step is run again with the next confirmation, and does only what isn't done yet. */
 export interface PayStep<Payment extends SentMoney = ReadyPayment> {

@@ -1,6 +1,6 @@
 /** The step that saves a document. What the store has said yes to is never sent again. */
 import type { SettlementResult } from '@/backend/contract/settlement';
-import type { Answer } from '@/core/calls/backend';
+import { type Answer, refusalIn } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
@@ -20,7 +20,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     const answer = send(sent);
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
-      return inLine(refusalOf(sent, answer.info || '请求失败'));
+      return inLine(refusalOf(sent, refusalIn(answer)));
     }
     if (answer.end === 'unknown') return { ...noAnswer, unknown: true };
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };

@@ -54,6 +54,10 @@ export function emptiedDraft(sale: Sale, { list }: PromotionDraft): PromotionDra
   };
 }
 
+/** Why the store has told nothing; a good answer without data may say so too. */
+export const whyNothing = (answer: Answer<unknown>): string =>
+  (answer.end !== 'unknown' && answer.info) || '请求失败';
+
 /** Asks which promotions fit. */
 export function queried(draft: PromotionDraft): Answer<PromotionDraft> {
   const answer = draft.business.select(draft);
@@ -92,8 +96,8 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   const list = draft.list.map((entry) => (entry.id === id ? { ...entry, realChecked: !realChecked } : entry));
   const answer = draft.business.choose({ ...draft, list }, id);
   if (answer.end !== 'done' || !answer.data) {
-    const text = refusalIn(answer) ?? (answer.end === 'done' ? answer.info : '');
-    return { draft, step: null, notices: [{ title: '操作提示', text: text || '请求失败', kind: 'error' }] };
+    const text = whyNothing(answer);
+    return { draft, step: null, notices: [{ title: '操作提示', text, kind: 'error' }] };
   }
   const { goodsSalesList, promotionSelectList, typeFlag, errorMsg, limitErrorMsg, ...more } = answer.data;
   const notices: BoxOptions[] = [];

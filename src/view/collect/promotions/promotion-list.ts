@@ -26,6 +26,7 @@ import {
   queried,
   settledDraft,
   toggled,
+  whyNothing,
   withoutCoupons,
   withPaperCoupon,
   withPoints,
@@ -60,8 +61,7 @@ export function usePromotionList({ sale }: Cashier) {
     if (!free) return;
     const answer = queried(newDraft(free));
     if (answer.end !== 'done' || !answer.data) {
-      const text = refusalIn(answer) ?? ((answer.end === 'done' && answer.info) || '请求失败');
-      showBox({ text, kind: 'error' });
+      showBox({ text: whyNothing(answer), kind: 'error' });
       return;
     }
     sale.promotions.promotionshowList = answer.data.list;
