@@ -17,6 +17,9 @@ export const fen: Money = 100;
 export const jiao: Money = 1000;
 export const yuan: Money = 10000;
 
+/** Nobody can pay less than a fen. */
+export const toFen = (money: Money): Money => Math.round(money / fen) * fen;
+
 type Figure = string | number | null | undefined;
 
 /** A percentage is kept as 100 times the figure shown. */

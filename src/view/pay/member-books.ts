@@ -3,8 +3,9 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
+import { MathFloor } from '@/services/display-filters';
 import { ownCostOf } from '@/services/goods-cost';
-import { fen, type Money, moneyText } from '@/services/money';
+import { type Money, moneyText } from '@/services/money';
 
 /** What the books are to pay for. */
 export interface PaidFromBooks {
@@ -19,7 +20,6 @@ export interface PaidFromBooks {
   goodsCardsPay: boolean;
 }
 
-const toFen = (money: Money) => Math.floor(money / fen) * fen;
 const isLimit = (limit: number | null | undefined): limit is number => limit !== null && limit !== undefined;
 
 type SaleLimits = Pick<PayingBook, 'singleLimitType' | 'singleLimitValue' | 'singleFullMoney'>;
@@ -39,8 +39,8 @@ function withinLimits(holds: Money, limits: SaleLimits, { total, freight }: Paid
   if (isLimit(singleFullMoney) && singleFullMoney > whole)
     return { money: 0, text: fullText('订单金额', singleFullMoney) };
   const caps: Record<string, (value: number) => Money> = {
-    '1': (amount) => toFen(amount),
-    '2': (percent) => toFen((whole * percent) / 100),
+    '1': MathFloor,
+    '2': (percent) => MathFloor((whole * percent) / 100),
   };
   const cap = isLimit(singleLimitValue) ? caps[singleLimitType ?? '']?.(singleLimitValue) : undefined;
   return { money: Math.min(holds, cap ?? holds), text: '' };
@@ -126,7 +126,7 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   // The percentage of a book without a kind doesn't count.
   const base = entityType === 'GDL' ? sale.total : scope.counts;
   const isRated = entityType && isLimit(entityLimitRate) && base !== 0;
-  const rated = isRated ? toFen((base * entityLimitRate) / 100) : Number.POSITIVE_INFINITY;
+  const rated = isRated ? MathFloor((base * entityLimitRate) / 100) : Number.POSITIVE_INFINITY;
   return [
     {
       ...common,

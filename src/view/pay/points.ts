@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { convertToDBData, fen, type Money, typedFigure } from '@/services/money';
+import { convertToDBData, type Money, toFen, typedFigure } from '@/services/money';
 import type { PayDialogState } from './pay-dialog-state';
 import { type PayDialog, reasonOf } from './pay-screen';
 import { dropShares, sharedLines } from './pay-shares';
@@ -62,8 +62,7 @@ export function changePoint(pay: PayDialog): string | null {
     Number(typed),
   ]);
   if (worth.end !== 'done') return reasonOf(worth);
-  const units = Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2)));
-  const money = Math.round(units / fen) * fen;
+  const money = toFen(Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2))));
   const limits = limitsOf(pay);
   state.points!.most = mostOf(limits);
   return amountRefusal(money, limits) ?? share(pay, money, Number(typed));

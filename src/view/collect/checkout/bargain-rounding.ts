@@ -7,7 +7,7 @@ import { setting } from '@/core/settings';
 import type { Authoriser } from '@/global/authorisation';
 import type { DiscountVerdict } from '@/services/bargaining-limits';
 import { ownCostOf } from '@/services/goods-cost';
-import { fen, type Money, moneyscale, moneyText } from '@/services/money';
+import { fen, type Money, moneyscale, moneyText, toFen } from '@/services/money';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from '../discounts/discount-user';
@@ -113,7 +113,7 @@ export function sharedOver(lines: readonly SalesGoodsLine[], money: Money): Give
     from.perUnit += perUnit;
     left -= perUnit * salesNumber;
   };
-  for (const each of given.slice(0, -1)) take(each, Math.round((money * each.base) / whole / fen) * fen);
+  for (const each of given.slice(0, -1)) take(each, toFen((money * each.base) / whole));
   take(given.at(-1)!, left);
   for (const each of given) if (left > 0) take(each, left);
   return left < fen ? given : `商品最多可抹零${moneyText(money - left)}元`;

@@ -1,5 +1,5 @@
 /** The figures of a discount: one is typed, the others follow. Amounts are whole money units. */
-import { cutFigure, fen, type Money } from '@/services/money';
+import { cutFigure, type Money, toFen } from '@/services/money';
 
 /** What the discount is taken off: the price of a unit, and how many there are. A whole bill counts as one. */
 export interface DiscountBase {
@@ -22,8 +22,6 @@ export interface DiscountFigures {
 }
 
 const nothing: DiscountFigures = { price: '', total: '', rate: '', saved: '' };
-
-const toFen = (money: number): Money => Math.round(money / fen) * fen;
 
 function rateText(after: Money, before: Money): string {
   if (after === 0 || before === 0) return after === 0 ? '0.00' : '';

@@ -4,7 +4,6 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
 import { paymentBegun } from '../held-sales/held-sale';
-
 import { isOfSale, type Sale, sellsGoods } from '../sale-state';
 
 /** Chosen promotions and coupons hold for one member only. False: the cashier keeps them, and with them the member. */
