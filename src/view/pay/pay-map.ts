@@ -1,9 +1,8 @@
-import type { ShopPayWay } from '@/core/application';
 import type { Money } from '@/services/money';
 import { memberCard } from './member-books';
 import { partsKind, partsWay } from './pay-parts';
 import type { PayDialog, PayMap } from './pay-screen';
-import { waysOf } from './pay-way-choice';
+import { wayOf } from './pay-way-choice';
 import type { PayWayKey } from './payable';
 import { receivedMoney } from './received-money';
 
@@ -18,7 +17,7 @@ export function payMap(pay: PayDialog): PayWayKey | PayMap {
 
 function inMap(pay: PayDialog, key: PayWayKey, money: Money): PayMap[string] {
   const { combinationPay, parts } = pay.state;
-  const kind = partsKind(waysOf(pay).find(({ type }: ShopPayWay) => type === key));
+  const kind = partsKind(wayOf(pay, key));
   if (kind) return partsWay(kind).inMap(parts[key] ?? [], money);
   const member = pay.payable.member();
   // Alone, the member's card is one amount; beside his points it is one of his books.

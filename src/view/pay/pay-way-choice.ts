@@ -27,7 +27,7 @@ export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
     return kind !== 'receipts' || screen.receipts !== undefined;
   });
 
-const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
+export const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
 
 /** The ways that pay, in the shop's order. */
 export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
