@@ -1,6 +1,6 @@
 /** What goods are worth that come back. */
 import { type RoundingRule, roundingRule } from '@/services/cash-rounding';
-import { fen, type Money } from '@/services/money';
+import { type Money, toFen } from '@/services/money';
 import { type Refund, returnedLines } from './refund';
 import { getGainsLossForPartRefund, type RoundedAmount } from './refund-rounding';
 import { isWhole } from './route-rules';
@@ -10,7 +10,7 @@ export const worthOf = (refund: Refund): Money =>
 
 /** With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. */
 export function goodsAmount(refund: Refund, rule: RoundingRule = roundingRule()): RoundedAmount {
-  const worth = Math.round(worthOf(refund) / fen) * fen;
+  const worth = toFen(worthOf(refund));
   const { total, gainsLoss } = roundedWorth(refund, worth, rule);
   return { total: Math.max(0, total - (refund.sale?.useGiftCouponsMoney ?? 0)), gainsLoss };
 }

@@ -1,5 +1,5 @@
 /** A plan in the making. */
-import { fen, type Money } from '@/services/money';
+import { type Money, toFen } from '@/services/money';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { Planning } from './money-back';
 import type { RefundEntry } from './refund';
@@ -66,7 +66,7 @@ export function put(
     entries.push(entry);
   }
   const isExact = trade !== null || (entry.money === 0 && rules.keepsFirstAmount);
-  setMoney(entry, isExact ? money : Math.round((entry.money + money) / fen) * fen);
+  setMoney(entry, isExact ? money : toFen(entry.money + money));
   entry.points += points;
   entry.gift = Math.min(entry.money, entry.gift + gift);
   entry.own = entry.money - entry.gift;

@@ -1,6 +1,6 @@
 /** Whoever is paid in cash gets no fen that the shop doesn't have. */
 import { getGainsLoss, type RoundingRule, rounded } from '@/services/cash-rounding';
-import { fen, type Money } from '@/services/money';
+import { fen, type Money, toFen } from '@/services/money';
 import type { RefundEntry } from './refund';
 import { bringTo, setMoney, sumOf } from './refund-entries';
 
@@ -30,7 +30,7 @@ export function getGainsLossCash(entries: RefundEntry[], rule: RoundingRule): vo
 
 /** Shares of a part may have more decimals; what is paid back has two. */
 export function inWholeFen(entries: RefundEntry[]): void {
-  const total = Math.round(sumOf(entries) / fen) * fen;
+  const total = toFen(sumOf(entries));
   for (const entry of entries) {
     const round = entry.trade ? Math.floor : Math.round;
     setMoney(entry, round(entry.money / fen) * fen);

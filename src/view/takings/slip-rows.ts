@@ -1,6 +1,6 @@
 /** Which rows a slip has, and with which amounts. Everything here is in whole money units. */
 import type { TakenAmount, TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
-import { convertToDBData, fen, type Money } from '@/services/money';
+import { convertToDBData, type Money, toFen } from '@/services/money';
 import type { TakingsScreen } from './takings-screens';
 import type { TakingsShop } from './takings-shop';
 
@@ -53,8 +53,6 @@ export function slipRows(facts: SlipFacts, shop: TakingsShop, screen: TakingsScr
 const isShown = ({ ext5, payType }: Pick<SlipRow, 'ext5' | 'payType'>, { showsMoney }: TakingsShop) =>
   showsMoney || (ext5 !== 'auto' && payType !== POCKET_MONEY);
 
-const wholeFen = (amount: Money): Money => Math.round(amount / fen) * fen;
-
 function storedRows(
   { status, takings, pocketMoney }: SlipFacts,
   stored: TakingsDetail[],
@@ -87,7 +85,7 @@ function storedRows(
 /** When several records name a way, the last one counts. */
 function takenBy(takings: TakenAmount[] | null, way: string): Money | undefined {
   const taken = takings?.findLast(({ payWay }) => payWay === way);
-  return taken && wholeFen(taken.payAmount);
+  return taken && toFen(taken.payAmount);
 }
 
 const rowOf = (

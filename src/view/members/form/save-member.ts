@@ -1,9 +1,8 @@
 /** From the filled form to the store: the checks, the question, the member's proof, and what follows for him. */
-import dayjs from 'dayjs';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { datafomat, dateTimeNow } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -122,7 +121,7 @@ function welcomed(member: Member): Member {
     const shop = app.currentUser;
     notifyMember(mobile, 'registerMember_notice', {
       ...{ memberName: name || '会员', memberNo: no, memberMobileNo: mobile },
-      operTime: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+      operTime: dateTimeNow(),
       shopNo: shop?.shopCode ?? '',
       shopName: shop?.shopName || '门店',
       YK_SHOP_NAME_FOR_SMS: shop?.shopName || '门店',
