@@ -7,7 +7,9 @@ let till: ServedTill;
 
 /** In this shop a member's money is only taken from who has proved himself. */
 const proofs = {
-  ...{ memberPayCheckPwd: 'true', pointPayQryByPwd: 'true', staticCodePayQryByPwd: 'true' },
+  memberPayCheckPwd: 'true',
+  pointPayQryByPwd: 'true',
+  staticCodePayQryByPwd: 'true',
   posMemberUseReconfirm: 'pointPay',
 };
 

@@ -14,8 +14,13 @@ export async function endWithReason(message: string, failure: unknown, log: Log)
   try {
     const { openMainWindow } = await import('./till-windows');
     const window = await openMainWindow({
-      ...{ engine: findBrowser() ?? '', profile, developerTools: false, log },
-      ...{ onMessage: () => {}, onCrash: end, onLost: end },
+      engine: findBrowser() ?? '',
+      profile,
+      developerTools: false,
+      log,
+      onMessage: () => {},
+      onCrash: end,
+      onLost: end,
     });
     const detail = `${String(failure)}\n请联系管理员`;
     await window.ask({ title: 'POS收银系统', message, detail, button: '关闭POS' });

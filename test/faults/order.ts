@@ -56,8 +56,12 @@ export interface PaidOrder {
 const saveOrder = ({ no }: Order): PayStep =>
   save(({ requestId, payment, online }) => {
     const order: PaidOrder = {
-      ...{ no, requestId, ways: payWayText(payment), received: payment.receivedMoney },
-      ...{ payId: online.payId, tradeId: online.confirmed?.trxid ?? '' },
+      no,
+      requestId,
+      ways: payWayText(payment),
+      received: payment.receivedMoney,
+      payId: online.payId,
+      tradeId: online.confirmed?.trxid ?? '',
     };
     return answerTo(['Orders', 'saveOrder', JSON.stringify(order)] as never) as Answer<SettlementResult>;
   });

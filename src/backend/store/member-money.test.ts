@@ -40,9 +40,15 @@ describe('a member with books, points and receipts', () => {
 
   const entries = (): MemberPayEntry[] =>
     ask([MEMBERS, 'queryMemberCardPay', MEMBER, true])!.map((book) => ({
-      ...{ id: book.id, name: book.name, index: book.id, openCardOfficeName: '', balance: book.balance },
+      id: book.id,
+      name: book.name,
+      index: book.id,
+      openCardOfficeName: '',
+      balance: book.balance,
       key: book.acctType === 'credit' ? 'membercredit' : 'memberpay',
-      ...{ entityType: book.entityType, goodsList: book.goodsList, useMoney: 0 },
+      entityType: book.entityType,
+      goodsList: book.goodsList,
+      useMoney: 0,
       maxMoney: book.balance + book.giftBalance,
     }));
   const entry = (name: string, useMoney: number) => ({
@@ -60,7 +66,9 @@ describe('a member with books, points and receipts', () => {
   function funds(): Record<string, number> {
     const { balance = 0, remainPointAmount = 0 } = ask([MEMBERS, 'queryMsMemberByMemberId', MEMBER])!;
     return {
-      ...{ card: balance, points: remainPointAmount, gift: giftCard().balance },
+      card: balance,
+      points: remainPointAmount,
+      gift: giftCard().balance,
       ...Object.fromEntries(entries().map(({ name, maxMoney }) => [name, maxMoney])),
       ...Object.fromEntries(receipts().map(({ id, surplusSettlementMoney }) => [id, surplusSettlementMoney])),
     };
@@ -92,7 +100,9 @@ describe('a member with books, points and receipts', () => {
       {
         memberpay: [entry('通用储值卡', 3100000), { ...entry('通用储值卡', 50000), id: '', name: '会员卡' }],
         membercredit: [entry('通用信用卡', 20000)],
-        ...{ card_pay: gift(15000), pointpay: '10000', static_code_pay: '20000' },
+        card_pay: gift(15000),
+        pointpay: '10000',
+        static_code_pay: '20000',
         voucher: [{ key: 'mall', name: '商场代金券', useMoney: 5000 }],
       },
       { salesMemberPoint: 100, receivePaymentDefList: [receipt('SK0001', 15000), receipt('SK0004', 5000)] },
@@ -100,8 +110,13 @@ describe('a member with books, points and receipts', () => {
     const { salesNo } = sell(sale);
     sell(sale);
     expect(taken(before)).toEqual({
-      ...{ 通用储值卡: 3100000, card: 50000, 通用信用卡: 20000, gift: 15000, points: 100 },
-      ...{ SK0001: 15000, SK0004: 5000 },
+      通用储值卡: 3100000,
+      card: 50000,
+      通用信用卡: 20000,
+      gift: 15000,
+      points: 100,
+      SK0001: 15000,
+      SK0004: 5000,
     });
     // What was paid in goes before what was given.
     expect(entries().find(({ name }) => name === '通用储值卡')).toMatchObject({
@@ -208,8 +223,12 @@ describe('a member with books, points and receipts', () => {
       msAcctBookGoodsList: brand.msAcctBookGoodsList.map((goods) => ({ ...goods, acctBookUse: false })),
     };
     const { msAcctBookList, totalGoodsMoney } = ask([
-      ...[BOOKS, 'calGoodsAcctBook', false, 'G'],
-      ...[toJson(without), toJson(offered.msAcctBookList)],
+      BOOKS,
+      'calGoodsAcctBook',
+      false,
+      'G',
+      toJson(without),
+      toJson(offered.msAcctBookList),
     ] as unknown as BackendCall<typeof BOOKS, 'calGoodsAcctBook'>)!;
     expect(totalGoodsMoney).toBe(formula.goodsMoney);
 

@@ -110,7 +110,11 @@ test('a paid sale takes points, paper coupon and use, and brings coupons and sto
   expect(totalOf(result.goodsSalesList)).toBe(realPay);
 
   const info = {
-    ...{ memberId: MEMBER, realPay, receivedMoney: realPay, duePay: realPay, usedPointAmount: 100 },
+    memberId: MEMBER,
+    realPay,
+    receivedMoney: realPay,
+    duePay: realPay,
+    usedPointAmount: 100,
     promotionAcctBookList: result.promotionAcctBookList!,
   };
   const pay = (requestId: string) =>

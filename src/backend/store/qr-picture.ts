@@ -31,14 +31,16 @@ export function qrPicture(content: string): string {
     }
   const side = [(blocks * BLOCK) >> 8, (blocks * BLOCK) & 0xff];
   return Buffer.from([
-    ...[0xff, 0xd8],
+    0xff,
+    0xd8,
     ...segment(0xdb, 0, ...Array<number>(64).fill(BLOCK)),
     ...segment(0xc0, 8, ...side, ...side, 1, 1, 0x11, 0),
     ...segment(0xc4, 0x00, ...[1, 1, 1, ...Array<number>(13).fill(0)], ...[0, 8, 7]),
     ...segment(0xc4, 0x10, ...[1, ...Array<number>(15).fill(0)], 0),
     ...segment(0xda, 1, 1, 0x00, 0, 63, 0),
     ...packed(bits),
-    ...[0xff, 0xd9],
+    0xff,
+    0xd9,
   ]).toString('base64');
 }
 

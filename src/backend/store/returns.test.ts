@@ -33,15 +33,26 @@ function request(given: Return, returned = lines(given)) {
   const due = returned.reduce((sum, line) => sum + line.dealPrice * line.salesReturnNo, 0);
   const total = due + rounding * 10000;
   const header: ReturnHeader = {
-    ...{ salesNo, memberId: toReturn(salesNo)?.goodssales.memberId },
-    ...{ duePay: -due, realPay: -total, gainsLoss: -rounding * 10000, discount: 0 },
+    salesNo,
+    memberId: toReturn(salesNo)?.goodssales.memberId,
+    duePay: -due,
+    realPay: -total,
+    gainsLoss: -rounding * 10000,
+    discount: 0,
     receivedMoney: -total - tooMuch * 10000,
   };
   const ways: [string, boolean] =
     typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true];
   return [
-    ...[GOODS, 'refundSettlementSales', requestId, toJson(header), toJson(returned), ways[1], ways[0]],
-    ...['PART', '1'],
+    GOODS,
+    'refundSettlementSales',
+    requestId,
+    toJson(header),
+    toJson(returned),
+    ways[1],
+    ways[0],
+    'PART',
+    '1',
   ] as unknown as BackendCall<typeof GOODS, 'refundSettlementSales'>;
 }
 
@@ -179,8 +190,17 @@ test('while money over the provider is open nothing else of the sale comes back'
   const { salesNo, paySeqWay } = ask(request({ salesNo: 'TH0007', units: [6], payWay }))!;
   const valid = () => answerTo([GOODS, 'validReturnSalesOrder', 'TH0007', 'some', 'refund']);
   const book = [
-    ...[GOODS, 'updateSalesPayParam', toJson(paySeqWay), salesNo, '', 'T1', payWay, 'refund', '退款订单'],
-    ...[toJson({}), ''],
+    GOODS,
+    'updateSalesPayParam',
+    toJson(paySeqWay),
+    salesNo,
+    '',
+    'T1',
+    payWay,
+    'refund',
+    '退款订单',
+    toJson({}),
+    '',
   ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>;
   expect(valid()).toMatchObject({ end: 'refused', data: { errorCode: '202402211506', salesId: salesNo } });
   expect(answerTo(book)).toMatchObject({ end: 'refused', info: '支付平台没有该笔退款' });

@@ -210,7 +210,7 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
   expect(gifts(cart(1).slice(1), one.goodsPromotionRelation).tickClassMap).toEqual({});
 
   const realPay = cart(1).reduce((sum, { totalPrice }) => sum + totalPrice, 0);
-  const header = { ...{ id: '', salesNo: '', guideId: '', realPay }, memberId: 'm80000001' };
+  const header = { id: '', salesNo: '', guideId: '', realPay, memberId: 'm80000001' };
   const relations = toJson(one.goodsPromotionRelation);
   const held = ask([GOODS, 'salesPauseSave', toJson(header), toJson(cart(1)), relations, toJson({}), null])!;
   expect(ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', held])).toMatchObject({
@@ -219,7 +219,9 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
   });
 
   const sale = {
-    ...{ lines: cart(1), promotions: one.goodsPromotionRelation, payWay: 'wxpay' },
+    lines: cart(1),
+    promotions: one.goodsPromotionRelation,
+    payWay: 'wxpay',
     info: { memberId: 'm80000001', realPay },
   };
   const tickets = () => ask([MEMBERS, 'queryMemberTicketCount', 'm80000001'])!.memberTicketCount;
@@ -253,7 +255,7 @@ test('a sale holds its coupons, its payment uses them up, its cancelling frees t
   expect([holders(), goodsOf('6999010300016')[0]!.quantity]).toEqual([[], stock]);
   expect(refusal(saleOf(sale))).toBe('单据已取消');
 
-  const header = toJson({ ...{ id: '', salesNo: '', guideId: '', realPay: 399000 }, memberId: 'm80000002' });
+  const header = toJson({ id: '', salesNo: '', guideId: '', realPay: 399000, memberId: 'm80000002' });
   const held = ask([GOODS, 'salesPauseSave', header, toJson(lines), toJson(null), toJson(coupons), null])!;
   const recalled = () => ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', held])!;
   expect(recalled()).toMatchObject({
@@ -293,7 +295,7 @@ test('a paid membership says when a cart goes beyond it', () => {
 
 test('a held sale is replaced when it is held again, and gone once it is sold', () => {
   const hold = (id: string, realPay: number) => {
-    const header: HeldSaleHeader = { ...{ id, salesNo: id, guideId: '', realPay }, memberId: 'm80000001' };
+    const header: HeldSaleHeader = { id, salesNo: id, guideId: '', realPay, memberId: 'm80000001' };
     const lines = toJson(twoApples().map((line) => ({ ...goodsOf(APPLE)[0]!, ...line })));
     return ask([GOODS, 'salesPauseSave', toJson(header), lines, toJson([]), toJson({}), null])!;
   };

@@ -22,9 +22,26 @@ test('enabled pay ways get the keys in their order, and never F8', () => {
   const items = Array.from({ length: 20 }, (_, place) => item(`way${place}`, { ext9: String(place) }));
   items[3]!.itemValue = 'false';
   expect(build(items).map(({ shortcut }) => shortcut)).toEqual([
-    ...['F1', 'F2', 'F3', '', 'F4', 'F5', 'F6', 'F7', 'F9', 'F10'],
-    ...['CTRL+F2', 'CTRL+F3', 'CTRL+F4', 'CTRL+F5', 'CTRL+F6', 'CTRL+F7', 'CTRL+F9', 'CTRL+F10'],
-    ...['CTRL+CTRL+F2', 'CTRL+CTRL+F3'],
+    'F1',
+    'F2',
+    'F3',
+    '',
+    'F4',
+    'F5',
+    'F6',
+    'F7',
+    'F9',
+    'F10',
+    'CTRL+F2',
+    'CTRL+F3',
+    'CTRL+F4',
+    'CTRL+F5',
+    'CTRL+F6',
+    'CTRL+F7',
+    'CTRL+F9',
+    'CTRL+F10',
+    'CTRL+CTRL+F2',
+    'CTRL+CTRL+F3',
   ]);
 });
 

@@ -75,8 +75,12 @@ test.each<[ProofUse, string, ProofWay | undefined]>([
 });
 
 const asksForAll = {
-  ...{ normalMemberQryByPwd: 'true', memberUpdateMobileBySms: 'true', memberPayCheckPwd: 'true' },
-  ...{ pointPayQryByPwd: 'true', staticCodePayQryByPwd: 'true', 'pos.member.deposit.checks': '2' },
+  normalMemberQryByPwd: 'true',
+  memberUpdateMobileBySms: 'true',
+  memberPayCheckPwd: 'true',
+  pointPayQryByPwd: 'true',
+  staticCodePayQryByPwd: 'true',
+  'pos.member.deposit.checks': '2',
 };
 
 test.each<[string, ProofUse, ProofUse, Record<string, string>, number, boolean]>([
@@ -143,18 +147,23 @@ test('each business that wanted the proof files it, with the contact who got the
   const certificationDate = '2024-01-05 09:05:07';
   expect(filed).toEqual([
     {
-      ...{ memberId: 'm1', certificationWay: sms, certificationDate, linkmanMobile: '13700000011' },
-      ...{ reconfirmType: 'pick', businessType: 'pick', businessNo: 'T1', businessDate: '2024-01-05' },
+      memberId: 'm1',
+      certificationWay: sms,
+      certificationDate,
+      linkmanMobile: '13700000011',
+      reconfirmType: 'pick',
+      businessType: 'pick',
+      businessNo: 'T1',
+      businessDate: '2024-01-05',
     },
     {
-      ...{
-        memberId: 'm1',
-        certificationWay: dyn,
-        certificationDate,
-        linkmanMobile: null,
-        reconfirmType: null,
-      },
-      ...{ businessType: 'sales', businessNo: 'S1' },
+      memberId: 'm1',
+      certificationWay: dyn,
+      certificationDate,
+      linkmanMobile: null,
+      reconfirmType: null,
+      businessType: 'sales',
+      businessNo: 'S1',
     },
   ]);
 });

@@ -89,7 +89,10 @@ function drawNumber(number: string, paper: Paper, displayValue: boolean): Image 
   const width = barWidth(number, paper);
   if (width === 0) return drawQrNumber(number, fontSize);
   return drawCode128(number, {
-    ...{ width, fontSize, displayValue, height: 70 },
+    width,
+    fontSize,
+    displayValue,
+    height: 70,
     // The paper's own margins are white enough, and a long number needs its whole width.
     margin: 0,
     marginTop: 10,

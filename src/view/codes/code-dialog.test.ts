@@ -13,7 +13,11 @@ import { type CodedGoods, rowsFor } from './code-rows';
 import type { CodeScreen } from './code-screen';
 
 const goods: CodedGoods = {
-  ...{ goodsId: 'g', goodsName: '奶粉', barCode: '690001', salesPrice: 100, securityCodeFlag: '2' },
+  goodsId: 'g',
+  goodsName: '奶粉',
+  barCode: '690001',
+  salesPrice: 100,
+  securityCodeFlag: '2',
 };
 const asked: [string, unknown][] = [];
 const saved = vi.fn();
@@ -50,15 +54,13 @@ async function open(all: number, codes: string[] = [], needed = all): Promise<Se
   for (const [place, code] of codes.entries())
     Object.assign(rows[place]!, { securityCode: code, inputCode: code });
   const screen: CodeScreen = {
-    ...{
-      name: 'codes',
-      checkType: () => '1',
-      split: null,
-      earlier: () => null,
-      rules: goodsRules,
-      saved,
-      removeUnits,
-    },
+    name: 'codes',
+    checkType: () => '1',
+    split: null,
+    earlier: () => null,
+    rules: goodsRules,
+    saved,
+    removeUnits,
     units: () => ({ all, needed }),
     isForCart: (code) => code.startsWith('69'),
   };

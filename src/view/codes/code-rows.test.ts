@@ -3,7 +3,11 @@ import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { type CodedGoods, missingCodes, rowsFor } from './code-rows';
 
 const milk: CodedGoods = {
-  ...{ goodsId: 'g', goodsName: '奶粉', barCode: '69', salesPrice: 100, dealPrice: 90 },
+  goodsId: 'g',
+  goodsName: '奶粉',
+  barCode: '69',
+  salesPrice: 100,
+  dealPrice: 90,
   securityCodeFlag: '2',
 };
 const holding = (...codes: string[]): SecurityCodeRow[] =>

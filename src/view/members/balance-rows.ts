@@ -29,7 +29,10 @@ function cardRow({ balance, exchangeBalance, createDate }: Member): MemberBalanc
   return {
     name: '会员卡',
     ...amounts(paid, given),
-    ...{ openDate: createDate ?? null, openCardOfficeName: '', useStatus: '1', useTimeSlot: always },
+    openDate: createDate ?? null,
+    openCardOfficeName: '',
+    useStatus: '1',
+    useTimeSlot: always,
   };
 }
 

@@ -18,8 +18,12 @@ interface ShownBalances {
 }
 
 export const memberBalances = shallowReactive<ShownBalances>({
-  ...{ open: false, member: null, whole: false },
-  ...{ rows: [], total: '', tab: '1' },
+  open: false,
+  member: null,
+  whole: false,
+  rows: [],
+  total: '',
+  tab: '1',
 });
 
 export function openMemberBalances(member: Member | null): void {

@@ -59,9 +59,16 @@ test('a customer is registered as the form has him: with his child, his gifts, t
 
   const { saved } = await save();
   expect(saved).toMatchObject({
-    ...{ name: '王芳', mobile, provinceNo: '330000', cityNo: '330100', district: '330102' },
-    ...{ birthdayCalendar: '8月17', introducer: 'm80000001', salesmanId: 'op-2001' },
-    ...{ remainPointAmount: 100, ticketCount: 1 },
+    name: '王芳',
+    mobile,
+    provinceNo: '330000',
+    cityNo: '330100',
+    district: '330102',
+    birthdayCalendar: '8月17',
+    introducer: 'm80000001',
+    salesmanId: 'op-2001',
+    remainPointAmount: 100,
+    ticketCount: 1,
   });
   const details = ask([MEMBERS, 'showMsMember', '', saved!.id, saved!.no!]);
   expect(details?.msMbmberBaby).toMatchObject([{ seq: '1', babyName: '小禾' }]);

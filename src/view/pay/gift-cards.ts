@@ -27,8 +27,12 @@ function add(pay: PayDialog, way: ShopPayWay, card: GiftCard | undefined): void 
     return;
   }
   const record: Omit<PayCardEntry, 'useMoney'> = {
-    ...{ no: cardNo, cardNo, id, faceValue: amount },
-    ...{ giftMoney: giftAmount, balanceMoney: balance },
+    no: cardNo,
+    cardNo,
+    id,
+    faceValue: amount,
+    giftMoney: giftAmount,
+    balanceMoney: balance,
   };
   enterPart(pay.state, way, { key: cardNo, name: cardNo, useMoney: restToPay(pay), most: balance, record });
 }

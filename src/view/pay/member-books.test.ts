@@ -18,11 +18,18 @@ const line = (brandId: string, dealPrice: number, more: Partial<SalesGoodsLine> 
 
 /** 99.99 yuan of goods and 10 of freight. */
 const sale: PaidFromBooks = {
-  ...{ sells: 'goods', total: yuan(99.99), freight: yuan(10), services: {}, goodsCardsPay: false },
+  sells: 'goods',
+  total: yuan(99.99),
+  freight: yuan(10),
+  services: {},
+  goodsCardsPay: false,
   lines: [
     line('b1', 25, {
       salesNumber: 2,
-      ...{ inTicketFlag: true, shareTicketMoney: yuan(5), inPromotion: true, sharePromMoney: yuan(2) },
+      inTicketFlag: true,
+      shareTicketMoney: yuan(5),
+      inPromotion: true,
+      sharePromMoney: yuan(2),
     }),
     line('b1', -3),
     line('b2', 49.99, { shareTicketMoney: yuan(9), sharePromMoney: yuan(9) }),

@@ -130,11 +130,19 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   return [
     {
       ...common,
-      ...{ key: 'memberpay', entityType: entityType || 'ALL', goodsList, useEndtime },
+      key: 'memberpay',
+      entityType: entityType || 'ALL',
+      goodsList,
+      useEndtime,
       ...(entityType === 'GDL' ? { acctType } : {}),
       maxMoney: text ? 0 : Math.min(order.money, scope.covers, rated),
-      ...{ balance, realBalance: book.balance, giftBalance },
-      ...{ singleLimitType, singleLimitValue, entityLimitRate, entityLimitFullMoney },
+      balance,
+      realBalance: book.balance,
+      giftBalance,
+      singleLimitType,
+      singleLimitValue,
+      entityLimitRate,
+      entityLimitFullMoney,
       singleFullMoney: least ? null : book.singleFullMoney,
       singleFullMoneyText: text,
       refundExchangeBalance: 0,
@@ -147,9 +155,19 @@ export function memberCard(member: Member, maxMoney: Money): MemberPayEntry {
   const { balance: realBalance = 0, exchangeBalance: giftBalance = 0 } = member;
   const { singleLimitType, singleLimitValue, singleFullMoney } = member;
   return {
-    ...{ id: '', key: 'memberpay', name: '会员卡', index: 0, openCardOfficeName: '' },
-    ...{ maxMoney, useMoney: 0, balance: realBalance + giftBalance, realBalance, giftBalance },
-    ...{ singleLimitType, singleLimitValue, singleFullMoney },
+    id: '',
+    key: 'memberpay',
+    name: '会员卡',
+    index: 0,
+    openCardOfficeName: '',
+    maxMoney,
+    useMoney: 0,
+    balance: realBalance + giftBalance,
+    realBalance,
+    giftBalance,
+    singleLimitType,
+    singleLimitValue,
+    singleFullMoney,
   };
 }
 

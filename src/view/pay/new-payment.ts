@@ -13,14 +13,12 @@ import { holderOf, type SentDocument } from './sent-document';
 /** What was entered for a document that has been sent. */
 const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
   ...JSON.parse(JSON.stringify(entered)),
-  ...{
-    isEnterAccount: true,
-    isUseEsc: true,
-    isPayError: false,
-    proved: [],
-    authcode: '',
-    paymentMessage: '',
-  },
+  isEnterAccount: true,
+  isUseEsc: true,
+  isPayError: false,
+  proved: [],
+  authcode: '',
+  paymentMessage: '',
 });
 
 /**

@@ -23,7 +23,12 @@ export interface OnlineStage {
 }
 
 export const newOnlineStage = (attempts = 0): OnlineStage => ({
-  ...{ attempts, uncertain: false, confirmed: null, booked: false, payWay: '', payId: '' },
+  attempts,
+  uncertain: false,
+  confirmed: null,
+  booked: false,
+  payWay: '',
+  payId: '',
 });
 
 /** How an attempt ended, as far as anybody has said. */

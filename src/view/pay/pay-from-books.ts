@@ -37,7 +37,10 @@ export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[]
 }
 
 const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
-  ...{ key: book.id, name: book.name, most: book.maxMoney, useMoney },
+  key: book.id,
+  name: book.name,
+  most: book.maxMoney,
+  useMoney,
   record: book,
 });
 

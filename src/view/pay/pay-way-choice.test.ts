@@ -10,8 +10,15 @@ import { changeRefusal, moneyToCard, receivedMoney, surplus } from './received-m
 import { eachWay, partsComplete, severalWays } from './settle-checks';
 
 const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  ...{ type, name: type, able: 'true', shortcut, trigger: true, checked: false, child: [] },
-  ...{ otherInfoType: null, ...more },
+  type,
+  name: type,
+  able: 'true',
+  shortcut,
+  trigger: true,
+  checked: false,
+  child: [],
+  otherInfoType: null,
+  ...more,
 });
 const child = ['a', 'b', 'c'].map((key) => ({ key, name: `券${key}` }));
 const ways = [

@@ -10,8 +10,15 @@ import type { PayDialog } from './pay-screen';
 import { surplus } from './received-money';
 
 const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  ...{ type, name: type, able: 'true', shortcut, trigger: true, checked: false, child: [] },
-  ...{ otherInfoType: null, ...more },
+  type,
+  name: type,
+  able: 'true',
+  shortcut,
+  trigger: true,
+  checked: false,
+  child: [],
+  otherInfoType: null,
+  ...more,
 });
 const child = ['a', 'b'].map((key) => ({ key, name: `券${key}` }));
 const ways = [
@@ -53,7 +60,9 @@ beforeEach(() => {
     },
     {
       due: () => ({ exact: 1000000, freight: 0, freightDiscount: 0, credit: 0 }),
-      ...{ member: () => null, lines: () => [], documentNo: () => '' },
+      member: () => null,
+      lines: () => [],
+      documentNo: () => '',
     },
     { paid: () => {} },
   )!;

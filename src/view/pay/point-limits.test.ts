@@ -5,8 +5,14 @@ const yuan = (amount: number) => Math.round(amount * 10000);
 
 /** 100 yuan of goods; nothing limits points but the amount due. */
 const free: PointLimits = {
-  ...{ due: yuan(100), dueName: '应收金额', total: yuan(100), freight: 0, order: yuan(100), goods: 0 },
-  ...{ names: [], remain: yuan(100) },
+  due: yuan(100),
+  dueName: '应收金额',
+  total: yuan(100),
+  freight: 0,
+  order: yuan(100),
+  goods: 0,
+  names: [],
+  remain: yuan(100),
 };
 const half = { ratio: 0.5, order: yuan(50) };
 const withFreight = { due: yuan(108), freight: yuan(8) };

@@ -48,7 +48,10 @@ export function limitsOf(pay: PayDialog): PointLimits {
       .map(({ goodsId, dealPrice }) => `${goodsId} ${dealPrice}`),
   );
   return {
-    ...{ due: stillDue, dueName: pay.screen.points?.dueName ?? '', total, freight },
+    due: stillDue,
+    dueName: pay.screen.points?.dueName ?? '',
+    total,
+    freight,
     order: ratioLimit ? Math.round(total * ratioLimit) : open,
     ratio: ratioLimit || undefined,
     goods: Math.round(remainOrderExchangeAmount * (goodsRatioLimit ?? 0)),
@@ -57,7 +60,10 @@ export function limitsOf(pay: PayDialog): PointLimits {
       .filter(({ goodsId, dealPrice }) => marked.has(`${goodsId} ${dealPrice}`))
       .map(({ goodsName }) => goodsName),
     remain: calRemainCanExchangePoint(pay, {
-      ...{ lines, total, open, freight },
+      lines,
+      total,
+      open,
+      freight,
       atOpening: Math.min(remainOrderExchangeAmount, open),
     }),
   };

@@ -22,7 +22,10 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
     points: money > 0 ? Number(typed) : 0,
     receipts: sentReceipts(state),
     references: sentReferences(state, waysOf(pay)),
-    ...{ freight, freightDiscount, credit, ...dueNow(pay) },
+    freight,
+    freightDiscount,
+    credit,
+    ...dueNow(pay),
     receivedMoney: receivedMoney(pay) + money,
     returnMemberMoney: moneyToCard(pay),
   };

@@ -30,7 +30,10 @@ const since = (first: dayjs.Dayjs): Period => ({ begin: first.format(day), end: 
 export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
 
 const partOf = (receipt: StaticCodeReceipt): PayPart => ({
-  ...{ key: receipt.id, name: receipt.channelOrderNo, useMoney: 0, most: receipt.surplusSettlementMoney },
+  key: receipt.id,
+  name: receipt.channelOrderNo,
+  useMoney: 0,
+  most: receipt.surplusSettlementMoney,
   record: receipt,
 });
 
@@ -62,7 +65,10 @@ export interface ReceiptQuestion extends Period {
 
 export const newReceiptQuestion = (): ReceiptQuestion => ({
   ...since(dayjs().subtract(7, 'day')),
-  ...{ channelOrderNo: '', id: '', receiveMoney: '', surplusSettlementMoney: 0 },
+  channelOrderNo: '',
+  id: '',
+  receiveMoney: '',
+  surplusSettlementMoney: 0,
 });
 
 /** Used up or not. Undefined: the store hasn't told. */

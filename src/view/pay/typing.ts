@@ -37,7 +37,9 @@ async function askForLess(pay: PayDialog, way: ShopPayWay, split: Split) {
     title: '请确认是否使用已选卡进行支付?',
     text: mostOfBooks(split),
     kind: 'warning',
-    ...{ confirm: '确认', cancel: '取消', noEscape: true },
+    confirm: '确认',
+    cancel: '取消',
+    noEscape: true,
   });
   if ((await question.answer) === 'confirm') takeSplit(pay, way, split);
 }

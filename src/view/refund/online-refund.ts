@@ -83,7 +83,10 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   }
 
   return {
-    ...{ kind: refundKind, stage, send, ask },
+    kind: refundKind,
+    stage,
+    send,
+    ask,
     taken: keepRefund,
     mayCharge() {
       Object.assign(stage, { payWay: way, payId });
@@ -129,7 +132,9 @@ export const bookRefund = ({ type, purpose }: Pick<OnlineRefundKind, 'type' | 'p
     ({ payment, saved }: SentRefund, { actualAmount }): Booking => ({
       paySeqWay: saved?.paySeqWay ?? {},
       ways: bookedWays(payment),
-      ...{ type, purpose, documentNo: saved?.salesNo ?? '' },
+      type,
+      purpose,
+      documentNo: saved?.salesNo ?? '',
       parameters: { settlementAmount: actualAmount, currentRefundPointAmount: payment.facts.points },
     }),
     {

@@ -66,7 +66,10 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     return answer;
   };
   const facts: RefundFacts = {
-    ...{ rebate: null, points: 0, promotionBooks: { sent: [], shown: [] }, notice: '' },
+    rebate: null,
+    points: 0,
+    promotionBooks: { sent: [], shown: [] },
+    notice: '',
     payLines() {
       const told = refund.sale ? asked() : null;
       return (told?.end === 'done' && told.data) || [];
@@ -124,10 +127,18 @@ function newOpenRefund(
   const state: RefundState = reactive({
     requestId: newRequestId(),
     openedAt: dateFormat(),
-    ...{ isSingle, entries, amount, notice: [message, facts.notice].filter(Boolean).join(';') },
+    isSingle,
+    entries,
+    amount,
+    notice: [message, facts.notice].filter(Boolean).join(';'),
     paid: refund.sale ? payLines().reduce((sum, { payMoney }) => sum + payMoney, 0) : Number.MAX_SAFE_INTEGER,
-    ...{ total: 0, reason: '', remarks: '', triedAt: 0 },
-    ...{ paymentMessage: '', isEnterAccount: true, isUseEsc: true },
+    total: 0,
+    reason: '',
+    remarks: '',
+    triedAt: 0,
+    paymentMessage: '',
+    isEnterAccount: true,
+    isUseEsc: true,
   });
   const open = { refund, screen, facts, couponNotes, state };
   if (isSingle) putAllOn(open, chosenWay(state)!);
@@ -144,6 +155,9 @@ function roundAndKeepBack({ state, facts }: OpenRefund, roundsCash: boolean): vo
 
 /** What was entered for a refund that has been sent. */
 const asSent = ({ refund, facts, couponNotes, entered }: ReadyRefund, screen: RefundScreen): OpenRefund => ({
-  ...{ refund, screen, facts, couponNotes },
+  refund,
+  screen,
+  facts,
+  couponNotes,
   state: reactive({ ...entered, paymentMessage: '', isEnterAccount: true, isUseEsc: true }),
 });

@@ -18,7 +18,9 @@ export function orPayOut(screen: PayScreen, payable: Payable, business: string):
   const isEven = stillDue > -fen;
   const { road, holder, settle } = screen;
   return {
-    ...{ road, holder, paysBack: true },
+    road,
+    holder,
+    paysBack: true,
     ways: {
       allowed: () => (isEven ? app.shopPayWays.slice(0, 1).map(plainly) : ways),
       noneAllowed: `${business}没有可用的退款支付方式，请联系管理员！`,

@@ -27,8 +27,14 @@ export interface PlanDraft extends RefundPlan {
 }
 
 export const newDraft = (): PlanDraft => ({
-  ...{ isSingle: false, entries: [], message: '', couponNotes: [], roundsCash: false },
-  ...{ locks: new Map(), offered: new Set(), offersMore: false },
+  isSingle: false,
+  entries: [],
+  message: '',
+  couponNotes: [],
+  roundsCash: false,
+  locks: new Map(),
+  offered: new Set(),
+  offersMore: false,
 });
 
 export function say(draft: PlanDraft, text: string, mark = ';'): void {

@@ -8,7 +8,13 @@ import { sumOf } from './refund-entries';
 import { routeRules } from './route-rules';
 
 const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
+  type,
+  name: type,
+  able: 'true',
+  shortcut: '',
+  trigger: true,
+  checked: false,
+  child: [],
   otherInfoType: null,
   ...more,
 });
@@ -37,18 +43,40 @@ const ways = [
 const keys = [...ways.map(({ type }) => type), 'deleted'];
 
 const shop: ShopRefunds = {
-  ...{ ways, rule: null, forbidden: ['forbidden'], offline: [], standIn: 'cash' },
-  ...{ toCard: false, cardFirst: false, changesLater: false, childName: (key) => key },
+  ways,
+  rule: null,
+  forbidden: ['forbidden'],
+  offline: [],
+  standIn: 'cash',
+  toCard: false,
+  cardFirst: false,
+  changesLater: false,
+  childName: (key) => key,
 };
 
 const payLine = (payWay: string, payMoney: number, more: Partial<GoodsSalesPay> = {}): GoodsSalesPay => ({
-  ...{ id: `P-${payWay}`, payWay, payMoney, payName: payWay, info1: '', info4: '', exField1: '' },
-  ...{ memberId: 'M1', createDate: '2026-03-01 10:00:00', payNo: `C-${payWay}`, ...more },
+  id: `P-${payWay}`,
+  payWay,
+  payMoney,
+  payName: payWay,
+  info1: '',
+  info4: '',
+  exField1: '',
+  memberId: 'M1',
+  createDate: '2026-03-01 10:00:00',
+  payNo: `C-${payWay}`,
+  ...more,
 });
 
 const back = (lines: GoodsSalesPay[], more: Partial<MoneyBack> = {}): MoneyBack => ({
-  ...{ lines, total: lines.reduce((sum, { payMoney }) => sum + payMoney, 0), roundedUp: 0 },
-  ...{ isWhole: true, isFull: true, selfPaid: false, today: '2026-03-01', ...more },
+  lines,
+  total: lines.reduce((sum, { payMoney }) => sum + payMoney, 0),
+  roundedUp: 0,
+  isWhole: true,
+  isFull: true,
+  selfPaid: false,
+  today: '2026-03-01',
+  ...more,
 });
 
 /** The same mixes at each run. */
@@ -78,11 +106,17 @@ function mix(seed: number) {
     return payLine(oneOf(keys), payMoney, { id: `P${place}`, ...marks, ...parts });
   });
   const goodsSalesPayConfigDetailList = keys.filter(maybe).map((payWay) => ({
-    ...{ payWay, useReturnPayWay: keys.filter(maybe).join(','), defaultReturnPayWay: oneOf(keys) },
+    payWay,
+    useReturnPayWay: keys.filter(maybe).join(','),
+    defaultReturnPayWay: oneOf(keys),
   }));
   const settings: ShopRefunds = {
-    ...{ ...shop, offline: keys.filter(maybe), standIn: oneOf(['cash', 'memberpay']) },
-    ...{ toCard: maybe(), cardFirst: maybe(), changesLater: maybe() },
+    ...shop,
+    offline: keys.filter(maybe),
+    standIn: oneOf(['cash', 'memberpay']),
+    toCard: maybe(),
+    cardFirst: maybe(),
+    changesLater: maybe(),
     rule: { goodsSalesPayConfig: { backtrackMode: oneOf(['', '1']) }, goodsSalesPayConfigDetailList },
   };
   const money = back(lines, { isWhole, selfPaid: maybe(), isFull: maybe() });

@@ -10,8 +10,18 @@ export const newEntry = (
   money: Money,
   more: Partial<RefundEntry> = {},
 ): RefundEntry => ({
-  ...{ way, name, money, part: '', own: money, gift: 0, points: 0, couponCode: '' },
-  ...{ locked: false, atLeast: 0, paidBack: true, trade: null },
+  way,
+  name,
+  money,
+  part: '',
+  own: money,
+  gift: 0,
+  points: 0,
+  couponCode: '',
+  locked: false,
+  atLeast: 0,
+  paidBack: true,
+  trade: null,
   ...more,
 });
 

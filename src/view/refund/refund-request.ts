@@ -14,12 +14,21 @@ const isMembers = ({ way }: RefundEntry) => isMembersMoney(way);
 
 /** A member's card or book. */
 const memberPart = ({ way: key, part: id, name, money, own, gift }: RefundEntry) => ({
-  ...{ id, key, name, useMoney: money, realBalance: own, giftRefundMoney: gift },
+  id,
+  key,
+  name,
+  useMoney: money,
+  realBalance: own,
+  giftRefundMoney: gift,
 });
 
 /** One way within another, such as one kind of voucher. */
 const childPart = ({ part: key, name, money: useMoney, couponCode, paidBack: isShow }: RefundEntry) => ({
-  ...{ key, name, useMoney, couponCode, isShow },
+  key,
+  name,
+  useMoney,
+  couponCode,
+  isShow,
 });
 
 const byWay = (entries: RefundEntry[]): [PayWayKey, RefundEntry[]][] =>

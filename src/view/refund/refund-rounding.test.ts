@@ -5,7 +5,9 @@ import { newEntry, sumOf } from './refund-entries';
 import { getGainsLossCash, getGainsLossForPartRefund } from './refund-rounding';
 
 const rule = (precisionType: number, more: Partial<RoundingRule> = {}): RoundingRule => ({
-  ...{ precisionType, isAllPayTypeGainLoss: false, shopType: '1' },
+  precisionType,
+  isAllPayTypeGainLoss: false,
+  shopType: '1',
   ...more,
 });
 const everyWay = { isAllPayTypeGainLoss: true };

@@ -73,10 +73,15 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
   const ready: ReadyRefund = {
     date: dateFormat(),
     documentNo: '',
-    ...{ refund, facts, couponNotes },
+    refund,
+    facts,
+    couponNotes,
     entered: { ...state, remarks: filterEmoji(state.remarks) },
     entries: entries.filter(({ money }) => money > 0).map((entry) => ({ ...entry, ...sharesOf(entry) })),
-    ...{ total, gainsLoss: gainsLossOf(state), paidOut: paidOut(state), coupons: couponsIn(state) },
+    total,
+    gainsLoss: gainsLossOf(state),
+    paidOut: paidOut(state),
+    coupons: couponsIn(state),
   };
   return JSON.parse(JSON.stringify(ready));
 }
@@ -99,6 +104,11 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
 }
 
 const newSent = (requestId: string, payment: ReadyRefund): SentRefund => ({
-  ...{ requestId, payment, saved: null, isStored: false, mayBeStored: false, refused: false },
+  requestId,
+  payment,
+  saved: null,
+  isStored: false,
+  mayBeStored: false,
+  refused: false,
   online: newOnlineStage(),
 });

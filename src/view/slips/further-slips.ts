@@ -81,7 +81,12 @@ function couponData(
 ): PrintData {
   const days = [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : []));
   return {
-    ...{ title: name, ticketName: name, memberNo: buyer(member).memberNo, ticketId: no },
-    ...{ ticketMoney: money, ticketInfo: info, ticketTime: days.length > 0 ? days.join('~') : undefined },
+    title: name,
+    ticketName: name,
+    memberNo: buyer(member).memberNo,
+    ticketId: no,
+    ticketMoney: money,
+    ticketInfo: info,
+    ticketTime: days.length > 0 ? days.join('~') : undefined,
   };
 }

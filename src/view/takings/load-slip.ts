@@ -61,8 +61,13 @@ export function usualRows({ otherTypes }: TakingsShop): SlipRow[] {
   const types = Object.entries(otherTypes).filter(([, { ext1 }]) => ext1 === 'default');
   const amounts = (types.length > 0 && ask([SHIFTS, 'getOtherDefaultDemand'], { alert: true })) || {};
   return types.map(([payType, { itemName }]) => ({
-    ...{ payType, payName: itemName, payMoney: amounts[payType] ?? 0, remarks: '' },
-    ...{ other: true, isDefault: true, demandMoneyShowFlag: true },
+    payType,
+    payName: itemName,
+    payMoney: amounts[payType] ?? 0,
+    remarks: '',
+    other: true,
+    isDefault: true,
+    demandMoneyShowFlag: true,
   }));
 }
 

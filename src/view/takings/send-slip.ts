@@ -53,7 +53,9 @@ const sentRow = ({ reckoned, childPayList, ...row }: SlipRow): TakingsDetail => 
 function pictureChanges({ slip, added, removed }: SlipDraft, isCorrection: boolean): PictureChange[] {
   const additions = added.map(({ name, path }) => ({ cycleId: slip.id, name, type: 'add' as const, path }));
   const deletions = removed.map((address) => ({
-    ...{ cycleId: slip.id, name: '', type: 'del' as const },
+    cycleId: slip.id,
+    name: '',
+    type: 'del' as const,
     path: address.split('pos/img/').at(-1)!,
   }));
   return isCorrection ? [...additions, ...deletions] : additions;

@@ -44,7 +44,12 @@ export const storedPictures = ({ slip, removed }: SlipDraft): string[] =>
 export const isRemovable = ({ other, isDefault }: SlipRow): boolean => Boolean(other) && !isDefault;
 
 const newRow = (payType: string, payName: string): SlipRow => ({
-  ...{ payType, payName, payMoney: 0, remarks: null, other: true, demandMoneyShowFlag: true },
+  payType,
+  payName,
+  payMoney: 0,
+  remarks: null,
+  other: true,
+  demandMoneyShowFlag: true,
 });
 
 /** Why no row can be added; null when one was. */

@@ -17,7 +17,10 @@ export interface SlipSearch {
 export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
 
 export const newSearch = (machineCode: string): SlipSearch => ({
-  ...{ status: '', begin: daysAgo(10), end: daysAgo(0), machineCode },
+  status: '',
+  begin: daysAgo(10),
+  end: daysAgo(0),
+  machineCode,
 });
 
 /** Null when the store doesn't answer. */

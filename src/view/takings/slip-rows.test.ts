@@ -7,7 +7,11 @@ import type { TakingsShop } from './takings-shop';
 
 const way = (type: string, able: boolean, ext5 = '') => ({ type, name: type, able: String(able), ext5 });
 const other = (itemValue: string, dataPattern: string, ext1 = '') => ({
-  ...{ itemKey: '', itemName: '备用金', itemValue, dataPattern, ext1 },
+  itemKey: '',
+  itemName: '备用金',
+  itemValue,
+  dataPattern,
+  ext1,
 });
 
 const shop = (changes: Partial<TakingsShop> = {}): TakingsShop => ({
@@ -26,18 +30,28 @@ const shop = (changes: Partial<TakingsShop> = {}): TakingsShop => ({
     odd: other('true', ''),
     reserve: other('true', '1', 'default'),
   },
-  ...{ counts: true, showsMoney: true, allowsMinus: false, hasMemberCards: true, ...changes },
+  counts: true,
+  showsMoney: true,
+  allowsMinus: false,
+  hasMemberCards: true,
+  ...changes,
 });
 
 const took = (payWay: string, payAmount: number) => ({ payWay, payAmount });
 const row = (payType: string, payMoney: number, more: Partial<TakingsDetail> = {}): TakingsDetail => ({
-  ...{ payType, payName: payType, payMoney, ...more },
+  payType,
+  payName: payType,
+  payMoney,
+  ...more,
 });
 
 const facts = (changes: Partial<SlipFacts> = {}): SlipFacts => ({
-  ...{ status: '0', stored: null, pocketMoney: 20000 },
+  status: '0',
+  stored: null,
+  pocketMoney: 20000,
   takings: [took('cash', 70000), took('wxpay', 12345), took('citypay', 50000), took('gone', 10000)],
-  ...{ terminals: [], ...changes },
+  terminals: [],
+  ...changes,
 });
 
 const stored = [row('pocketMoney', 90000), row('cash', 12345), row('wxpay', 30000), row('reserve', 10000)];
@@ -122,7 +136,9 @@ test('on the account screen: bank cards by terminal, usual types by their names,
   );
   expect(rows).toMatchObject([
     {
-      ...{ payMoney: 500000, reckoned: 495000, posm: true },
+      payMoney: 500000,
+      reckoned: 495000,
+      posm: true,
       childPayList: [
         { mposCode: 'P1', payMoney: 300000 },
         { mposCode: 'P2', payMoney: '' },
@@ -133,7 +149,10 @@ test('on the account screen: bank cards by terminal, usual types by their names,
 });
 
 const amount = (payType: string, payMoney: number | '', reckoned = 0) => ({
-  ...{ payType, payName: '', payMoney, reckoned },
+  payType,
+  payName: '',
+  payMoney,
+  reckoned,
 });
 
 test.each<[string, ReturnType<typeof amount>[], paper: number, account: number, belowZero?: number]>([

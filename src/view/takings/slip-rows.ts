@@ -42,7 +42,9 @@ export function slipRows(facts: SlipFacts, shop: TakingsShop, screen: TakingsScr
     const payMoney = mayBeBelowZero ? row.payMoney : Math.max(0, row.payMoney);
     const reckoned = autoPayMoney == null ? payMoney : Number(convertToDBData(autoPayMoney));
     return {
-      ...{ ...row, payMoney, demandMoneyShowFlag: isShown(row, shop) },
+      ...row,
+      payMoney,
+      demandMoneyShowFlag: isShown(row, shop),
       ...(screen.reckons ? { reckoned } : {}),
       ...(screen.splitsBankCards && row.payType === BANK_CARD ? terminalRows(row, facts) : {}),
     };
@@ -92,8 +94,15 @@ const rowOf = (
   { type, name, able, ext5, onlineType }: TakingsShop['payWays'][number],
   payMoney: Money,
 ): TakingsDetail => ({
-  ...{ payType: type, payName: name, payMoney, preActivitySales: '', remarks: '' },
-  ...{ able, ext5, onlineType, other: false },
+  payType: type,
+  payName: name,
+  payMoney,
+  preActivitySales: '',
+  remarks: '',
+  able,
+  ext5,
+  onlineType,
+  other: false,
 });
 
 const isInUse = ({ able, payType }: TakingsDetail) => able === 'true' || payType === 'pointpay';
@@ -117,8 +126,12 @@ function newRows({ takings, pocketMoney }: SlipFacts, shop: TakingsShop, screen:
 export const pocketMoneyName = '零钱转存';
 
 const pocketMoneyRow = (payMoney: Money): TakingsDetail => ({
-  ...{ payType: POCKET_MONEY, payName: pocketMoneyName, payMoney, remarks: '会员零钱转存' },
-  ...{ able: true, other: false },
+  payType: POCKET_MONEY,
+  payName: pocketMoneyName,
+  payMoney,
+  remarks: '会员零钱转存',
+  able: true,
+  other: false,
 });
 
 function terminalRows(

@@ -34,6 +34,8 @@ interface PayType {
 export const allPaytype = ({ payWays, otherTypes }: TakingsShop): PayType[] => [
   ...payWays,
   ...Object.entries(otherTypes).map(([type, { itemName, itemValue }]) => ({
-    ...{ type, name: itemName, able: itemValue },
+    type,
+    name: itemName,
+    able: itemValue,
   })),
 ];

@@ -55,7 +55,11 @@ export type Takings = ReturnType<typeof newTakings>;
 export function newTakings(screen: TakingsScreen) {
   const { machineCode } = PosRegisterValue;
   const state = reactive<TakingsState>({
-    ...{ search: newSearch(machineCode), slips: [], slip: null, draft: null, usual: [] },
+    search: newSearch(machineCode),
+    slips: [],
+    slip: null,
+    draft: null,
+    usual: [],
     banks: [],
   });
   const drafts = new Map<string, SlipDraft>();
@@ -217,7 +221,10 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   return {
-    ...{ screen, state, open, rePrintDemand },
+    screen,
+    state,
+    open,
+    rePrintDemand,
     hasUnsent: () => [...drafts.values()].some(hasChanges),
     showDemandDetail: (place: number) => {
       const slip = state.slips?.[place];

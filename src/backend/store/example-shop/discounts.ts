@@ -25,7 +25,12 @@ export function addDiscounts(db: Db): void {
   insert(db, 'discountCredit', { accountId: account.id, operatorId: 'op-9001', balance: units(500) });
   brandCoupons.forEach(([memberId, brandType, couponName, couponType, brandId, yuan], place) => {
     insert(db, 'brandCoupon', {
-      ...{ couponCode: `PPQ${10001 + place}`, memberId, brandType, couponName, couponType, brandId },
+      couponCode: `PPQ${10001 + place}`,
+      memberId,
+      brandType,
+      couponName,
+      couponType,
+      brandId,
       money: units(yuan),
     });
   });

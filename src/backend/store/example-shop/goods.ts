@@ -131,7 +131,9 @@ const platinumPrice = (goldPrice: number) => Math.round(goldPrice * 95) / 100;
 export function addGoods(db: Db): void {
   for (const [kindCode, kindName] of Object.entries(kinds))
     insert(db, 'goodsKind', {
-      ...{ kindCode, kindName, lineDiscount: kindsWithoutBargains.includes(kindCode) ? 'N' : 'Y' },
+      kindCode,
+      kindName,
+      lineDiscount: kindsWithoutBargains.includes(kindCode) ? 'N' : 'Y',
     });
   for (const [id, brandName] of Object.entries(brands)) insert(db, 'brand', { id, brandName });
 
@@ -142,7 +144,16 @@ export function addGoods(db: Db): void {
     const id = `g${no}`;
     if (!idOf.has(barCode)) idOf.set(barCode, id);
     insert(db, 'goods', {
-      ...{ id, no, barCode, goodsName, articleNo, brandId, kindCode, unitName, spec, quantity },
+      id,
+      no,
+      barCode,
+      goodsName,
+      articleNo,
+      brandId,
+      kindCode,
+      unitName,
+      spec,
+      quantity,
       salesPrice: units(salesPrice),
       memberPrice1: units(memberPrice1),
       memberPrice2: units(memberPrice2),

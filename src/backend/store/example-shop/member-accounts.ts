@@ -16,8 +16,12 @@ export function addMemberAccounts(db: Db): void {
     ['m80000014', 50],
   ] as const)
     insert(db, 'membership', {
-      ...{ superInstanceId: `year-card-${memberId}`, memberId, superMemberId: 'grade-1' },
-      ...{ startDate: inYears(0), endDate: inYears(1), consumeLimit: units(consumeLimit) },
+      superInstanceId: `year-card-${memberId}`,
+      memberId,
+      superMemberId: 'grade-1',
+      startDate: inYears(0),
+      endDate: inYears(1),
+      consumeLimit: units(consumeLimit),
     });
   for (const ticket of ['满100减10元券', '生日礼券']) addTicket(db, 'm80000006', ticket);
 
@@ -37,27 +41,44 @@ export function addMemberAccounts(db: Db): void {
     { ...paying, name: '青柠家品牌卡', entityType: 'BDL', goodsList: 'b04', balance: units(80) },
     { ...paying, name: '满500元储值卡', balance: units(200), singleFullMoney: units(500) },
     {
-      ...{ ...paying, name: '奶粉储值卡', entityType: 'DDL', goodsList: formula.join(',') },
-      ...{ balance: units(500), usePriceMode: 'origin' },
+      ...paying,
+      name: '奶粉储值卡',
+      entityType: 'DDL',
+      goodsList: formula.join(','),
+      balance: units(500),
+      usePriceMode: 'origin',
     },
     { ...paying, name: '通用信用卡', ...credit },
   ];
   books.forEach((book, index) => {
     insert(db, 'memberBook', {
-      ...{ id: `book-${index + 1}`, memberId: 'm80000010', acctType: 'recharge', entityType: 'ALL' },
-      ...{ createDate: inYears(-2), openCardOfficeName: SHOP.shopName },
+      id: `book-${index + 1}`,
+      memberId: 'm80000010',
+      acctType: 'recharge',
+      entityType: 'ALL',
+      createDate: inYears(-2),
+      openCardOfficeName: SHOP.shopName,
       ...book,
     });
   });
   insert(db, 'rfCard', { cardNo: '0012345678', cardSeq: 'rf-1', printedNo: '60000001' });
   insert(db, 'rfCard', {
-    ...{ cardNo: '0012345679', cardSeq: 'rf-2', printedNo: '60000002' },
+    cardNo: '0012345679',
+    cardSeq: 'rf-2',
+    printedNo: '60000002',
     bookId: 'book-8',
   });
 
   const profile = {
-    ...{ birthday: '1990-08-16', exField15: 'gregorian', sex: '2', professional: '2', hearfrom: '朋友介绍' },
-    ...{ provinceNo: '330000', cityNo: '330100', district: '330106', address: '文三路18号2幢301室' },
+    birthday: '1990-08-16',
+    exField15: 'gregorian',
+    sex: '2',
+    professional: '2',
+    hearfrom: '朋友介绍',
+    provinceNo: '330000',
+    cityNo: '330100',
+    district: '330106',
+    address: '文三路18号2幢301室',
     introducer: 'm80000001',
   };
   change(
@@ -71,8 +92,12 @@ export function addMemberAccounts(db: Db): void {
     ['2', '林国强', '13700000012', '1960-11-03'],
   ])
     insert(db, 'memberContact', {
-      ...{ ...family, id: `contact-${mobile}`, relation: relation!, name: name! },
-      ...{ mobile: mobile!, birthday: birthday! },
+      ...family,
+      id: `contact-${mobile}`,
+      relation: relation!,
+      name: name!,
+      mobile: mobile!,
+      birthday: birthday!,
     });
   const baby = { ...family, babySex: '1', feedingMethod: '1' };
   insert(db, 'memberBaby', { ...baby, id: 'baby-3', seq: '3', babyName: '方小禾', babyBirth: '2020-06-01' });

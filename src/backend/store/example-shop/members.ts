@@ -32,7 +32,13 @@ const giftCards = [
 export function addMembers(db: Db, settings: PasswordSettings): void {
   for (const [no, name, mobile, levelId, status, balance, exchangeBalance, points] of members) {
     insert(db, 'member', {
-      ...{ id: `m${no}`, no, name, mobile, levelId, status, points },
+      id: `m${no}`,
+      no,
+      name,
+      mobile,
+      levelId,
+      status,
+      points,
       // A member's mobile stands in the place of a login name.
       password: storedPassword('123456', mobile, settings),
       balance: units(balance),

@@ -84,7 +84,11 @@ const operators = [
   { loginName: '1002', name: '赵晓燕', mobile: '13800001002', userType: CASHIER, rights: cashierRights },
   { loginName: '9001', name: '王建国', mobile: '13800009001', userType: MANAGER, rights: ALL_RIGHTS },
   {
-    ...{ loginName: '7001', name: '何敏', mobile: '13800007001', userType: CASHIER, rights: cashierRights },
+    loginName: '7001',
+    name: '何敏',
+    mobile: '13800007001',
+    userType: CASHIER,
+    rights: cashierRights,
     shopId: TELESALES.officeId,
   },
   { loginName: '2001', name: '孙丽', mobile: '13800002001', userType: GUIDE, rights: {} },

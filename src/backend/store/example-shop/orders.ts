@@ -19,7 +19,8 @@ const OTHER_SHOP = 'shop-1002';
 /** Each is a road at the till: prices promised today count, those of another day or shop don't. */
 const orders: Order[] = [
   {
-    ...{ memberId: 'm80000001', guideId: 'op-2001' },
+    memberId: 'm80000001',
+    guideId: 'op-2001',
     goods: [
       ['青柠家洗衣液3kg', 1, 35],
       ['云朵抽纸3层100抽', 3],
@@ -37,7 +38,8 @@ const orders: Order[] = [
   { memberId: 'm80000001', daysAgo: 1, goods: [['禾田压榨花生油5L', 1, 99]] },
   // One of these goods is out of stock, and one needs a code for each piece.
   {
-    ...{ memberId: 'm80000001', daysAgo: 1 },
+    memberId: 'm80000001',
+    daysAgo: 1,
     goods: [
       ['暖阳贝贝婴儿奶粉3段800g', 2],
       ['小象果园芒果干100g', 1],
@@ -62,7 +64,10 @@ export function addOrders(db: Db): void {
     insert(db, 'scanToBuyOrder', { id, memberId, shopId, daysAgo });
     for (const [name, count, yuan] of goods)
       insert(db, 'scanToBuyGoods', {
-        ...{ orderId: id, goodsId: goodsIdByName(db, name), units: count, guideId },
+        orderId: id,
+        goodsId: goodsIdByName(db, name),
+        units: count,
+        guideId,
         dealPrice: yuan === undefined ? null : units(yuan),
       });
   });
@@ -77,7 +82,11 @@ function addOnlineOrder(db: Db): void {
      from goods where goodsName in ('云朵卷纸10卷', '禾田海苔脆片32g')`,
   );
   insert(db, 'onlineOrder', {
-    ...{ pickUpNo: '90010001', salesNo: 'WS0001', shopId: SHOP.officeId, memberId: 'm80000009' },
-    ...{ salesStatus: '0', linesJson: JSON.stringify(lines) },
+    pickUpNo: '90010001',
+    salesNo: 'WS0001',
+    shopId: SHOP.officeId,
+    memberId: 'm80000009',
+    salesStatus: '0',
+    linesJson: JSON.stringify(lines),
   });
 }

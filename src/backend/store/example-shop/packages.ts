@@ -16,7 +16,9 @@ const packages: Record<string, Package> = {
   PAK0001: {
     packageName: '宝宝出行套装',
     goods: { 暖阳贝贝纸尿裤M码44片: 1, 暖阳贝贝婴儿柔湿巾80抽: 2 },
-    ...{ ticketName: '母婴满100减10元券', ticketMoney: units(10), tickets: 2 },
+    ticketName: '母婴满100减10元券',
+    ticketMoney: units(10),
+    tickets: 2,
   },
   PAK0002: {
     packageName: '奶粉组合装',
@@ -30,7 +32,9 @@ export function addPackages(db: Db): void {
     insert(db, 'goodsPackage', { barCode, ...of });
     for (const [name, count] of Object.entries(goods))
       insert(db, 'packageGoods', {
-        ...{ packageCode: barCode, goodsId: goodsIdByName(db, name), units: count },
+        packageCode: barCode,
+        goodsId: goodsIdByName(db, name),
+        units: count,
       });
   }
 }

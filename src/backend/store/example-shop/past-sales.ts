@@ -27,7 +27,8 @@ const TISSUES = '6999020100019';
 /** Sold by another till, and each a road at the return: "TH0001", "TH0002", … */
 const pastSales: PastSale[] = [
   {
-    ...{ daysAgo: 0, guideId: 'op-2001' },
+    daysAgo: 0,
+    guideId: 'op-2001',
     goods: [
       [MILK, 6],
       ['1184', 3],
@@ -45,7 +46,8 @@ const pastSales: PastSale[] = [
   },
   // He paid with points too, and earned others.
   {
-    ...{ daysAgo: 5, memberId: 'm80000013' },
+    daysAgo: 5,
+    memberId: 'm80000013',
     goods: [
       ['6999020200030', 2, 33],
       ['6999020200047', 1, 30],
@@ -55,8 +57,8 @@ const pastSales: PastSale[] = [
   // The shop has closed this way since.
   { daysAgo: 10, goods: [['6999020300020', 2]], paid: { citypay: 60 } },
   // One delivery has arrived, the other is on its way.
-  { ...{ daysAgo: 3, memberId: 'm80000001', delivery: 'logistics' }, goods: [['6999030200013', 2]] },
-  { ...{ daysAgo: 0, memberId: 'm80000001', delivery: 'shop' }, goods: [[RICE, 1]] },
+  { daysAgo: 3, memberId: 'm80000001', delivery: 'logistics', goods: [['6999030200013', 2]] },
+  { daysAgo: 0, memberId: 'm80000001', delivery: 'shop', goods: [[RICE, 1]] },
   // Alipay takes no money back on a later day.
   { daysAgo: 1, goods: [[MILK, 12]], paid: { alipay: 42 } },
   // The voucher comes back, the platform's coupon doesn't.
@@ -71,7 +73,8 @@ const pastSales: PastSale[] = [
   { daysAgo: 4, goods: [['6999030100047', 2]], codes: ['880000900001', '880000900002'] },
   // The book has expired since.
   {
-    ...{ daysAgo: 20, memberId: 'm80000010' },
+    daysAgo: 20,
+    memberId: 'm80000010',
     goods: [[TISSUES, 5]],
     paid: { memberpay: [{ id: 'book-4', name: '周年庆储值卡', useMoney: 24.5 }] },
   },
@@ -100,15 +103,30 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
   const rows = codes.map((securityCode) => ({ goodsId: coded!.goodsId, securityCode }));
   const info = {
     goodsSalesDetailSecurityList: rows.length > 0 ? { [coded!.goodsId]: rows } : undefined,
-    ...{ memberId, guideId, realPay, duePay, gainsLoss, receivedMoney: realPay, returnChange: 0 },
+    memberId,
+    guideId,
+    realPay,
+    duePay,
+    gainsLoss,
+    receivedMoney: realPay,
+    returnChange: 0,
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { deliveryMode: delivery } } : {}),
   };
   insert(db, 'sale', {
-    ...{ salesNo, requestId: salesNo, kind: 'sales', tillCode: '1001900', cashierId: 'op-1001' },
-    ...{ memberId, salesDate, completed: 1, points: memberId ? Math.floor(realPay / YUAN) : 0 },
-    ...{ infoJson: JSON.stringify(info), linesJson: JSON.stringify(lines), relationsJson: '{}' },
+    salesNo,
+    requestId: salesNo,
+    kind: 'sales',
+    tillCode: '1001900',
+    cashierId: 'op-1001',
+    memberId,
+    salesDate,
+    completed: 1,
+    points: memberId ? Math.floor(realPay / YUAN) : 0,
+    infoJson: JSON.stringify(info),
+    linesJson: JSON.stringify(lines),
+    relationsJson: '{}',
   });
   addPayLines(db, salesNo, pays);
   addTrades(db, salesNo, salesDate);
@@ -140,7 +158,13 @@ export function addTrades(db: Db, salesNo: string, createdAt: string): void {
     if (paid) continue;
     const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
     insert(db, 'trade', {
-      ...{ tradeId, documentNo: salesNo, payId, payWay, amount: payMoney / 100, state: 'paid', createdAt },
+      tradeId,
+      documentNo: salesNo,
+      payId,
+      payWay,
+      amount: payMoney / 100,
+      state: 'paid',
+      createdAt,
     });
     change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
   }

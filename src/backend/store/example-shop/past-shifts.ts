@@ -29,7 +29,9 @@ interface PastShift {
 
 const pastShifts: PastShift[] = [
   {
-    ...{ daysAgo: 1, cashierId: FORGETFUL, status: '0' },
+    daysAgo: 1,
+    cashierId: FORGETFUL,
+    status: '0',
     sales: [
       ['cash', RICE, 5, 0.5],
       ['wxpay', DETERGENT, 1],
@@ -37,18 +39,24 @@ const pastShifts: PastShift[] = [
       ['unionpay', OIL, 2],
     ],
   },
-  { ...{ daysAgo: 1, cashierId: 'op-1001', status: '1', elsewhere: true }, sales: [['cash', MILK, 20]] },
+  { daysAgo: 1, cashierId: 'op-1001', status: '1', elsewhere: true, sales: [['cash', MILK, 20]] },
   {
-    ...{ daysAgo: 2, cashierId: FORGETFUL, status: '3', counted: { cash: 100 } },
+    daysAgo: 2,
+    cashierId: FORGETFUL,
+    status: '3',
+    counted: { cash: 100 },
     sales: [
       ['cash', RICE, 2],
       ['wxpay', MILK, 10],
     ],
   },
-  { ...{ daysAgo: 3, cashierId: 'op-1001', status: '2' }, sales: [['cash', OIL, 1]] },
-  { ...{ daysAgo: 4, cashierId: 'op-1001', status: '4', elsewhere: true }, sales: [['unionpay', RICE, 3]] },
+  { daysAgo: 3, cashierId: 'op-1001', status: '2', sales: [['cash', OIL, 1]] },
+  { daysAgo: 4, cashierId: 'op-1001', status: '4', elsewhere: true, sales: [['unionpay', RICE, 3]] },
   {
-    ...{ daysAgo: 5, cashierId: 'op-1001', status: '5', counted: { unionpay: 150 } },
+    daysAgo: 5,
+    cashierId: 'op-1001',
+    status: '5',
+    counted: { unionpay: 150 },
     sales: [['unionpay', OIL, 1]],
   },
 ];
@@ -69,20 +77,35 @@ function addPastShift(db: Db, tillCode: string, shift: PastShift): void {
   const taken: Record<string, number> = {};
   for (const [payWay, barCode, count, toCard = 0] of sales)
     taken[payWay] = addPastSale(db, {
-      ...{ machineId, cashierId, salesDate: at('10:30:00') },
-      ...{ payWay, barCode, count, toMemberCard: units(toCard) },
+      machineId,
+      cashierId,
+      salesDate: at('10:30:00'),
+      payWay,
+      barCode,
+      count,
+      toMemberCard: units(toCard),
     });
   const isOpen = status === '0';
   const endTime = isOpen ? '' : at('21:30:00');
   const rows = payWayNames(db).map(
     ({ itemKey, itemName }): TakingsDetail => ({
-      ...{ payType: itemKey, payName: itemName, remarks: '', other: false, able: 'true' },
+      payType: itemKey,
+      payName: itemName,
+      remarks: '',
+      other: false,
+      able: 'true',
       payMoney: itemKey in counted ? units(counted[itemKey]!) : (taken[itemKey] ?? 0),
     }),
   );
   insert(db, 'shiftCycle', {
-    ...{ id: `${machineId}${day.format('YYMMDD')}01`, machineId, cashierId, status },
-    ...{ beginTime: at('08:30:00'), endTime, payTime: endTime, bankId: isOpen ? '' : 'bank-1' },
+    id: `${machineId}${day.format('YYMMDD')}01`,
+    machineId,
+    cashierId,
+    status,
+    beginTime: at('08:30:00'),
+    endTime,
+    payTime: endTime,
+    bankId: isOpen ? '' : 'bank-1',
     rowsJson: isOpen ? null : JSON.stringify(rows),
   });
 }
@@ -111,14 +134,26 @@ function addPastSale(db: Db, sale: PastSale): number {
   const realPay = goods!.salesPrice * count;
   const salesNo = nextSalesNo(db, salesDate);
   const info = {
-    ...{ realPay, duePay: realPay, receivedMoney: realPay + toMemberCard },
-    ...{ returnChange: 0, gainsLoss: 0, discount: 0 },
+    realPay,
+    duePay: realPay,
+    receivedMoney: realPay + toMemberCard,
+    returnChange: 0,
+    gainsLoss: 0,
+    discount: 0,
   };
   const line = { ...goods, salesNumber: count, dealPrice: goods!.salesPrice, totalPrice: realPay };
   insert(db, 'sale', {
-    ...{ salesNo, requestId: salesNo, kind: 'sales', tillCode: machineId, cashierId, salesDate },
-    ...{ memberId: toMemberCard > 0 ? 'm80000001' : '', completed: 1 },
-    ...{ infoJson: JSON.stringify(info), linesJson: JSON.stringify([line]), relationsJson: '{}' },
+    salesNo,
+    requestId: salesNo,
+    kind: 'sales',
+    tillCode: machineId,
+    cashierId,
+    salesDate,
+    memberId: toMemberCard > 0 ? 'm80000001' : '',
+    completed: 1,
+    infoJson: JSON.stringify(info),
+    linesJson: JSON.stringify([line]),
+    relationsJson: '{}',
   });
   addPayLines(
     db,

@@ -20,7 +20,9 @@ export function addStaticCodeReceipts(db: Db): void {
     insert(db, 'staticCodeReceipt', {
       id: `SK${String(index + 1).padStart(4, '0')}`,
       channelOrderNo: `42000${time.format('YYYYMMDD')}${String(index + 1).padStart(6, '0')}`,
-      ...{ memberMobile, receiveMoney: units(received), surplusSettlementMoney: units(left) },
+      memberMobile,
+      receiveMoney: units(received),
+      surplusSettlementMoney: units(left),
       receiveTime: time.format('YYYY-MM-DD HH:mm:ss'),
     });
   });

@@ -24,13 +24,19 @@ export const TICKET_TERMS: Record<string, TicketTerms> = {
   新会员满50减5元券: { classifyMode: 'goods', info: '商品满50元可用', money: units(5), from: units(50) },
   满100减10元券: { classifyMode: 'goods', info: '商品满100元可用', money: units(10), from: units(100) },
   母婴满100减10元券: {
-    ...{ classifyMode: 'goods', info: '母婴商品满100元可用', covers: '03' },
-    ...{ money: units(10), from: units(100) },
+    classifyMode: 'goods',
+    info: '母婴商品满100元可用',
+    covers: '03',
+    money: units(10),
+    from: units(100),
   },
   生日礼券: { classifyMode: 'goods', info: '任意商品可用', money: units(20) },
   洗护8折券: {
-    ...{ classifyMode: 'goods', info: '洗护用品按零售价打8折' },
-    ...{ covers: '0202', percent: 20, atRetail: true },
+    classifyMode: 'goods',
+    info: '洗护用品按零售价打8折',
+    covers: '0202',
+    percent: 20,
+    atRetail: true,
   },
   周年庆满30减8元券: { classifyMode: 'goods', info: '商品满30元可用', money: units(8), from: units(30) },
   洗衣服务抵10元券: { classifyMode: 'service', info: '洗衣服务可用', money: units(10), covers: '洗衣' },
@@ -60,7 +66,9 @@ export function addTickets(db: Db): void {
   const each = tickets.flatMap(({ count = 1, ...ticket }) => Array<typeof ticket>(count).fill(ticket));
   each.forEach(({ name, begins = -30, ends }, place) => {
     insert(db, 'memberTicket', {
-      ...{ no: `20260101${String(place + 1).padStart(12, '0')}`, memberId: MEMBER, name },
+      no: `20260101${String(place + 1).padStart(12, '0')}`,
+      memberId: MEMBER,
+      name,
       money: TICKET_TERMS[name]?.money ?? 0,
       createDate: '2026-01-01 09:00:00',
       startTime: dayjs().add(begins, 'day').format('YYYY-MM-DD 00:00:00'),

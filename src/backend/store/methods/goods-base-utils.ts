@@ -112,7 +112,10 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     },
     settlementCard: (requestId, salesInfo, cards, payWay, combinationPay) =>
       saveDocument(shop, {
-        ...{ kind: 'card', requestId, payWay, combinationPay },
+        kind: 'card',
+        requestId,
+        payWay,
+        combinationPay,
         info: fromJson(salesInfo),
         lines: fromJson(cards) as object[],
         goodsOut: [],

@@ -65,7 +65,9 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
       goodsSalesList: promotedCart(db, lines, list, giftsIn(lines)).lines,
       promotionSelectList: list,
       ...(refused ? { typeFlag: 0, limitErrorMsg: usedUp(promotion) } : { typeFlag: stepOf(promotion) }),
-      ...{ giftsNum: promotion.giftsNum, ruleGifts: ruleGifts(db, id), pointRatio: promotion.pointRatio },
+      giftsNum: promotion.giftsNum,
+      ruleGifts: ruleGifts(db, id),
+      pointRatio: promotion.pointRatio,
     };
   },
   submitPromotion: (cart, promotions, gifts, sale) =>
@@ -73,14 +75,18 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
 
   checkRuleGiftItemNum: (promotion, gift, gifts, sale, cart) =>
     checkGift(db, fromJson(gift), {
-      ...{ promotionId: fromJson(promotion).id, gifts: fromJson(gifts) },
-      ...{ sale: fromJson(sale), cart: fromJson(cart) },
+      promotionId: fromJson(promotion).id,
+      gifts: fromJson(gifts),
+      sale: fromJson(sale),
+      cart: fromJson(cart),
     }),
   checkRuleGiftGoods: (code, promotion, gifts, sale, cart, count) => {
     const { id } = fromJson(promotion);
     return findGift(db, code, fromJson(count), {
-      ...{ promotionId: id, gifts: fromJson(gifts)[id] ?? [] },
-      ...{ sale: fromJson(sale), cart: fromJson(cart) },
+      promotionId: id,
+      gifts: fromJson(gifts)[id] ?? [],
+      sale: fromJson(sale),
+      cart: fromJson(cart),
     });
   },
   checkRuleGiftGoodsNum: (gifts, promotions, cart, id) => {

@@ -30,7 +30,8 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
       const { officeId: shopId, shopCode } = operator;
       const code = `${shopCode}${String(tills + 1).padStart(3, '0')}`;
       insert(db, 'till', {
-        ...{ code, shopId },
+        code,
+        shopId,
         registeredBy: loginName,
         registeredAt: dateTimeText(),
       });

@@ -8,7 +8,10 @@ import type { Shop } from '../records/shop';
 export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => ({
   settlementFreightSales: (requestId, salesInfo, lines, payWay, combinationPay) =>
     saveDocument(shop, {
-      ...{ kind: 'freight', requestId, payWay, combinationPay },
+      kind: 'freight',
+      requestId,
+      payWay,
+      combinationPay,
       info: fromJson(salesInfo),
       lines: fromJson(lines),
       goodsOut: [],

@@ -17,7 +17,10 @@ export const msSuperMemberUtil = (shop: Shop): Answering<MsSuperMemberUtil> => (
   },
   settlementSupperMember: (requestId, superMemberId, membership, payWay, combinationPay) =>
     saveDocument(shop, {
-      ...{ kind: 'supermember', requestId, payWay, combinationPay },
+      kind: 'supermember',
+      requestId,
+      payWay,
+      combinationPay,
       info: fromJson(membership),
       lines: [{ superMemberId }],
       goodsOut: [],

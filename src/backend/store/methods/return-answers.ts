@@ -63,7 +63,9 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
     }),
     refundSettlementSales: (requestId, header, lines, combinationPay, payWay) =>
       saveReturn(shop, {
-        ...{ requestId, payWay, combinationPay },
+        requestId,
+        payWay,
+        combinationPay,
         header: fromJson(header),
         lines: fromJson(lines),
       }),

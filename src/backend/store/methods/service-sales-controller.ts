@@ -22,8 +22,14 @@ function checkCount(db: Db, promotionId: string, gifts: GiftServiceEntry[]): voi
 }
 
 const asLine = ({ id, cardName, cardNumber, price }: GiftServiceEntry, promotionId: string): ServiceLine => ({
-  ...{ id, cardName, cardNumber, transactionPrice: 0, ispromotion: '1', inPromotionId: promotionId },
-  ...{ price: Number(price), discountPrice: Number(price) },
+  id,
+  cardName,
+  cardNumber,
+  transactionPrice: 0,
+  ispromotion: '1',
+  inPromotionId: promotionId,
+  price: Number(price),
+  discountPrice: Number(price),
 });
 
 const isChosen = ({ realChecked }: PromotionEntry) => realChecked;
@@ -44,7 +50,9 @@ export const serviceSalesController = ({ db }: Shop): Answering<ServiceSalesCont
         id,
         list.find((entry) => entry.id === id)?.realChecked ? {} : null,
       ),
-      ...{ typeFlag: stepOf(promotion), giftsNum: promotion.giftsNum, ruleGifts: giftServices(db, id) },
+      typeFlag: stepOf(promotion),
+      giftsNum: promotion.giftsNum,
+      ruleGifts: giftServices(db, id),
     };
   },
   submitPromotion: (services, promotions, gifts) => {

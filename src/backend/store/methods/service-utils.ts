@@ -8,7 +8,10 @@ export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
   checkServerLimitSaleCount: () => true,
   settlementService: (requestId, salesInfo, services, payWay, combinationPay, promotions, coupons) =>
     saveDocument(shop, {
-      ...{ kind: 'service', requestId, payWay, combinationPay },
+      kind: 'service',
+      requestId,
+      payWay,
+      combinationPay,
       info: fromJson(salesInfo),
       lines: fromJson(services) as object[],
       goodsOut: [],

@@ -32,7 +32,9 @@ export function brandCouponsFor(
     const couponAmount = Math.min(money, sum(costs));
     const shares = spread(couponAmount, costs);
     const allocationDetails = covered.map(({ indexId = '', goodsId }, place) => ({
-      ...{ identification: indexId, goodsId, allocatedDiscountAmount: shares[place]! },
+      identification: indexId,
+      goodsId,
+      allocatedDiscountAmount: shares[place]!,
     }));
     const coupon = { idValue: couponCode, couponCode, couponName, couponType, couponAmount };
     return couponAmount > 0 ? [{ ...coupon, allocationDetails }] : [];

@@ -30,7 +30,9 @@ const fromMemberCard: Draws = (db, { memberId = '' }, { payMoney }) => {
   const { balance = 0, exchangeBalance = 0 } = memberById(db, memberId);
   return [
     {
-      ...{ from: 'memberCard', wanted: payMoney, holds: balance + exchangeBalance },
+      from: 'memberCard',
+      wanted: payMoney,
+      holds: balance + exchangeBalance,
       lacking: '会员卡余额不足',
       take: (money) => takeFromMemberCard(db, memberId, money),
     },
@@ -45,7 +47,9 @@ const fromBook: Draws = (db, { memberId = '' }, { payWay, payMoney, info4, payNa
   if (!book) throw new Refusal(`${payName}不能用于本单支付`);
   return [
     {
-      ...{ from: `book ${info4}`, wanted: payMoney, holds: book.balance + book.giftBalance },
+      from: `book ${info4}`,
+      wanted: payMoney,
+      holds: book.balance + book.giftBalance,
       lacking: `${book.name}${isCredit ? '可用额度' : '余额'}不足`,
       take: (money) => takeFromBook(db, book, money),
     },
@@ -54,7 +58,9 @@ const fromBook: Draws = (db, { memberId = '' }, { payWay, payMoney, info4, payNa
 
 const fromGiftCard: Draws = (db, _info, { info4, payMoney }) => [
   {
-    ...{ from: `card ${info4}`, wanted: payMoney, holds: giftCard(db, info4)?.balance ?? 0 },
+    from: `card ${info4}`,
+    wanted: payMoney,
+    holds: giftCard(db, info4)?.balance ?? 0,
     lacking: '礼金卡余额不足',
     take: (money) => takeFromGiftCard(db, info4, money),
   },
@@ -68,7 +74,9 @@ const fromPoints: Draws = (db, { memberId = '', salesMemberPoint = 0 }, { payMon
   if (differ(payMoney, worthOfPoints(salesMemberPoint))) throw new Refusal('积分抵扣金额与积分不符');
   return [
     {
-      ...{ from: 'points', wanted: salesMemberPoint, lacking: '会员积分不足' },
+      from: 'points',
+      wanted: salesMemberPoint,
+      lacking: '会员积分不足',
       holds: memberById(db, memberId).remainPointAmount ?? 0,
       take: (points) => addPoints(db, memberId, -points),
     },
@@ -79,7 +87,9 @@ const fromReceipts: Draws = (db, { receivePaymentDefList }, { payMoney }) => {
   const draws = (receivePaymentDefList ?? [])
     .filter(({ useMoney = 0 }) => useMoney > 0)
     .map(({ id, useMoney = 0 }) => ({
-      ...{ from: `receipt ${id}`, wanted: useMoney, holds: moneyOnReceipt(db, id) },
+      from: `receipt ${id}`,
+      wanted: useMoney,
+      holds: moneyOnReceipt(db, id),
       lacking: '收款单可用金额不足',
       take: (money: number) => takeFromReceipt(db, id, money),
     }));

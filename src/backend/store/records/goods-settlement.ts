@@ -17,7 +17,11 @@ export function goodsDocument(
 ): DocumentToSave & { lines: SoldLine[] } {
   const [requestId, info, lines, promotions, coupons, payWay, combinationPay, heldSaleId, , ...more] = sale;
   return {
-    ...{ kind, requestId, payWay, combinationPay, heldSaleId },
+    kind,
+    requestId,
+    payWay,
+    combinationPay,
+    heldSaleId,
     info: fromJson(info),
     lines: fromJson(lines),
     goodsOut: [],

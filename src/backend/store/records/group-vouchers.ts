@@ -36,7 +36,9 @@ export function voucherItems(db: Db, code: string, platformType: string): GroupV
         ? { detail: { name: '优惠券包' }, subDetailList: [only!, ...others] }
         : { detail: only ?? { name: goods } }),
       certificates: Array.from({ length: left }, (_, place) => `${code}-${certificates - left + place + 1}`),
-      ...{ verifyToken: code, orderId: `order-${code}`, extProdDefId: `product-${code}` },
+      verifyToken: code,
+      orderId: `order-${code}`,
+      extProdDefId: `product-${code}`,
     },
   ];
 }

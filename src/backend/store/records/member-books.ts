@@ -67,7 +67,8 @@ export const disabledBooks = (db: Db, ids: string[]): DisabledAcctBook[] =>
     .flatMap((id) => first<StoredBook>(db, 'select * from memberBook where id = ?', id) ?? [])
     .filter((book) => !usable(book))
     .map(({ id, name, acctType }) => ({
-      ...{ id, name },
+      id,
+      name,
       acctTypeName: acctType === 'credit' ? '信用账本' : '储值账本',
     }));
 

@@ -38,8 +38,13 @@ export function saveContacts(db: Db, memberId: string, ownMobile: string, rows: 
     );
   for (const { id, relation, name, mobile, birthday, birthdayType = 'gregorian' } of kept)
     insert(db, 'memberContact', {
-      ...{ id: id || randomUUID(), memberId, relation, name, mobile },
-      ...{ birthday, birthdayType },
+      id: id || randomUUID(),
+      memberId,
+      relation,
+      name,
+      mobile,
+      birthday,
+      birthdayType,
     });
 }
 
@@ -60,8 +65,14 @@ export function saveBabies(db: Db, memberId: string, babies: SentBaby[]): void {
   for (const { id, seq, babyName, babySex, babyBirth, birthdayType, feedingMethod } of kept) {
     change(db, 'delete from memberBaby where memberId = ? and seq = ?', memberId, seq);
     insert(db, 'memberBaby', {
-      ...{ id: id || randomUUID(), memberId, seq, babyName, babyBirth, feedingMethod },
-      ...{ babySex: babySex ?? null, birthdayType: birthdayType ?? null },
+      id: id || randomUUID(),
+      memberId,
+      seq,
+      babyName,
+      babyBirth,
+      feedingMethod,
+      babySex: babySex ?? null,
+      birthdayType: birthdayType ?? null,
     });
   }
 }

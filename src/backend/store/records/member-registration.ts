@@ -18,9 +18,25 @@ const FULL = '01';
 
 /** What the form tells that the store only keeps. */
 const PROFILE = [
-  ...['alias', 'birthday', 'exField15', 'birthdayCalendar', 'sex', 'address', 'remarks', 'webchat', 'qq'],
-  ...['email', 'provinceNo', 'cityNo', 'district', 'professional', 'hearfrom', 'introducer'],
-  ...['exField11', 'exField18', 'exField19'],
+  'alias',
+  'birthday',
+  'exField15',
+  'birthdayCalendar',
+  'sex',
+  'address',
+  'remarks',
+  'webchat',
+  'qq',
+  'email',
+  'provinceNo',
+  'cityNo',
+  'district',
+  'professional',
+  'hearfrom',
+  'introducer',
+  'exField11',
+  'exField18',
+  'exField19',
 ];
 
 const profileJson = (form: MemberForm): string =>
@@ -31,8 +47,16 @@ function insertMember(db: Db, row: Record<string, string>): string {
   const no = String(last + 1);
   const id = `m${no}`;
   insert(db, 'member', {
-    ...{ id, no, levelId: LOWEST_LEVEL, status: IN_USE, createDate: dateTimeText() },
-    ...{ balance: 0, exchangeBalance: 0, points: 0, name: '', password: '' },
+    id,
+    no,
+    levelId: LOWEST_LEVEL,
+    status: IN_USE,
+    createDate: dateTimeText(),
+    balance: 0,
+    exchangeBalance: 0,
+    points: 0,
+    name: '',
+    password: '',
     ...row,
   });
   return id;
@@ -44,8 +68,13 @@ export const register = (db: Db, form: MemberForm, babies: SentBaby[], gifts: Re
     checkFreeMobile(db, mobile);
     if (!name) throw new Refusal('会员姓名不能为空');
     const id = insertMember(db, {
-      ...{ name, mobile, password, salesmanId, typeId: FULL },
-      ...{ profileJson: profileJson(form), picturesJson: JSON.stringify(form.imgInfoList) },
+      name,
+      mobile,
+      password,
+      salesmanId,
+      typeId: FULL,
+      profileJson: profileJson(form),
+      picturesJson: JSON.stringify(form.imgInfoList),
     });
     saveContacts(db, id, mobile, form.moreRelation);
     saveBabies(db, id, babies);

@@ -34,7 +34,14 @@ const NOT_YET = '1';
 function asListed(ticket: StoredTicket): MemberTicket {
   const { id, no, name, money, info, classifyMode, startTime, endTime, usedBy } = ticket;
   return {
-    ...{ id, no, name, money, info, classifyMode, startTime, endTime },
+    id,
+    no,
+    name,
+    money,
+    info,
+    classifyMode,
+    startTime,
+    endTime,
     ticketStatus: startTime > dateTimeText() ? NOT_YET : '0',
     noPaySalesUse: usedBy !== '',
     useSalesId: usedBy,
@@ -111,7 +118,9 @@ export function usedGifts(db: Db, salesNo: string): UsedGiftedCoupons {
     ticketsNum: used.length,
     ticketsMoney: used.reduce((sum, { money }) => sum + money, 0) / YUAN,
     normalTicketUsedFlag: used.length > giftCount,
-    ...{ giftCount, discountCount, deductionCount: used.length - giftCount - discountCount },
+    giftCount,
+    discountCount,
+    deductionCount: used.length - giftCount - discountCount,
   };
 }
 

@@ -36,7 +36,12 @@ export interface Payment {
 }
 
 const line = (payWay: string, payMoney: number, more: Partial<PayLine> = {}): PayLine => ({
-  ...{ payWay, payMoney, info1: '', info4: '', payName: '', openCardOfficeName: '' },
+  payWay,
+  payMoney,
+  info1: '',
+  info4: '',
+  payName: '',
+  openCardOfficeName: '',
   ...more,
 });
 

@@ -100,7 +100,10 @@ export function charge(db: Db, request: ScanPayRequest): ProviderAnswer {
   const { atOnce, later, refund: refundCourse = 'done' } = courseOf(authcode);
   const trade: Trade = {
     tradeId: `${Date.now()}${randomInt(100000, 1000000)}`,
-    ...{ documentNo, payId, payWay, amount },
+    documentNo,
+    payId,
+    payWay,
+    amount,
     state: atOnce !== 'open' ? atOnce : later === 'paid' ? 'openThenPaid' : 'openThenRefused',
     refundCourse,
     createdAt: dateTimeText(),

@@ -46,17 +46,35 @@ const bought = (cart: SalesGoodsLine[]): SalesGoodsLine[] =>
     });
 
 const ownLine = ({ id, name }: Promotion, cut: number): SalesGoodsLine => ({
-  ...{ id, indexId: id, goodsId: id, no: id, barCode: id, goodsName: name, manageMode: 2, quantity: 0 },
-  ...{ salesPrice: 0, memberPrice: 0, dealPrice: -cut, totalPrice: -cut, salesNumber: 1 },
-  ...{ ispromotion: '1', inPromotionId: id },
+  id,
+  indexId: id,
+  goodsId: id,
+  no: id,
+  barCode: id,
+  goodsName: name,
+  manageMode: 2,
+  quantity: 0,
+  salesPrice: 0,
+  memberPrice: 0,
+  dealPrice: -cut,
+  totalPrice: -cut,
+  salesNumber: 1,
+  ispromotion: '1',
+  inPromotionId: id,
 });
 
 const giftLine = (db: Db, { id }: Promotion, gift: GiftGoodsEntry): SalesGoodsLine => {
   const { goodsId, dealPrice, salesNumber } = gift;
   const lineId = `${id}-${goodsId}`;
   return {
-    ...{ ...goodsById(db, goodsId), id: lineId, indexId: lineId, dealPrice, salesNumber },
-    ...{ totalPrice: dealPrice * salesNumber, ispromotion: '1', inPromotionId: id },
+    ...goodsById(db, goodsId),
+    id: lineId,
+    indexId: lineId,
+    dealPrice,
+    salesNumber,
+    totalPrice: dealPrice * salesNumber,
+    ispromotion: '1',
+    inPromotionId: id,
   };
 };
 
@@ -89,7 +107,8 @@ export function promotedCart(
     const shares = spread(cut, bears);
     for (const [place, line] of covered.entries())
       Object.assign(line, {
-        ...{ inPromotion: true, inPromotionId: entry.id },
+        inPromotion: true,
+        inPromotionId: entry.id,
         sharePromMoney: (line.sharePromMoney ?? 0) + shares[place]!,
       });
     const own = [
@@ -148,10 +167,13 @@ export function submitted(
     .filter(({ opensHere }) => opensHere)
     .map(({ name, amount }) => ({ name, entityType: 'ALL', giftAmount: amount, memberId }));
   return {
-    ...{ goodsSalesList: lines, goodsPromotionRelation: relations, tickClassMap: couponsOf(promotions) },
+    goodsSalesList: lines,
+    goodsPromotionRelation: relations,
+    tickClassMap: couponsOf(promotions),
     mapAuto: shortGifts(db, given, cart, showCurrentDeposit),
     tipsMap: { openList: books.filter(({ opensHere }) => !opensHere).map(({ name }) => ({ name })) },
-    ...{ promotionAcctBookList: showPromotionAcctBookList, showPromotionAcctBookList },
+    promotionAcctBookList: showPromotionAcctBookList,
+    showPromotionAcctBookList,
   };
 }
 

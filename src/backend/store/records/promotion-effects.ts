@@ -113,7 +113,13 @@ function giveValue(db: Db, memberId: string, { name, giftAmount }: PromotionAcct
   if (book) putIntoBook(db, book.id, 0, giftAmount);
   else
     insert(db, 'memberBook', {
-      ...{ id: randomUUID(), memberId, name, acctType: 'recharge', entityType: 'ALL' },
-      ...{ giftBalance: giftAmount, createDate: dateTimeText(), openCardOfficeName: SHOP.shopName },
+      id: randomUUID(),
+      memberId,
+      name,
+      acctType: 'recharge',
+      entityType: 'ALL',
+      giftBalance: giftAmount,
+      createDate: dateTimeText(),
+      openCardOfficeName: SHOP.shopName,
     });
 }

@@ -46,8 +46,16 @@ export function shortGifts(
     const giftDepositNumber = Math.min(giftNumber, sold + giftNumber - Math.max(quantity, 0));
     if (giftDepositNumber <= 0 || Number(manageMode) === 2) return [];
     return {
-      ...{ goodsId, goodsName, barCode, quantity, kindCode, manageMode, giftNumber, giftDepositNumber },
-      ...{ salesNumber: sold + giftNumber, depositNumber: giftDepositNumber },
+      goodsId,
+      goodsName,
+      barCode,
+      quantity,
+      kindCode,
+      manageMode,
+      giftNumber,
+      giftDepositNumber,
+      salesNumber: sold + giftNumber,
+      depositNumber: giftDepositNumber,
     };
   });
 }

@@ -45,7 +45,11 @@ export const promotionsIn = (db: Db, relations: PromotionRelation[]): Promotion[
   );
 
 const described = ({ id, name, remarks, startDate, endDate }: Promotion): ShopPromotion => ({
-  ...{ id, name, remarks, startDate, endDate },
+  id,
+  name,
+  remarks,
+  startDate,
+  endDate,
 });
 
 export const shopPromotions = (db: Db): ShopPromotion[] =>
@@ -103,7 +107,11 @@ export function offers(
     const fixed = others.length === 0 ? gift : undefined;
     const kind = fixed ? '17' : '';
     return {
-      ...{ id, name, remarks, realChecked: false, promotionType: pointRatio ? '16' : kind },
+      id,
+      name,
+      remarks,
+      realChecked: false,
+      promotionType: pointRatio ? '16' : kind,
       ...(fixed && { detailGoodsId: fixed.goodsId }),
       ...chosen,
     };

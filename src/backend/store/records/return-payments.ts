@@ -63,13 +63,20 @@ function described(db: Db, line: PayLineRow, { memberId, salesDate }: SoldRow, m
   const { payId, payWay, payName, info1, info4, exField1, tradeId, salesNo } = line;
   const own = payWay === 'memberpay' ? paidInPart(db, salesNo, money, info4) : 0;
   return {
-    ...{ payWay, payName, payMoney: money, info1, info4, exField1 },
+    payWay,
+    payName,
+    payMoney: money,
+    info1,
+    info4,
+    exField1,
     id: money > 0 ? payId : undefined,
     info2: tradeId,
     payNo: tradeId && `42${tradeId}`,
     info3: payWay === 'pointpay' ? String(pointsWorth(money)) : '',
     ...brandOf(db, line),
-    ...{ memberId, salesId: salesNo, createDate: salesDate },
+    memberId,
+    salesId: salesNo,
+    createDate: salesDate,
     exField3: String(own),
     exField4: String(payWay === 'memberpay' ? money - own : 0),
   };
@@ -126,7 +133,8 @@ export function valueTakenBack(db: Db, salesNo: string, returned: ReturnLine[]):
     ({ name, left: held, giftAmount }) => `${name}余额${held / YUAN}元，需扣回${giftAmount / YUAN}元`,
   );
   return {
-    ...{ promotionAcctBookList: books, showPromotionAcctBookList: books },
+    promotionAcctBookList: books,
+    showPromotionAcctBookList: books,
     ...(short.length > 0 && { showTips: tips.join('；') }),
   };
 }

@@ -53,7 +53,10 @@ export function soldLinesLeft(db: Db, row: SoldRow): ReturnLine[] {
     const pickNumber = line.salesNumber - returnToltalNum - depositNumber;
     return {
       ...line,
-      ...{ id, salesNo: row.salesNo, salesReturnNo: 0, returnToltalNum },
+      id,
+      salesNo: row.salesNo,
+      salesReturnNo: 0,
+      returnToltalNum,
       goodsSalesDetailSecurityList: codes[line.goodsId],
       depositPojo: stays > 0 ? { depositNumber, pickNumber } : undefined,
     };
@@ -105,7 +108,8 @@ function deliveryState({ salesNo, salesDate, infoJson }: SoldRow): Partial<Goods
   if (!sendHomeFlag) return {};
   const hasArrived = salesDate.slice(0, 10) < dateTimeText().slice(0, 10);
   return {
-    ...{ delivery: true, deliveryMode: saveSendParams.deliveryMode ?? 'shop' },
+    delivery: true,
+    deliveryMode: saveSendParams.deliveryMode ?? 'shop',
     salesReturnFlag: hasArrived ? 'Y' : 'N',
     ...(hasArrived ? {} : { takeOutId: `S${salesNo}`, takeOutCreateDate: salesDate }),
   };
@@ -114,7 +118,8 @@ function deliveryState({ salesNo, salesDate, infoJson }: SoldRow): Partial<Goods
 function originOf(db: Db, { salesNo, memberId, infoJson }: SoldRow): Partial<GoodsSales> {
   const { guideId, salesMemberPoint } = JSON.parse(infoJson);
   return {
-    ...{ id: salesNo, salesMemberPoint },
+    id: salesNo,
+    salesMemberPoint,
     memberNo: memberId ? memberById(db, memberId).no : '',
     guideName: guideId ? personById(db, guideId)?.name : null,
     sendTicketFlag: ticketsOfSale(db, salesNo).length > 0 ? '1' : '0',

@@ -46,9 +46,13 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
 
       const points = header.memberId ? pointsTakenBack(db, returnOf, lines) : 0;
       const saved = insertSale(shop, {
-        ...{ kind: RETURN, requestId: request.requestId, info: infoOf(header) },
+        kind: RETURN,
+        requestId: request.requestId,
+        info: infoOf(header),
         lines: lines.map((line) => asReturned(line, fromDeposit(line, sold))),
-        ...{ goodsOut: [], payWay: '', combinationPay: false },
+        goodsOut: [],
+        payWay: '',
+        combinationPay: false,
       });
       change(
         db,

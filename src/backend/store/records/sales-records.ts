@@ -96,8 +96,12 @@ export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
   if (sale?.isSendHomeFlag !== 'Y') return null;
   const { receivePersonName, receivePersonMoblie, wholeAdress, remarks } = sale;
   return {
-    ...{ id: `S${salesNo}`, deliveryMode: 'shop' },
-    ...{ receivePersonName, receivePersonMoblie, wholeAdress, remarks },
+    id: `S${salesNo}`,
+    deliveryMode: 'shop',
+    receivePersonName,
+    receivePersonMoblie,
+    wholeAdress,
+    remarks,
   };
 }
 

@@ -100,7 +100,9 @@ export function insertSale({ db, operatorId, tillCode }: Shop, document: Documen
   };
   insert(db, 'sale', {
     ...sale,
-    ...{ requestId, kind, tillCode },
+    requestId,
+    kind,
+    tillCode,
     cashierId: operatorId,
     linesJson: JSON.stringify(lines),
   });
@@ -141,7 +143,8 @@ function linesToPay({ info, payWay, combinationPay }: DocumentToSave): PayLine[]
   const booked = fromGoodsBooks.reduce((sum, { payMoney }) => sum + payMoney, 0);
   if (differ(booked, info.msAcctBookGoodsMoney ?? 0)) throw new Refusal('储值卡支付金额与单据不符');
   const lines = payLines({
-    ...{ payWay, combinationPay },
+    payWay,
+    combinationPay,
     due: amountDue(info),
     change: -missing,
     toMemberCard: info.returnMemberCard ? (info.returnMemberMoney ?? 0) : 0,

@@ -75,7 +75,9 @@ function beginShift({ db, operatorId, tillCode }: Shop): Row {
   )!;
   const id = day + String(shifts + 1).padStart(2, '0');
   insert(db, 'shiftCycle', {
-    ...{ id, machineId: tillCode, cashierId: operatorId },
+    id,
+    machineId: tillCode,
+    cashierId: operatorId,
     beginTime: begin.format('YYYY-MM-DD HH:mm:ss'),
   });
   return shiftOf(db, id);
@@ -158,8 +160,10 @@ export function salesAndReturns(db: Db, id: string) {
   const sold = sums.filter((money) => money >= 0);
   const returned = sums.filter((money) => money < 0);
   return {
-    ...{ paymentsCount: sold.length, paymentsSum: sum(sold) },
-    ...{ refundsCount: returned.length, refundsSum: -sum(returned) },
+    paymentsCount: sold.length,
+    paymentsSum: sum(sold),
+    refundsCount: returned.length,
+    refundsSum: -sum(returned),
   };
 }
 

@@ -16,14 +16,31 @@ function worth({ money, percent, from = 0 }: StoredTicket, cost: number): number
 }
 
 const shareOf = ({ id, no, name }: StoredTicket, money: number, off: number): TicketShare => ({
-  ...{ ticketId: id, ticketNo: no, ticketName: name, classId: name },
-  ...{ ticketShareMoney: money, salesNumber: 1, dealPrice: -off },
+  ticketId: id,
+  ticketNo: no,
+  ticketName: name,
+  classId: name,
+  ticketShareMoney: money,
+  salesNumber: 1,
+  dealPrice: -off,
 });
 
 const ticketLine = ({ id, no, name }: StoredTicket, off: number): SalesGoodsLine => ({
-  ...{ id, goodsId: id, no, barCode: no, goodsName: name, classId: name },
-  ...{ ticketFlag: true, ticketId: id, ticketNo: no },
-  ...{ quantity: 0, salesPrice: 0, memberPrice: 0, salesNumber: 1, dealPrice: -off, totalPrice: -off },
+  id,
+  goodsId: id,
+  no,
+  barCode: no,
+  goodsName: name,
+  classId: name,
+  ticketFlag: true,
+  ticketId: id,
+  ticketNo: no,
+  quantity: 0,
+  salesPrice: 0,
+  memberPrice: 0,
+  salesNumber: 1,
+  dealPrice: -off,
+  totalPrice: -off,
 });
 
 /** A coupon for retail prices takes other discounts away, but not a promotion. */
@@ -84,7 +101,9 @@ export function useTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]) {
 /** The goods as they were without coupons. */
 const bare = (line: SalesGoodsLine): SalesGoodsLine => ({
   ...line,
-  ...{ inTicketFlag: undefined, ticketUseTimes: undefined, shareTicketMoney: undefined },
+  inTicketFlag: undefined,
+  ticketUseTimes: undefined,
+  shareTicketMoney: undefined,
   ticketPojoList: undefined,
 });
 
@@ -121,14 +140,21 @@ export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) 
     const { id = '', cardName = '' } = line;
     goodsTicketRelation.push({ id, cardName, ticketPojoList: [share] });
     return {
-      ...{ ...line, inTicketFlag: true },
+      ...line,
+      inTicketFlag: true,
       shareTicketMoney: Number(line.shareTicketMoney ?? 0) + shares[place]!,
       ticketPojoList: [...((line.ticketPojoList as TicketShare[]) ?? []), share],
     };
   });
   const own: ServiceLine = {
-    ...{ id: ticket.id, ticketId: ticket.id, ticketFlag: true, cardName: ticket.name, cardNumber: 1 },
-    ...{ price: -off, discountPrice: 0, transactionPrice: -off },
+    id: ticket.id,
+    ticketId: ticket.id,
+    ticketFlag: true,
+    cardName: ticket.name,
+    cardNumber: 1,
+    price: -off,
+    discountPrice: 0,
+    transactionPrice: -off,
   };
   return {
     salesServiceList: [...shared, own],

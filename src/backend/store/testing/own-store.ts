@@ -65,8 +65,16 @@ export const goodsOf = (code: string) => ask([GOODS, 'queryGoodsByCondition', co
 export const APPLE = '1184';
 
 const info = (changes: Partial<SalesInfo> = {}): SalesInfo => ({
-  ...{ memberId: '', memberNo: '', msMobile: '', guideId: null },
-  ...{ realPay: 79600, receivedMoney: 79600, returnChange: 0, gainsLoss: 0, duePay: 79600, discount: 0 },
+  memberId: '',
+  memberNo: '',
+  msMobile: '',
+  guideId: null,
+  realPay: 79600,
+  receivedMoney: 79600,
+  returnChange: 0,
+  gainsLoss: 0,
+  duePay: 79600,
+  discount: 0,
   ...changes,
 });
 
@@ -95,10 +103,17 @@ export const saleOf = ({
   coupons = {},
 }: Sale) =>
   [
-    ...[GOODS, 'settlementSales', requestId, toJson(info(changes)), toJson(lines)],
-    ...[toJson(promotions), toJson(coupons)],
+    GOODS,
+    'settlementSales',
+    requestId,
+    toJson(info(changes)),
+    toJson(lines),
+    toJson(promotions),
+    toJson(coupons),
     ...(typeof payWay === 'string' ? [payWay, false] : [JSON.stringify(payWay), true]),
-    ...[heldSaleId, 'false', ''],
+    heldSaleId,
+    'false',
+    '',
   ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>;
 
 export const sell = (sale: Sale = {}) => ask(saleOf(sale))!;
@@ -117,6 +132,15 @@ export const scan = (sale: { salesNo: string; paySeqWay: Record<string, string> 
 
 export const book = (salesNo: string, tradeId = '') =>
   [
-    ...[GOODS, 'updateSalesPayParam', toJson({}), salesNo, '', tradeId, 'wxpay', 'sales', '订单支付'],
-    ...[toJson({}), ''],
+    GOODS,
+    'updateSalesPayParam',
+    toJson({}),
+    salesNo,
+    '',
+    tradeId,
+    'wxpay',
+    'sales',
+    '订单支付',
+    toJson({}),
+    '',
   ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>;

@@ -26,8 +26,12 @@ const standsAlone = (line: SalesGoodsLine): boolean =>
 /** Lines with one key are the same goods at the same price. An agreed price may be the usual one by chance. */
 const equalityOf = (line: SalesGoodsLine, perLine: boolean): string =>
   JSON.stringify([
-    ...[line.barCode, line.dealPrice, line.goodsPackageId ?? '', perLine ? (line.guideNo ?? '') : ''],
-    ...[Boolean(line.smgGoodsPrice), line.manualDiscount || ''],
+    line.barCode,
+    line.dealPrice,
+    line.goodsPackageId ?? '',
+    perLine ? (line.guideNo ?? '') : '',
+    Boolean(line.smgGoodsPrice),
+    line.manualDiscount || '',
   ]);
 
 /** The other line's units, and the scan-to-buy orders that brought them, go over to this one. */

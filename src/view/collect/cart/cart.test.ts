@@ -21,8 +21,15 @@ import { followCart } from './cart-follow-up';
 import { promotionRelease, release } from './releases';
 
 const goods = (barCode: string, more: Partial<SalesGoodsLine> = {}): GoodsBaseRecord => ({
-  ...{ goodsId: barCode, id: barCode, no: barCode, barCode, goodsName: barCode, quantity: 100 },
-  ...{ salesPrice: 20000, memberPrice: 19000, ...more },
+  goodsId: barCode,
+  id: barCode,
+  no: barCode,
+  barCode,
+  goodsName: barCode,
+  quantity: 100,
+  salesPrice: 20000,
+  memberPrice: 19000,
+  ...more,
 });
 
 /** What the shop has, by code. */
@@ -337,7 +344,10 @@ describe('lines go', () => {
     await scan('3*1');
     cashier.sale.salesGoodsList.push({
       ...cashier.sale.salesGoodsList[0]!,
-      ...{ salesNumber: 1, inPromotion: true, dealPrice: 10000, oriDealPrice: 20000 },
+      salesNumber: 1,
+      inPromotion: true,
+      dealPrice: 10000,
+      oriDealPrice: 20000,
     });
     choose(cashier.sale, cashier.sale.salesGoodsList[1]);
     const deleted = delTr(cashier.sale);

@@ -3,16 +3,30 @@ import type { Member, SalesGoodsLine } from '../sale-state';
 import { automaticPrice, type Buyer, pricedByLevel } from './goods-prices';
 
 const goods = (more: Partial<SalesGoodsLine>): SalesGoodsLine => ({
-  ...{ goodsId: 'g', id: 'g', no: 'g', barCode: 'g', goodsName: 'g', quantity: 9 },
-  ...{ salesPrice: 100, memberPrice: 95, dealPrice: 100, salesNumber: 1, totalPrice: 100, ...more },
+  goodsId: 'g',
+  id: 'g',
+  no: 'g',
+  barCode: 'g',
+  goodsName: 'g',
+  quantity: 9,
+  salesPrice: 100,
+  memberPrice: 95,
+  dealPrice: 100,
+  salesNumber: 1,
+  totalPrice: 100,
+  ...more,
 });
 const buyer = (member: Partial<Member>, superMemberId = ''): Buyer & { member: Member } => ({
   member: { id: 'm', ...member },
-  ...{ superMemberId, shopId: 's1', superMsLevelPriceOpen: false },
+  superMemberId,
+  shopId: 's1',
+  superMsLevelPriceOpen: false,
 });
 const grades = (...prices: [string, string, number][]) => ({
   msSuperMemberGradeGoodsList: prices.map(([superMemberId, officeId, superSalesPrice]) => ({
-    ...{ superMemberId, officeId, superSalesPrice },
+    superMemberId,
+    officeId,
+    superSalesPrice,
   })),
 });
 

@@ -147,7 +147,9 @@ export const mayBeDiscounted = (line: SalesGoodsLine): boolean =>
 /** The store names the automatic discounts of each buyer anew. */
 export const withDiscount = (line: SalesGoodsLine, discount: AutoDiscountGoods): SalesGoodsLine => ({
   ...line,
-  ...{ autoDiscount: undefined, autoDisPromId: undefined, memberLevelPriceMap: undefined },
+  autoDiscount: undefined,
+  autoDisPromId: undefined,
+  memberLevelPriceMap: undefined,
   ...(line.autoDiscount && { promotionShare: undefined }),
   ...(line.autoPackageDis ? { inPromotion: undefined } : {}),
   ...discount,

@@ -63,8 +63,10 @@ function withoutPromotions(line: SalesGoodsLine, rules: ReleaseRules, buyer: Buy
   const isAutomatic = Boolean(line.autoDiscount) && rules.promotions === 'chosenAndAutomatic';
   const free: SalesGoodsLine = {
     ...line,
-    ...{ inPromotion: undefined, inPromotionId: undefined },
-    ...{ promotionShare: undefined, sharePromMoney: undefined },
+    inPromotion: undefined,
+    inPromotionId: undefined,
+    promotionShare: undefined,
+    sharePromMoney: undefined,
   };
   if (line.proNormalPriceFlag) {
     free.proNormalPriceFlag = undefined;
@@ -88,8 +90,12 @@ function atFormerPrice(line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine {
 function withoutCoupons(line: SalesGoodsLine, buyer: Buyer, hasOtherPrice: boolean): SalesGoodsLine {
   const free: SalesGoodsLine = {
     ...line,
-    ...{ inTicketFlag: undefined, ticketUseTimes: undefined, inTicketDisFlag: undefined },
-    ...{ shareTicketMoney: undefined, ticketPojoList: undefined, ticketNormalPrice: undefined },
+    inTicketFlag: undefined,
+    ticketUseTimes: undefined,
+    inTicketDisFlag: undefined,
+    shareTicketMoney: undefined,
+    ticketPojoList: undefined,
+    ticketNormalPrice: undefined,
   };
   if (line.ticketNormalPrice) free.normalPrice = undefined;
   if (hasOtherPrice || free.normalPrice || line.ispromotion === '1' || line.inPromotion) return free;

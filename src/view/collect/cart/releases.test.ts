@@ -18,9 +18,20 @@ import {
 
 /** Goods for 20.00, to members 19.00, holders of the paid membership 17.00. */
 const line = (barCode: string, more: Partial<SalesGoodsLine> = {}): SalesGoodsLine => ({
-  ...{ goodsId: barCode, id: barCode, no: barCode, barCode, goodsName: barCode, quantity: 100 },
-  ...{ salesPrice: 20000, memberPrice: 19000, oriSalesPrice: 20000, oriSMmberPrice: 19000 },
-  ...{ superSalesPrice: 17000, salesNumber: 1, dealPrice: 20000, totalPrice: 20000 },
+  goodsId: barCode,
+  id: barCode,
+  no: barCode,
+  barCode,
+  goodsName: barCode,
+  quantity: 100,
+  salesPrice: 20000,
+  memberPrice: 19000,
+  oriSalesPrice: 20000,
+  oriSMmberPrice: 19000,
+  superSalesPrice: 17000,
+  salesNumber: 1,
+  dealPrice: 20000,
+  totalPrice: 20000,
   ...more,
 });
 

@@ -5,19 +5,28 @@ import { chosenAfterRemoval } from './cart-lines';
 
 /** What promotions and coupons do to a line: what an answer doesn't say of it is over. */
 const pricedByStore: Partial<SalesGoodsLine> = {
-  ...{
-    inPromotion: undefined,
-    inPromotionId: undefined,
-    promotionShare: undefined,
-    sharePromMoney: undefined,
-  },
-  ...{ autoDiscount: undefined, autoDisPromId: undefined, autoPackageDis: undefined },
-  ...{ memberLevelPriceMap: undefined, oriDealPrice: undefined },
-  ...{ normalPrice: undefined, proNormalPriceFlag: undefined, ticketNormalPrice: undefined },
-  ...{ ispromotion: undefined, recoveryFlag: undefined },
-  ...{ manualDiscount: undefined, disFlag: undefined, disValue: undefined },
-  ...{ inTicketFlag: undefined, inTicketDisFlag: undefined, ticketUseTimes: undefined },
-  ...{ shareTicketMoney: undefined, ticketPojoList: undefined },
+  inPromotion: undefined,
+  inPromotionId: undefined,
+  promotionShare: undefined,
+  sharePromMoney: undefined,
+  autoDiscount: undefined,
+  autoDisPromId: undefined,
+  autoPackageDis: undefined,
+  memberLevelPriceMap: undefined,
+  oriDealPrice: undefined,
+  normalPrice: undefined,
+  proNormalPriceFlag: undefined,
+  ticketNormalPrice: undefined,
+  ispromotion: undefined,
+  recoveryFlag: undefined,
+  manualDiscount: undefined,
+  disFlag: undefined,
+  disValue: undefined,
+  inTicketFlag: undefined,
+  inTicketDisFlag: undefined,
+  ticketUseTimes: undefined,
+  shareTicketMoney: undefined,
+  ticketPojoList: undefined,
 };
 
 /**
@@ -42,7 +51,8 @@ const newLine = (line: SalesGoodsLine, cart: readonly SalesGoodsLine[]): SalesGo
   msSuperMemberGradeGoodsList: cart.find(({ goodsId }) => goodsId === line.goodsId)
     ?.msSuperMemberGradeGoodsList,
   ...line,
-  ...{ checked: false, showinput: false },
+  checked: false,
+  showinput: false,
 });
 
 /** Other lines stand in the cart, each in its place. When the chosen one has gone, its neighbour is chosen. */

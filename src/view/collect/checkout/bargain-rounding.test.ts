@@ -81,7 +81,9 @@ test.each<[string, Goods[], number, number[] | string]>([
   ['more than the goods cost', [[2, 1, coupon(15000)]], 1, '商品最多可抹零0.50元'],
 ])('%s', (_, goods, yuan, given) => {
   const lines = goods.map(([price, salesNumber, more]) => ({
-    ...{ dealPrice: Math.round(price * 10000), salesNumber, ...more },
+    dealPrice: Math.round(price * 10000),
+    salesNumber,
+    ...more,
   }));
   const shared = sharedOver(lines as SalesGoodsLine[], Math.round(yuan * 10000));
   expect(typeof shared === 'string' ? shared : shared.map(({ perUnit }) => perUnit)).toEqual(given);

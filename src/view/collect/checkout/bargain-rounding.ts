@@ -76,13 +76,20 @@ export function agreeOn(
   const changes = given.map(({ line, base, perUnit }) => [
     line.id,
     {
-      ...{ amountInZDis: base, exField16: perUnit, exField17: remarks, dealPrice: line.dealPrice - perUnit },
-      ...{ zDiscountAccountId: account, zDiscountUserId: userId, ...stranger },
+      amountInZDis: base,
+      exField16: perUnit,
+      exField17: remarks,
+      dealPrice: line.dealPrice - perUnit,
+      zDiscountAccountId: account,
+      zDiscountUserId: userId,
+      ...stranger,
     },
   ]);
   const { remarks: ofSale, isEnterPrinter, proved } = pay.state;
   openPayDialog(pay.screen, pay.payable, pay.events, {
-    ...{ remarks: ofSale, isEnterPrinter, proved },
+    remarks: ofSale,
+    isEnterPrinter,
+    proved,
     bargain: { money, lines: Object.fromEntries(changes), remarks },
   });
   return null;

@@ -22,7 +22,8 @@ export function queryAllocateShoppingCoupons(
   const member = pay.payable.member();
   if (!member) return '请输入会员！';
   const query = {
-    ...{ memberId: member.id, brandType },
+    memberId: member.id,
+    brandType,
     exchangePayMoney: sale.returned?.exchange?.exchangePayMoney ?? 0,
     salesPointAmount: pay.state.points?.money ?? 0,
     gainsLoss: dueNow(pay).gainsLoss,

@@ -32,7 +32,12 @@ const services = (...lines: Partial<ServiceLine>[]) =>
     ...newSale(),
     mode: 'service',
     salesServiceList: lines.map((line) => ({
-      ...{ id: '7', cardName: '护理', cardNumber: 3, price: 0, discountPrice: 0, transactionPrice: 0 },
+      id: '7',
+      cardName: '护理',
+      cardNumber: 3,
+      price: 0,
+      discountPrice: 0,
+      transactionPrice: 0,
       ...line,
     })),
   })?.box?.text;

@@ -26,8 +26,15 @@ export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as
 export type Fault = (typeof faultKinds)[number];
 
 const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
-  ...{ otherInfoType: null, ...more },
+  type,
+  name: type,
+  able: 'true',
+  shortcut: '',
+  trigger: true,
+  checked: false,
+  child: [],
+  otherInfoType: null,
+  ...more,
 });
 
 /** `others` answers for documents that the example shop doesn't know. */
@@ -102,7 +109,13 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   }
 
   return {
-    ...{ sale, settle, marks, faults, calls, life, read },
+    sale,
+    settle,
+    marks,
+    faults,
+    calls,
+    life,
+    read,
     /** One piece of goods, at a price that no shop rounds to by itself. */
     putInCart(dealPrice = 123400, salesNumber = 1): void {
       const goods = ask([

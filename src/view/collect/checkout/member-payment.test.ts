@@ -27,8 +27,15 @@ const saved: { info: Record<string, unknown>; lines: Record<string, unknown>[]; 
 const yuan = (amount: number) => Math.round(amount * 10000);
 
 const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  ...{ type, name: type, able: 'true', shortcut: '', trigger: true, checked: false, child: [] },
-  ...{ otherInfoType: null, ...more },
+  type,
+  name: type,
+  able: 'true',
+  shortcut: '',
+  trigger: true,
+  checked: false,
+  child: [],
+  otherInfoType: null,
+  ...more,
 });
 const ways = {
   cash: way('cash'),
@@ -136,7 +143,10 @@ test('books, a gift card, points and cash: each offers the rest, and the store t
     [{ cardNo: '70000001', useMoney: 400500 }],
   ]);
   expect(info).toMatchObject({
-    ...{ realPay: 1500900, receivedMoney: 1550500, returnChange: -49600, salesMemberPoint: 500 },
+    realPay: 1500900,
+    receivedMoney: 1550500,
+    returnChange: -49600,
+    salesMemberPoint: 500,
   });
   const shares = lines.map(({ goodsSalesPayDetailList }) =>
     (goodsSalesPayDetailList as { payWay: string; payMoney: number }[]).map(({ payWay, payMoney }) => [
@@ -230,12 +240,10 @@ test('credit, a payment to the fixed QR code and one outside: each with what the
   enterPayMoney(pay, 'static_code_pay', yuan(60));
   const receipts = selectStaticCodePayList(pay, '', lastMonth());
   expect(receipts.map(({ key, most }) => [key, most! / 10000])).toEqual([
-    ...[
-      ['SK0001', 88],
-      ['SK0002', 50],
-      ['SK0004', 45.5],
-      ['SK0006', 120],
-    ],
+    ['SK0001', 88],
+    ['SK0002', 50],
+    ['SK0004', 45.5],
+    ['SK0006', 120],
   ]);
   pay.state.parts.static_code_pay = [{ ...receipts[0]!, useMoney: yuan(60) }];
   changePayType(pay, ways.transfer);
@@ -255,7 +263,8 @@ test('credit, a payment to the fixed QR code and one outside: each with what the
   expect(saved[0]).toMatchObject({
     paytype: {
       membercredit: [{ id: 'book-9', useMoney: 500900 }],
-      ...{ static_code_pay: '600000', transfer: '400000' },
+      static_code_pay: '600000',
+      transfer: '400000',
     },
     info: {
       receivePaymentDefList: [{ id: 'SK0001', useMoney: 600000 }],

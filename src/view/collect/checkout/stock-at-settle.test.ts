@@ -7,8 +7,12 @@ type Row = { goodsId?: string; sold: number; stock: number; price?: number; depo
 
 const saleOf = (rows: Row[]) => {
   const goods = rows.map(({ goodsId = 'a', sold, stock, price = 10000 }) => ({
-    ...{ goodsId, barCode: goodsId, goodsName: goodsId.toUpperCase() },
-    ...{ salesNumber: sold, quantity: stock, dealPrice: price },
+    goodsId,
+    barCode: goodsId,
+    goodsName: goodsId.toUpperCase(),
+    salesNumber: sold,
+    quantity: stock,
+    dealPrice: price,
   }));
   const depositList = rows.flatMap(({ goodsId = 'a', deposit }) =>
     deposit === undefined

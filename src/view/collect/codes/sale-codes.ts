@@ -93,7 +93,9 @@ export function askForCodes({ sale, screen }: Cashier, goodsId: string, at?: Cod
 export function codesToCheck(sale: Sale): CodedUnits[] | null {
   if (!sellsGoods(sale) || !setting('isSecurityCodeFlag') || sale.handOver.isDeposit) return null;
   return [...codedInCart(sale)].map(([goodsId, { line, all, needed }]) => ({
-    ...{ goodsId, goodsName: line.goodsName, securityCodeFlag: line.securityCodeFlag },
+    goodsId,
+    goodsName: line.goodsName,
+    securityCodeFlag: line.securityCodeFlag,
     rows: shownRows(sale, goodsId),
     needed: needed < all ? needed : undefined,
   }));

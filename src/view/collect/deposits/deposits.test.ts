@@ -11,7 +11,11 @@ function saleOf(lines: SalesGoodsLine[], left: Record<string, number>, picked = 
   const sale = newSale();
   sale.salesGoodsList = lines;
   sale.handOver.depositList = Object.entries(left).map(([goodsId, depositNumber]) => ({
-    ...{ goodsId, barCode: goodsId, goodsName: goodsId, salesNumber: 0, depositNumber },
+    goodsId,
+    barCode: goodsId,
+    goodsName: goodsId,
+    salesNumber: 0,
+    depositNumber,
   }));
   if (picked)
     sale.preSalesOrder = { id: 'Y1', payMoney: 0, goodsPickedList: [{ goodsId: 'a', pickNumber: picked }] };

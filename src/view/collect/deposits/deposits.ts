@@ -51,9 +51,17 @@ export function depositOf(sale: Sale, line: SalesGoodsLine): DepositDetail {
   const pickNumber = pickedUnits(sale, goodsId);
   const known = sale.handOver.depositList.find((deposit) => deposit.goodsId === goodsId);
   return {
-    ...{ goodsId, barCode, barcode: barCode, goodsName, kindCode, kindId, dealPrice, manageMode },
+    goodsId,
+    barCode,
+    barcode: barCode,
+    goodsName,
+    kindCode,
+    kindId,
+    dealPrice,
+    manageMode,
     quantity: isStockFree(line) ? UNCOUNTED : line.quantity,
-    ...{ salesNumber, pickNumber },
+    salesNumber,
+    pickNumber,
     depositNumber: Math.min(known?.depositNumber ?? 0, mostToLeave({ salesNumber, pickNumber })),
   };
 }

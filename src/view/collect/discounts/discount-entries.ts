@@ -72,29 +72,48 @@ const reasons = (discount: string) => ({
 });
 
 const singleGoods: DiscountEntry = {
-  ...{ of: 'line', title: '单品折扣', right: 'billdiscGoodsType', limit: 'goods', notWithCards: '单品折扣' },
+  of: 'line',
+  title: '单品折扣',
+  right: 'billdiscGoodsType',
+  limit: 'goods',
+  notWithCards: '单品折扣',
   checks: [where(() => !setting('isAllowDiscountNoLimit'), mayBeDiscounted), isSold('单品折')],
   reasons: reasons('单品折'),
 };
 const customerRelation: DiscountEntry = {
-  ...{ of: 'line', title: '客情折扣', right: 'customerBilldiscBillType', limit: 'guest' },
+  of: 'line',
+  title: '客情折扣',
+  right: 'customerBilldiscBillType',
+  limit: 'guest',
   lowest: 'billdiscGoodsType',
   checks: [unitsComeBack, isSold('客情折')],
   reasons: reasons('客情折'),
 };
 const jointOperation: DiscountEntry = {
-  ...{ of: 'line', title: '联营单品折扣', right: 'billdiscMainWayGoodsType', limit: 'goods' },
-  ...{ lowest: 'billdiscGoodsType', whereInUse: true, borneByPartner: true },
+  of: 'line',
+  title: '联营单品折扣',
+  right: 'billdiscMainWayGoodsType',
+  limit: 'goods',
+  lowest: 'billdiscGoodsType',
+  whereInUse: true,
+  borneByPartner: true,
   checks: [isJointOperation, unitsComeBack, isSold('单品折')],
   reasons: reasons('单品折'),
 };
 const wholeBill: DiscountEntry = {
-  ...{ of: 'bill', title: '整单折扣', right: 'billdiscBillType', limit: 'order', notWithCards: '整单折扣' },
+  of: 'bill',
+  title: '整单折扣',
+  right: 'billdiscBillType',
+  limit: 'order',
+  notWithCards: '整单折扣',
   checks: [isNotAllGiven],
   reasons: { promotions: '有促销商品存在时使用整单折', coupons: '用券时使用整单折' },
 };
 const returnedGoods: DiscountEntry = {
-  ...{ of: 'line', title: '单品折扣', right: 'refundBilldiscGoodsType', limit: 'goods' },
+  of: 'line',
+  title: '单品折扣',
+  right: 'refundBilldiscGoodsType',
+  limit: 'goods',
   checks: [
     where(() => setting('isAllowDiscountRefundLimit'), mayBeDiscounted),
     unitsComeBack,
@@ -102,7 +121,10 @@ const returnedGoods: DiscountEntry = {
   ],
 };
 const wholeReturn: DiscountEntry = {
-  ...{ of: 'bill', title: '整单折扣', right: 'refundBilldiscBillType', limit: 'order' },
+  of: 'bill',
+  title: '整单折扣',
+  right: 'refundBilldiscBillType',
+  limit: 'order',
   checks: [isNotAllGiven, anythingComesBack],
 };
 /** Goods that come back keep their promotions and coupons, and have a lowest discount of their own. */
@@ -128,7 +150,9 @@ const ofReturns = {
 };
 const ofServices: Partial<typeof ofReturns> = {
   billdiscGoodsType: {
-    ...{ of: 'line', title: '服务单品折扣', right: 'billdiscGoodsTypeService' },
+    of: 'line',
+    title: '服务单品折扣',
+    right: 'billdiscGoodsTypeService',
     checks: [isSold('服务单品折')],
   },
   billdiscBillType: { of: 'bill', title: '服务整单折扣', right: 'billdiscBillTypeService', checks: [] },

@@ -9,7 +9,10 @@ const figures = (
   rate: string,
   saved: number | '',
 ): DiscountFigures => ({
-  ...{ price, total, rate, saved },
+  price,
+  total,
+  rate,
+  saved,
 });
 
 test.each<[string, DiscountFigures | null, DiscountFigures | null]>([

@@ -34,19 +34,27 @@ const goodsLine =
     const price = comesBack && returned?.sale ? (line.zOriDealPrice ?? line.dealPrice) : line.salesPrice;
     const units = unitsOf(line, comesBack);
     return {
-      ...{ line, name: line.goodsName, base: { price, units }, now: line.dealPrice },
+      line,
+      name: line.goodsName,
+      base: { price, units },
+      now: line.dealPrice,
       priced: (dealPrice, of) => ({
-        ...{ dealPrice, oriDealPrice: dealPrice, manualDiscount: marks[of] },
+        dealPrice,
+        oriDealPrice: dealPrice,
+        manualDiscount: marks[of],
         disValue: Math.round((line.oriSalesPrice ?? line.salesPrice) - dealPrice),
       }),
     };
   };
 
 const serviceLine = (line: ServiceLine): DiscountedLine => ({
-  ...{ line, name: line.cardName ?? '', now: line.transactionPrice },
+  line,
+  name: line.cardName ?? '',
+  now: line.transactionPrice,
   base: { price: Math.round(line.price), units: line.cardNumber },
   priced: (transactionPrice, of) => ({
-    ...{ transactionPrice, disFlag: marks[of] },
+    transactionPrice,
+    disFlag: marks[of],
     discountPrice: Math.round(line.price - transactionPrice),
   }),
 });

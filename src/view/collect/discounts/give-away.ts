@@ -35,14 +35,21 @@ function refusalOf(line: SalesGoodsLine | undefined): string | null {
 
 const noGuide = { guideId: undefined, guideName: undefined, guideNo: undefined };
 const notRecommended = {
-  ...{ recommendedGuideId: undefined, recommendedGuideName: undefined, recommendedGuideNo: undefined },
+  recommendedGuideId: undefined,
+  recommendedGuideName: undefined,
+  recommendedGuideNo: undefined,
   recommendedGuideOfficeId: undefined,
 };
 
 /** It costs nothing, and nobody is credited for it unless the shop wants that. */
 const given = ({ salesPrice }: SalesGoodsLine): Partial<SalesGoodsLine> => ({
-  ...{ ispromotion: '1', manualDiscount: 'SEND', dealPrice: 0, disValue: salesPrice },
-  ...{ autoDiscount: false, autoDisPromId: undefined, promotionShare: undefined },
+  ispromotion: '1',
+  manualDiscount: 'SEND',
+  dealPrice: 0,
+  disValue: salesPrice,
+  autoDiscount: false,
+  autoDisPromId: undefined,
+  promotionShare: undefined,
   ...(setting('isAllowPromotionGoodsGuide') ? {} : noGuide),
   ...(setting('posShopRecommendedGuide') ? {} : notRecommended),
 });

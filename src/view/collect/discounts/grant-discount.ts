@@ -43,7 +43,8 @@ export function grantDiscount(
   const borne = { discountAccountId: account, discountUserId: userId, discussRemark: undefined, ...stranger };
   const common = {
     ...(entry.borneByPartner ? {} : borne),
-    ...{ remarks, exField5: setting('isMustDiscountRemarkSelect') ? remark.chosen : undefined },
+    remarks,
+    exField5: setting('isMustDiscountRemarkSelect') ? remark.chosen : undefined,
   };
   const changes = new Map<unknown, Partial<SalesGoodsLine>>(
     lines.map(({ line, priced }, place) => [line, { ...priced(prices[place]!, entry.of), ...common }]),

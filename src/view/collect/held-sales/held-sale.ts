@@ -58,7 +58,8 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   oriSalesPrice: line.salesPrice || 0,
   oriSMmberPrice: line.memberPrice || 0,
   totalPrice: line.dealPrice * line.salesNumber,
-  ...{ checked: place === 0, showinput: false },
+  checked: place === 0,
+  showinput: false,
   // Activities may have ended since.
   activityFlag: undefined,
   activityDto: undefined,

@@ -165,7 +165,8 @@ test('promotions and coupons that no longer hold are taken off with the cashierâ
   const held = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', row().id])!;
   const changed: HeldSale = {
     ...held,
-    ...{ ticketCheckedNot: true, promotion_brand_new_cust: true },
+    ticketCheckedNot: true,
+    promotion_brand_new_cust: true,
     goodssales: { ...held.goodssales, exField6: '2' },
   };
   answers.queryTempGoodsSalesDetailBySalesId = { result: 'success', data: changed };

@@ -34,8 +34,10 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
 /** In a service sale a mobile is enough. */
 export async function addPotentialMember(mobile: string): Promise<void> {
   const question = {
-    ...{ title: '输入潜在会员手机号码', text: '没有查找到数据,转成潜在会员?' },
-    ...{ placeholder: '输入手机号码', value: mobile },
+    title: '输入潜在会员手机号码',
+    text: '没有查找到数据,转成潜在会员?',
+    placeholder: '输入手机号码',
+    value: mobile,
   };
   const member = await askForMobile(question, '请输入手机号码！', (typed) =>
     answerTo([MEMBERS, 'addPotentialMsMember', typed]),

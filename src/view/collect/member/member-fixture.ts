@@ -22,7 +22,8 @@ export function openMemberService() {
     },
   });
   return {
-    ...{ ...till, cashier },
+    ...till,
+    cashier,
     async scan(...codes: string[]): Promise<void> {
       for (const code of codes) {
         cashier.screen.barCode = code;

@@ -20,7 +20,10 @@ function withoutMember(line: SalesGoodsLine): SalesGoodsLine {
   return {
     ...line,
     dealPrice,
-    ...{ smgGoodsPrice: undefined, manualDiscount: '', disValue: '', oriDealPrice: undefined },
+    smgGoodsPrice: undefined,
+    manualDiscount: '',
+    disValue: '',
+    oriDealPrice: undefined,
     remarks: undefined,
   };
 }

@@ -130,8 +130,10 @@ test('a held sale comes back with its gifts, each told to the store once', async
   const back = recalledSale(
     'h1',
     {
-      ...{ goodssales: {} as never, goodssalesDetail: till.sale.salesGoodsList },
-      ...{ combinationPackageRelations, combinationTicketPackageMap },
+      goodssales: {} as never,
+      goodssalesDetail: till.sale.salesGoodsList,
+      combinationPackageRelations,
+      combinationTicketPackageMap,
       gpRelations: [{ promotionId: 'p1' }, ...relations],
     },
     null,

@@ -28,7 +28,11 @@ export interface GiftChoice {
 
 export const newGiftChoice = ({ promotion, draft, giftsNum, ruleGifts }: PromotionStep): GiftChoice =>
   reactive({
-    ...{ promotion, draft: markRaw(draft), giftsNum, shortages: [], message: '' },
+    promotion,
+    draft: markRaw(draft),
+    giftsNum,
+    shortages: [],
+    message: '',
     gifts: ruleGifts.map((gift) => ({ ...gift })),
     searches: draft.business.hasStock && !(promotion.promotionType === '17' && promotion.detailGoodsId),
   }) as GiftChoice;

@@ -7,7 +7,10 @@ import type { Sale, SaleGuide, SalesGoodsLine } from '../sale-state';
 type Guide = Pick<SalesGoodsLine, 'guideId' | 'guideName' | 'guideNo' | 'exField2'>;
 
 const guideOf = ({ guideId, guideName, guideNo, exField2 }: SalesGoodsLine): Guide => ({
-  ...{ guideId, guideName, guideNo, exField2 },
+  guideId,
+  guideName,
+  guideNo,
+  exField2,
 });
 
 /** A line by its key in the store; only without one by its goods. */

@@ -38,7 +38,9 @@ afterEach(() => {
 const sale = () => {
   const { promotions, salesGoodsList, coupons, handOver } = till.sale;
   return JSON.stringify({
-    ...{ salesGoodsList, coupons, handOver },
+    salesGoodsList,
+    coupons,
+    handOver,
     promotions: { ...promotions, promotionshowList: null },
   });
 };

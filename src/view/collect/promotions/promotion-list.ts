@@ -144,8 +144,17 @@ export function usePromotionList({ sale }: Cashier) {
   }
 
   return {
-    ...{ draft, mustChoose, gifts, queryPromotion, showPromotions, close },
-    ...{ selectPromotion, submitPromotion, submitGifts, leaveGifts, goOnWithout },
+    draft,
+    mustChoose,
+    gifts,
+    queryPromotion,
+    showPromotions,
+    close,
+    selectPromotion,
+    submitPromotion,
+    submitGifts,
+    leaveGifts,
+    goOnWithout,
   };
 
   /** The cashier is asked to pay once more, and not for promotions. */

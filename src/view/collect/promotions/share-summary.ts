@@ -7,17 +7,15 @@ function summary(line: SalesGoodsLine) {
   const { id, barCode, dealPrice, goodsName, indexId, salesNumber, totalPrice } = line;
   const { sharePromMoney = 0, shareTicketMoney = 0 } = line;
   return {
-    ...{
-      id,
-      barCode,
-      dealPrice,
-      goodsName,
-      indexId,
-      salesNumber,
-      sharePromMoney,
-      shareTicketMoney,
-      totalPrice,
-    },
+    id,
+    barCode,
+    dealPrice,
+    goodsName,
+    indexId,
+    salesNumber,
+    sharePromMoney,
+    shareTicketMoney,
+    totalPrice,
     totalPriceAfterShare: totalPrice - sharePromMoney - shareTicketMoney,
   };
 }

@@ -57,7 +57,7 @@ describe('the last receipt', () => {
     const { salesNo, totalPrice, receivedPrice, dibsPrice, promotion } = receipt!.data;
     expect(again).toMatchObject({
       tplType: 'sales',
-      data: { ...{ salesNo, totalPrice, receivedPrice, dibsPrice, promotion }, isReprint: true },
+      data: { salesNo, totalPrice, receivedPrice, dibsPrice, promotion, isReprint: true },
     });
     expect(receipt!.data.isReprint).toBeUndefined();
   });
@@ -134,8 +134,15 @@ test('how a stored sale was paid', () => {
     wxpay: 200000,
   });
   expect(data).toMatchObject({
-    ...{ isReturnMemberCard: true, returnMemberMoney: 50000, dibsPrice: 20000, wxPromoAmount: 200 },
-    ...{ promotion: 200000, gainsLoss: -300, memberNo: '13900000001(80)', user: '2001', cashier: '1001' },
+    isReturnMemberCard: true,
+    returnMemberMoney: 50000,
+    dibsPrice: 20000,
+    wxPromoAmount: 200,
+    promotion: 200000,
+    gainsLoss: -300,
+    memberNo: '13900000001(80)',
+    user: '2001',
+    cashier: '1001',
   });
 });
 

@@ -130,8 +130,11 @@ async function mayLeave(sale: Sale): Promise<boolean> {
 
 async function mayDropGoods(): Promise<boolean> {
   const question = showBox({
-    ...{ title: '操作提示', text: '已录入的退货商品将被清除。', kind: 'warning' },
-    ...{ confirm: '退出退货', cancel: '取消' },
+    title: '操作提示',
+    text: '已录入的退货商品将被清除。',
+    kind: 'warning',
+    confirm: '退出退货',
+    cancel: '取消',
   });
   return (await question.answer) === 'confirm';
 }

@@ -63,7 +63,10 @@ function refundOf({ salesGoodsList, returned, codes, guide }: Sale): Refund {
   const { salesmanId: id, staffNo: no, staffName: name } = guide;
   const refund: Refund = {
     sale: sale && { ...sale, ...clacGiftCoupons(giftCards, lines) },
-    ...{ scale, lines, codes: codes.salesGoodsDetailExtendListData, member: app.msMember },
+    scale,
+    lines,
+    codes: codes.salesGoodsDetailExtendListData,
+    member: app.msMember,
     guide: id ? ({ id, no, name } as GuideRecord) : null,
   };
   return JSON.parse(JSON.stringify(refund));

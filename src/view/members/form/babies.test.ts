@@ -7,7 +7,12 @@ import { babyBirthdays, birthdayRefusal, lunarText, memberBirthdays } from './bi
 const today = '2026-03-10';
 
 const record = (seq: string, babyBirth: string | null): BabyRecord => ({
-  ...{ id: `b${seq}`, seq, babyBirth, babyName: `宝宝${seq}`, babySex: '2', feedingMethod: null },
+  id: `b${seq}`,
+  seq,
+  babyBirth,
+  babyName: `宝宝${seq}`,
+  babySex: '2',
+  feedingMethod: null,
 });
 const set = (values: Record<string, string>) => {
   const items = Object.entries(values).map(([itemKey, itemValue]) => [
@@ -39,7 +44,11 @@ test('another child gets the first free number, and a sixth none', () => {
   const babies = babiesOf([record('3', '2020-06-01'), record('5', '2024-05-20')], false, today);
   expect(addBaby(babies, '林芳')).toBeNull();
   expect(babies.born.map(({ seq, babyName }) => seq + babyName)).toEqual([
-    ...['1null', '2null', '3宝宝3', '4林芳的宝宝4', '5宝宝5'],
+    '1null',
+    '2null',
+    '3宝宝3',
+    '4林芳的宝宝4',
+    '5宝宝5',
   ]);
   expect(addBaby(babies, '林芳')).toBe('仅支持添加五个宝宝信息');
 });

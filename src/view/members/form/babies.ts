@@ -21,13 +21,23 @@ export interface Babies {
 }
 
 const newBaby = (seq: string): BabyRow => ({
-  ...{ seq, checked: false, known: null },
-  ...{ babyName: null, babySex: '1', babyBirth: null, birthdayType: 'gregorian', feedingMethod: null },
+  seq,
+  checked: false,
+  known: null,
+  babyName: null,
+  babySex: '1',
+  babyBirth: null,
+  birthdayType: 'gregorian',
+  feedingMethod: null,
 });
 
 const newExpected = (): BabyRow => ({
-  ...{ seq: '0', checked: false, known: null },
-  ...{ babyName: null, babyBirth: null, feedingMethod: null },
+  seq: '0',
+  checked: false,
+  known: null,
+  babyName: null,
+  babyBirth: null,
+  feedingMethod: null,
 });
 
 export const newBabies = (): Babies => ({

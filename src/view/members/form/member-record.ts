@@ -32,15 +32,39 @@ export interface MemberDraft {
 }
 
 const emptyRecord = (): MemberForm => ({
-  ...{ name: '', alias: '', mobile: '', birthday: '', exField15: 'gregorian', birthdayCalendar: '', sex: '' },
-  ...{ address: '', provinceNo: '', cityNo: '', district: '', remarks: '', webchat: '', qq: '', email: '' },
-  ...{ professional: '', hearfrom: '', introducer: '', salesmanId: '', password: '', exField11: '0' },
-  ...{ exField18: '', exField19: '', moreRelation: [], imgInfoList: [] },
+  name: '',
+  alias: '',
+  mobile: '',
+  birthday: '',
+  exField15: 'gregorian',
+  birthdayCalendar: '',
+  sex: '',
+  address: '',
+  provinceNo: '',
+  cityNo: '',
+  district: '',
+  remarks: '',
+  webchat: '',
+  qq: '',
+  email: '',
+  professional: '',
+  hearfrom: '',
+  introducer: '',
+  salesmanId: '',
+  password: '',
+  exField11: '0',
+  exField18: '',
+  exField19: '',
+  moreRelation: [],
+  imgInfoList: [],
 });
 
 export function newDraft(record: Partial<MemberForm>, gifts: readonly RegistrationGift[]): MemberDraft {
   return {
-    ...{ known: null, password2: '', babies: newBabies(), introducer: { mobile: '', name: '' } },
+    known: null,
+    password2: '',
+    babies: newBabies(),
+    introducer: { mobile: '', name: '' },
     record: { ...emptyRecord(), ...record },
     gifts: giftGroups(gifts),
   };
@@ -66,8 +90,10 @@ export function draftOf({ msMember, msMbmberBaby, introducer }: MemberDetails, t
       birthday: datafomat(msMember.birthday),
       moreRelation: storedContacts(msMember.moreRelation),
       exField15: msMember.exField15 || 'gregorian',
-      ...{ password: '', needEncryptPwd: true },
-      ...{ beforeMobile: msMember.mobile, beforePassword: msMember.password },
+      password: '',
+      needEncryptPwd: true,
+      beforeMobile: msMember.mobile,
+      beforePassword: msMember.password,
     },
     password2: '',
     babies: babiesOf(msMbmberBaby ?? [], msMember.exField11 === '1', today),
@@ -123,7 +149,9 @@ export function registration(draft: MemberDraft) {
   const member = {
     ...sentRecord(draft),
     password: record.password && encrypt(record.password, record.mobile),
-    ...{ sendTicket: isChosen('T'), sendGoods: isChosen('G'), sendPoint: isChosen('L') },
+    sendTicket: isChosen('T'),
+    sendGoods: isChosen('G'),
+    sendPoint: isChosen('L'),
   };
   const rewards = chosen.flatMap(({ gifts: each }) => each);
   return [

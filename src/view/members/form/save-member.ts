@@ -120,7 +120,9 @@ function welcomed(member: Member): Member {
   if (mobile) {
     const shop = app.currentUser;
     notifyMember(mobile, 'registerMember_notice', {
-      ...{ memberName: name || '会员', memberNo: no, memberMobileNo: mobile },
+      memberName: name || '会员',
+      memberNo: no,
+      memberMobileNo: mobile,
       operTime: dateTimeNow(),
       shopNo: shop?.shopCode ?? '',
       shopName: shop?.shopName || '门店',
