@@ -1,7 +1,33 @@
-/** One service of a service sale. Amounts are whole money units. */
-export interface ServiceLine {
-  id?: string;
-  cardName?: string;
+/** A service as the store offers it. Amounts are whole money units. */
+export interface ServiceRecord {
+  id: string;
+  cardName: string;
+  /** "box" for goods that are used up piece by piece. */
+  type?: string;
+  /** Its category: some of a member's books pay only for some. */
+  cardTypeNo?: string;
+  /** "M" holds money, "T" holds times: those bought and those given on top. */
+  cardPayType?: string;
+  amount?: number;
+  giftAmount?: number;
+  price: number;
+  /** "true": members of whom only the mobile is known can't buy it. */
+  limitMemberPurchase?: string;
+  [more: string]: unknown;
+}
+
+/** What an automatic member price puts on a service, with what may be sold at it. */
+export interface ServiceDiscount {
+  /** Off the price of one. */
+  discountPrice: number;
+  autoDiscount: boolean;
+  /** How many one member may buy at once, and how many the shop has left. */
+  memberLimitNum?: number;
+  officeLimitBalanceNum?: number;
+}
+
+/** One service of a service sale. */
+export interface ServiceLine extends Partial<ServiceRecord>, Partial<Omit<ServiceDiscount, 'discountPrice'>> {
   price: number;
   discountPrice: number;
   transactionPrice: number;
@@ -10,9 +36,16 @@ export interface ServiceLine {
   ticketId?: string;
   /** A coupon took something off it. */
   inTicketFlag?: boolean;
+  /** A promotion set its price. */
+  inPromotion?: boolean;
   /** "1": a promotion gives it. */
   ispromotion?: string;
   checked?: boolean;
   guideId?: string;
+  /** Of a box: whether its views show the required and the optional goods, and how these are handed out. */
+  isShowRequiredPage?: boolean;
+  isShowOptionalPage?: boolean;
+  requiredOutWay?: string;
+  optionalOutWay?: string;
   [key: string]: unknown;
 }

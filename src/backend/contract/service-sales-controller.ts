@@ -7,13 +7,20 @@ import type {
   PromotionSelectResult,
   SaleInfo,
 } from './promotion';
-import type { ServiceLine } from './service-line';
+import type { ServiceDiscount, ServiceLine } from './service-line';
 
 type Services = JsonText<ServiceLine[]>;
 type Promotions = JsonText<PromotionEntry[]>;
 
 /** Promotions of services, as `GoodsSalesController` has them for goods. */
 export interface ServiceSalesController {
+  /** What a member pays for the service without any choice of his. */
+  autoGetPromotionPrice(
+    service: JsonText<ServiceLine>,
+    memberId: string,
+    superMemberId: string | null,
+    salesDepartId: string,
+  ): { autoDiscountService: ServiceDiscount };
   selectPromotion(
     sale: JsonText<SaleInfo>,
     services: Services,

@@ -259,6 +259,8 @@ create table memberBook (
   usedCredit integer not null default 0,
   -- The brands, kinds or goods for which it pays, between commas; "origin" has these sell at their retail price.
   goodsList text not null default '',
+  -- The same of categories of services.
+  serviceList text not null default '',
   usePriceMode text not null default '',
   singleLimitType text,
   singleLimitValue integer,
@@ -339,11 +341,74 @@ create table jointActivity (
   endDate text not null
 );
 
+-- A card is worth what it costs and what is given on top, once it is sold.
 create table giftCard (
   cardNo text primary key,
+  cardCert text not null unique,
   cardName text not null,
   amount integer not null,
-  balance integer not null
+  giftAmount integer not null default 0,
+  balance integer not null default 0,
+  -- The document that sells it; with the payment it is sold.
+  soldBy text not null default '',
+  sold integer not null default 0
+);
+
+-- Services are sold as cards, which hold money ("M") or times ("T").
+create table service (
+  id text primary key,
+  cardName text not null,
+  -- "box" for goods that their buyer fetches by and by.
+  type text not null default '',
+  cardTypeNo text not null,
+  cardPayType text not null,
+  amount integer not null,
+  giftAmount integer not null default 0,
+  price integer not null,
+  -- Null where members pay the same.
+  memberPrice integer,
+  -- How many a member may buy at once at his price, how many ever, and how many the shop has; null for any number.
+  memberLimitNum integer,
+  memberTotal integer,
+  officeTotal integer,
+  limitMemberPurchase text not null default 'false'
+);
+create table serviceBoxGoods (
+  serviceId text not null references service (id),
+  goodsId text not null references goods (id),
+  -- "require", "option", or the name of a group of which only some can be had.
+  part text not null,
+  totalAmount integer not null,
+  onceAmount integer,
+  mustUse integer
+);
+
+-- Goods are ordered between the first two dates, and handed out between the others.
+create table preSalesActivity (
+  id text primary key,
+  name text not null,
+  activityType text not null,
+  startDate text not null,
+  endDate text not null,
+  salesStartDate text not null,
+  salesEndDate text not null
+);
+-- Beside these an activity allows no promotion; one that has none allows all.
+create table preSalesPromotion (
+  activityId text not null references preSalesActivity (id),
+  promotionId text not null references promotion (id)
+);
+
+-- Goods that were ordered ahead and paid for, whole or in part. With its sale an order is done.
+create table preSalesOrder (
+  id text primary key,
+  payMoney integer not null,
+  headerJson text not null,
+  linesJson text not null,
+  relationsJson text not null default '[]',
+  -- Units that the customer has fetched, by goods.
+  pickedJson text not null default '{}',
+  soldBy text not null default ''
 );
 
 -- Vouchers of other platforms, with the certificates that were redeemed.

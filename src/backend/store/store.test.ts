@@ -267,17 +267,6 @@ test('a sale holds its coupons, its payment uses them up, its cancelling frees t
   expect([left(), refusal(use), recalled().ticketCheckedNot]).toEqual([before - 1, '该优惠券已使用', true]);
 });
 
-test('an order or exchange that has become an unpaid sale is known, until that is paid', () => {
-  const orderStatus = () =>
-    ask(['com.qom.pos.goods.PreSalesOrderUtils', 'checkPreSalesOrderStatus', 'order-1'])!;
-  const released = { info: { preSalesOrder: { id: 'order-1' } } };
-  expect(orderStatus().orderFlag).toBe('success');
-  const { salesNo } = sell({ ...released, payWay: 'wxpay' });
-  expect(orderStatus()).toEqual({ orderFlag: 'fail', orderSalesId: salesNo });
-  sell(released);
-  expect(orderStatus().orderFlag).toBe('success');
-});
-
 test('a paid membership says when a cart goes beyond it', () => {
   const cart = (salesNumber: number) =>
     toJson([{ ...goodsOf('6999020200030')[0]!, salesNumber } as SalesGoodsLine]);

@@ -7,7 +7,9 @@ import { addOperators } from './operators';
 import { addOrders } from './orders';
 import { addPackages } from './packages';
 import { addParameters, newPasswordSettings } from './parameters';
+import { addPreSales } from './pre-sales';
 import { addPromotions } from './promotions';
+import { addServices } from './services';
 import { addStaticCodeReceipts } from './static-code-receipts';
 import { addTickets } from './tickets';
 
@@ -24,5 +26,7 @@ export function fillExampleShop(db: Db): void {
   addPackages(db);
   addOrders(db);
   addPromotions(db);
+  addServices(db);
+  addPreSales(db);
   addTickets(db);
 }

@@ -49,6 +49,7 @@ export function addMemberAccounts(db: Db): void {
       usePriceMode: 'origin',
     },
     { ...paying, name: '通用信用卡', ...credit },
+    { ...paying, name: '婴儿护理卡', entityType: 'SDL', serviceList: '2', balance: units(200) },
   ];
   books.forEach((book, index) => {
     insert(db, 'memberBook', {

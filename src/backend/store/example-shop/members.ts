@@ -24,9 +24,15 @@ const members: [string, string, string, MemberLevel, string, number, number, num
   ['80000014', '唐宁', '13900000014', '1', IN_USE, 300, 0, 2000],
 ];
 
+/** The first two pay, the others are for sale; the last one waits for another till to finish its order. */
 const giftCards = [
-  { cardNo: '70000001', cardName: '百元礼金卡', amount: units(100) },
-  { cardNo: '70000002', cardName: '五百元礼金卡', amount: units(500) },
+  { cardNo: '70000001', cardName: '百元礼金卡', amount: 100, sold: 1 },
+  { cardNo: '70000002', cardName: '五百元礼金卡', amount: 500, sold: 1 },
+  { cardNo: '70000101', cardName: '百元礼金卡', amount: 100 },
+  { cardNo: '70000102', cardName: '百元礼金卡', amount: 100 },
+  { cardNo: '70000103', cardName: '五百元礼金卡', amount: 500, giftAmount: 50 },
+  { cardNo: '70000104', cardName: '千元礼金卡', amount: 1000, giftAmount: 120 },
+  { cardNo: '70000105', cardName: '百元礼金卡', amount: 100, soldBy: 'LJK0001' },
 ];
 
 export function addMembers(db: Db, settings: PasswordSettings): void {
@@ -46,5 +52,15 @@ export function addMembers(db: Db, settings: PasswordSettings): void {
       createDate: '2024-03-08 10:00:00',
     });
   }
-  for (const card of giftCards) insert(db, 'giftCard', { ...card, balance: card.amount });
+  for (const { amount, giftAmount = 0, sold = 0, soldBy = '', ...card } of giftCards)
+    insert(db, 'giftCard', {
+      ...card,
+      sold,
+      soldBy,
+      amount: units(amount),
+      giftAmount: units(giftAmount),
+      // What is printed on the card itself.
+      cardCert: `8800${card.cardNo}`,
+      balance: sold ? units(amount + giftAmount) : 0,
+    });
 }

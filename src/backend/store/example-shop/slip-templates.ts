@@ -78,7 +78,7 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
   },
   orderpresales: {
     header: [...head, printName, ...document, { name: '{{preSalesId}}', as: '预售单号' }, member],
-    body: [plain('品名  数量  单价  金额  待取{{goodsList}}')],
+    body: [plain('品名  数量  单价  金额  提货{{goodsList}}')],
     footer: [
       due,
       { name: '{{payMoney}}', as: '已付定金' },

@@ -5,6 +5,7 @@ import { type Db, first } from '../database';
 import { findGoods } from '../records/catalogue';
 import { fileRecord } from '../records/filed-records';
 import { memberById } from '../records/members';
+import { allowsPromotion } from '../records/pre-sale-activities';
 import { giftsIn, promotedCart, submitted } from '../records/promoted-cart';
 import { checkBooks, checkPaper, checkUses } from '../records/promotion-effects';
 import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotion-gifts';
@@ -49,10 +50,12 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
     };
   },
 
-  selectPromotion: (sale, cart, shown) => {
+  selectPromotion: (sale, cart, shown, _first, activity) => {
     const lines = fromJson(cart);
     const amount = (promotion: Promotion) => goodsAmount(promotion, lines);
-    return { promotionShowList: offers(db, 'goods', fromJson(sale), fromJson(shown), amount) };
+    const list = offers(db, 'goods', fromJson(sale), fromJson(shown), amount);
+    const allows = allowsPromotion(db, activity && (fromJson(activity) as { id?: string } | null));
+    return { promotionShowList: list.filter(({ id }) => allows(id)) };
   },
   selectedPromotionProcess: (promotions, cart, _sale, id) => {
     const sent = fromJson(promotions);

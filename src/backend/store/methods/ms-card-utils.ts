@@ -1,6 +1,6 @@
-import type { MsCardUtils } from '@/backend/contract/ms-card-utils';
+import type { GiftCard, MsCardUtils } from '@/backend/contract/ms-card-utils';
 import { type Answering, Refusal } from '../answer';
-import { giftCard } from '../records/gift-cards';
+import { cardToSell, heldCards, payingCard } from '../records/gift-cards';
 import { giftCardsOfSale } from '../records/sales-records';
 import type { Shop } from '../records/shop';
 
@@ -8,17 +8,14 @@ export const msCardUtils = ({ db }: Shop): Answering<MsCardUtils> => ({
   readMsCard: () => {
     throw new Refusal('未连接读卡器，请输入卡号查询');
   },
-  queryCardByCardNo: (cardNo) => {
-    const card = giftCard(db, cardNo);
-    if (!card) throw new Refusal('礼金卡不存在');
-    return card;
+  queryCardByCardNo: (cardNo, purpose) => (purpose === 'buy' ? cardToSell : payingCard)(db, cardNo),
+  getMsCardDefBalance: (cardNo) => payingCard(db, cardNo),
+  queryCardListByCardInfo: (cards) => {
+    const numbers = (JSON.parse(cards) as GiftCard[]).map(({ cardNo }) => cardNo);
+    const held = heldCards(db, numbers).join(',');
+    return held
+      ? { salesErrInfo: `礼金卡${held}已在未支付的订单中，请先支付或取消该订单`, cardNos: held }
+      : null;
   },
-  getMsCardDefBalance: (cardNo) => {
-    const card = giftCard(db, cardNo);
-    if (!card) throw new Refusal('礼金卡不存在');
-    return card;
-  },
-  // An unpaid sale of cards holds none here.
-  queryCardListByCardInfo: () => null,
   getCurrentUseMsCardLog: (salesNo) => giftCardsOfSale(db, salesNo),
 });

@@ -1,7 +1,15 @@
-import type { PreSalesOrderUtils } from '@/backend/contract/pre-sales-order-utils';
+import { fromJson } from '@/backend/contract/json-text';
+import type { PreSalesActivity, PreSalesOrderUtils } from '@/backend/contract/pre-sales-order-utils';
 import type { Answering } from '../answer';
-import { goodsDocument } from '../records/goods-settlement';
-import { soldLines, unpaidSaleOf } from '../records/sales-records';
+import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
+import {
+  allowedActivities,
+  checkActivity,
+  pageOf,
+  promotionsOfActivity,
+} from '../records/pre-sale-activities';
+import { releasedOrder, unpaidSaleOfOrder } from '../records/pre-sale-orders';
+import { soldLines } from '../records/sales-records';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
@@ -12,18 +20,29 @@ const PICKED_AT_ONCE = '2';
 const PICK_UP = 'T';
 
 export const preSalesOrderUtils = (shop: Shop): Answering<PreSalesOrderUtils> => ({
+  getAllowPreActivityTotal: (name, type) => ({ size: allowedActivities(shop.db, name, type).length }),
+  queryPreActivityList: (name, type, page, size) => ({
+    preActivityList: pageOf(allowedActivities(shop.db, name, type), page, size),
+  }),
+  queryPreActivityPromotionTotal: (id) => ({ size: promotionsOfActivity(shop.db, id).length }),
+  queryPreActivityPromotionList: (id, page, size) => ({
+    preSalesActivityPromotion: pageOf(promotionsOfActivity(shop.db, id), page, size),
+  }),
+  queryGoodsPreSalesOrderInfo: (orderId) => releasedOrder(shop.db, orderId),
   checkPreSalesOrderStatus: (orderId) => {
-    const orderSalesId = unpaidSaleOf(shop.db, 'preSalesOrder.id', orderId);
+    const orderSalesId = unpaidSaleOfOrder(shop.db, orderId);
     return { orderFlag: orderSalesId ? 'fail' : 'success', orderSalesId };
   },
-  // No activity of the example shop bars a promotion.
-  checkPreActivityPromotion: () => true,
+  checkPreActivityPromotion: (activity, relations) => {
+    checkActivity(shop.db, fromJson(activity) as PreSalesActivity | null, fromJson(relations));
+    return true;
+  },
   settlementPreSales: (...order) => {
     const document = goodsDocument('preSales', order);
-    const saved = saveDocument(shop, document);
-    return document.info.salesPickType === PICKED_AT_ONCE
-      ? { ...saved, prePickId: PICK_UP + saved.salesNo }
-      : saved;
+    checkTotal(document);
+    if (document.info.salesPickType !== PICKED_AT_ONCE) return saveDocument(shop, document);
+    const saved = saveDocument(shop, { ...document, goodsOut: allUnits(document.lines) });
+    return { ...saved, prePickId: PICK_UP + saved.salesNo };
   },
   queryPreSalesOrderPickInfo: (pickId) => {
     const lines = soldLines(shop.db, pickId.slice(PICK_UP.length));

@@ -5,6 +5,7 @@ import type { ServiceSalesController } from '@/backend/contract/service-sales-co
 import { type Answering, Refusal } from '../answer';
 import { all, type Db } from '../database';
 import { offers, promotionById, servicesAmount, stepOf, withChoice } from '../records/promotions';
+import { memberDiscount } from '../records/services';
 import type { Shop } from '../records/shop';
 
 const giftServices = (db: Db, promotionId: string): GiftServiceEntry[] =>
@@ -35,6 +36,9 @@ const asLine = ({ id, cardName, cardNumber, price }: GiftServiceEntry, promotion
 const isChosen = ({ realChecked }: PromotionEntry) => realChecked;
 
 export const serviceSalesController = ({ db }: Shop): Answering<ServiceSalesController> => ({
+  autoGetPromotionPrice: (service, memberId) => ({
+    autoDiscountService: memberDiscount(db, fromJson(service).id ?? '', memberId),
+  }),
   selectPromotion: (sale, services, shown) => ({
     promotionShowList: offers(db, 'services', fromJson(sale), fromJson(shown), () =>
       servicesAmount(fromJson(services)),

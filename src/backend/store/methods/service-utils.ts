@@ -1,11 +1,21 @@
 import { fromJson } from '@/backend/contract/json-text';
+import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceUtils } from '@/backend/contract/service-utils';
-import type { Answering } from '../answer';
+import { type Answering, Reply } from '../answer';
+import { boxDetail, boxPages, findServices, purchaseRefusal } from '../records/services';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
 export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
-  checkServerLimitSaleCount: () => true,
+  queryServiceByCondition: (condition) => findServices(shop.db, condition),
+  queryServiceByConditionPage: (condition, page, size) => {
+    const found = findServices(shop.db, condition);
+    return { count: found.length, list: found.slice(page * size, (page + 1) * size) };
+  },
+  getServiceBoxInfo: (id) => boxPages(shop.db, id),
+  viewServiceBoxDetail: (id) => boxDetail(shop.db, id),
+  checkServerLimitSaleCount: (memberId, services) =>
+    new Reply(true, { info: purchaseRefusal(shop.db, memberId, fromJson(services) as ServiceLine[]) }),
   settlementService: (requestId, salesInfo, services, payWay, combinationPay, promotions, coupons) =>
     saveDocument(shop, {
       kind: 'service',

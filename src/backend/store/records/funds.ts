@@ -4,7 +4,7 @@ import { Refusal } from '../answer';
 import type { Db } from '../database';
 import { POINTS_FOR_A_YUAN } from '../example-shop/dictionaries';
 import { units, YUAN } from '../money';
-import { giftCard, takeFromGiftCard } from './gift-cards';
+import { payingCard, takeFromGiftCard } from './gift-cards';
 import { payingBooks, takeFromBook } from './member-books';
 import { addPoints, memberById, takeFromMemberCard } from './members';
 import { differ, type PayLine } from './pay-lines';
@@ -60,7 +60,7 @@ const fromGiftCard: Draws = (db, _info, { info4, payMoney }) => [
   {
     from: `card ${info4}`,
     wanted: payMoney,
-    holds: giftCard(db, info4)?.balance ?? 0,
+    holds: payingCard(db, info4).balance,
     lacking: '礼金卡余额不足',
     take: (money) => takeFromGiftCard(db, info4, money),
   },

@@ -121,9 +121,14 @@ export function heldSale(db: Db, id: string): HeldSale {
     salesGoodsDetailExtendListData: goodssales.goodsSalesDetailSecurityList ?? {},
     ...(row.activityJson ? { preSalesActivity: JSON.parse(row.activityJson) } : {}),
   };
+  return withGifts(db, held);
+}
+
+/** What its promotions and packages give once it is paid, and whether they still hold. */
+export function withGifts(db: Db, held: HeldSale): HeldSale {
   const promotions = heldPromotions(db, held);
-  if (!row.memberId) return { ...held, ...promotions };
-  const packages = packageGifts(db, goodssalesDetail);
+  if (!held.goodssales.memberId) return { ...held, ...promotions };
+  const packages = packageGifts(db, held.goodssalesDetail);
   const tickClassMap = { ...packages.tickClassMap, ...promotions.tickClassMap };
   return { ...held, ...packages, ...promotions, tickClassMap };
 }

@@ -64,6 +64,10 @@ export const goodsBookLines = ({ msAcctBookList = [] }: Partial<SalesInfo>): Pay
     .filter(({ goodsMoney }) => goodsMoney > 0)
     .map(({ defId, name, goodsMoney }) => line('memberpay', goodsMoney, { info4: defId, payName: name }));
 
+/** What was paid for the order that the sale completes. */
+export const advanceLines = ({ preSalesOrder }: Partial<SalesInfo>): PayLine[] =>
+  preSalesOrder?.payMoney ? [line('pre_pay', preSalesOrder.payMoney, { payName: '预付订金' })] : [];
+
 export function payLines(payment: Payment): PayLine[] {
   const { combinationPay, due, change, toMemberCard } = payment;
   const ways = waysOfPaying(payment);

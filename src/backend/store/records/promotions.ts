@@ -90,7 +90,7 @@ export const servicesAmount = (services: ServiceLine[]): number =>
 export function offers(
   db: Db,
   business: 'goods' | 'services',
-  { memberId }: SaleInfo,
+  { memberId }: Pick<SaleInfo, 'memberId'>,
   shown: PromotionEntry[],
   amount: (promotion: Promotion) => number,
 ): PromotionEntry[] {

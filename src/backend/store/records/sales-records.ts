@@ -129,12 +129,12 @@ export const giftCardsOfSale = (db: Db, salesNo: string) =>
 /** The document that came of another one, by its place in the header, and was left unpaid. */
 export const unpaidSaleOf = (
   db: Db,
-  origin: 'preSalesOrder.id' | 'oriExchangeGoodsSales.salesNo',
+  origin: 'oriExchangeGoodsSales.salesNo',
   value: string,
 ): string | undefined =>
   first<{ salesNo: string }>(
     db,
-    'select salesNo from sale where completed = 0 and json_extract(infoJson, ?) = ? order by rowid desc',
+    'select salesNo from sale where completed = 0 and cancelled = 0 and json_extract(infoJson, ?) = ? order by rowid desc',
     ...[`$.${origin}`, value],
   )?.salesNo;
 

@@ -13,12 +13,14 @@ import { freeBrandCoupons, holdBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
 import { useDiscountCredit } from './discounts';
 import { checkFunds, takeFunds } from './funds';
+import { freeHeld, handOverSold, holdForSale } from './held-for-sale';
 import { dropHeldSale } from './held-sales';
 import { freeTickets, holdTickets, useUpTickets } from './member-tickets';
 import { addPoints, putOnMemberCard, ticketsOfSale } from './members';
 import { giveCoupons } from './packages';
-import { differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
+import { advanceLines, differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
 import { hasPaidOnline, paidTrade } from './payment-provider';
+import { isGoodsOrder, withOrder } from './pre-sale-orders';
 import { checkPromotions, settlePromotions } from './promotion-effects';
 import { useUpCodes } from './security-codes';
 import type { Shop } from './shop';
@@ -27,14 +29,17 @@ import type { Shop } from './shop';
 export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
 
 /** What the ways of paying must cover: the sale and its freight without what was paid before. */
-const amountDue = (info: DocumentInfo): number =>
-  info.payMoney ??
-  info.realPay +
+function amountDue(info: DocumentInfo): number {
+  const due =
+    info.realPay +
     (info.freightPrice ?? 0) -
     (info.freightDiscount ?? 0) -
     (info.msAcctBookGoodsMoney ?? 0) -
     (info.preSalesOrder?.payMoney ?? 0) -
     (info.exchangePayMoney ?? 0);
+  // Of goods that are ordered ahead the customer pays as much as he likes.
+  return Math.min(info.payMoney ?? due, due);
+}
 
 export interface DocumentToSave {
   kind: string;
@@ -64,10 +69,11 @@ export interface SaleRow {
 export const promotionsOf = ({ relationsJson }: Pick<SaleRow, 'relationsJson'>): PromotionRelation[] =>
   JSON.parse(JSON.parse(relationsJson).promotions ?? '[]');
 
-export function saveDocument(shop: Shop, document: DocumentToSave): SettlementResult {
+export function saveDocument(shop: Shop, sent: DocumentToSave): SettlementResult {
   const { db } = shop;
   return db
     .transaction(() => {
+      const document = withOrder(db, sent);
       const known = first<SaleRow>(db, 'select * from sale where requestId = ?', document.requestId);
       if (known?.cancelled) throw new Refusal('单据已取消');
       if (known) {
@@ -78,8 +84,11 @@ export function saveDocument(shop: Shop, document: DocumentToSave): SettlementRe
       checkPromotions(db, { ...sale, info: document.info, relations: promotionsOf(sale) });
       addPayLines(db, sale.salesNo, linesToPay(document));
       for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
-      useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
+      // Goods that are ordered ahead aren't there yet, nor are their codes.
+      if (!isGoodsOrder(document.info))
+        useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
       holdTickets(db, sale.salesNo, document.lines, document.relations?.coupons);
+      holdForSale(db, sale.salesNo, document);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
       return resultOf(db, sale);
@@ -149,7 +158,7 @@ function linesToPay({ info, payWay, combinationPay }: DocumentToSave): PayLine[]
     change: -missing,
     toMemberCard: info.returnMemberCard ? (info.returnMemberMoney ?? 0) : 0,
   });
-  return [...lines, ...fromGoodsBooks];
+  return [...lines, ...fromGoodsBooks, ...advanceLines(info)];
 }
 
 interface PayWayRow {
@@ -215,7 +224,7 @@ function completeWhenPaid(db: Db, salesNo: string): void {
   }
   noteOwnMoney(db, sale);
   takeFunds(db, info, lines);
-  useDiscountCredit(db, salesNo);
+  if (!isGoodsOrder(info)) useDiscountCredit(db, salesNo);
   change(
     db,
     `update payLine set cardBalance = (select balance from giftCard where cardNo = info4)
@@ -229,10 +238,12 @@ function completeWhenPaid(db: Db, salesNo: string): void {
   }
   const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
-  const relations = promotionsOf(sale);
-  settlePromotions(db, { salesNo, info, relations });
+  // Goods that are ordered ahead earn their customer something once he gets them.
+  const earned = isGoodsOrder(info) ? [] : promotionsOf(sale);
+  settlePromotions(db, { salesNo, info, relations: earned });
   useUpTickets(db, salesNo);
-  if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, relations);
+  if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, earned);
+  handOverSold(db, salesNo, info);
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
 
@@ -249,7 +260,7 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 }
 
 /** One point for each whole yuan, unless the sale was marked to give none. */
-const earnsPoints = ({ exField4 = '' }: DocumentInfo) => !['1', '10'].includes(exField4);
+const earnsPoints = (info: DocumentInfo) => !isGoodsOrder(info) && !['1', '10'].includes(info.exField4 ?? '');
 
 function saleOf(db: Db, salesNo: string): SaleRow {
   const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);
@@ -285,6 +296,7 @@ export function cancelDocument(db: Db, salesNo: string): void {
     change(db, 'delete from soldCode where salesNo = ?', salesNo);
     freeTickets(db, salesNo);
     freeBrandCoupons(db, salesNo);
+    freeHeld(db, salesNo);
     change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
   }).immediate();
 }

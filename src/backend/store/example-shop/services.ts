@@ -1,0 +1,80 @@
+import { type Db, insert } from '../database';
+import { units } from '../money';
+import { goodsIdByName } from '../records/catalogue';
+
+interface Service {
+  cardName: string;
+  /** A key of the dictionary `CARDSTYPE`. */
+  cardTypeNo: string;
+  /** In yuan; a card without times holds money. */
+  price: number;
+  memberPrice?: number;
+  times?: number;
+  money?: number;
+  given?: number;
+  memberLimitNum?: number;
+  memberTotal?: number;
+  officeTotal?: number;
+  limitMemberPurchase?: 'true';
+}
+
+/** By number. Each is sold under other conditions, so that every refusal can be seen. */
+const services: Record<string, Service> = {
+  FW001: { cardName: '洗衣服务单次卡', cardTypeNo: '1', price: 25, times: 1 },
+  FW002: { cardName: '洗衣服务季卡', cardTypeNo: '1', price: 260, times: 12, given: 1 },
+  FW003: { cardName: '洗衣服务储值卡', cardTypeNo: '1', price: 500, money: 500, given: 50 },
+  FW004: { cardName: '婴儿抚触十次卡', cardTypeNo: '2', price: 580, times: 10, memberPrice: 520 },
+  FW005: { cardName: '婴儿游泳体验', cardTypeNo: '2', price: 9.9, times: 1, memberTotal: 1 },
+  FW006: {
+    cardName: '亲子泳池年卡',
+    cardTypeNo: '2',
+    price: 980,
+    times: 52,
+    memberPrice: 880,
+    memberLimitNum: 3,
+    officeTotal: 2,
+  },
+  FW007: { cardName: '产后修复疗程', cardTypeNo: '3', price: 1280, times: 6, limitMemberPurchase: 'true' },
+  FW008: { cardName: '宝宝成长礼盒', cardTypeNo: '4', price: 399, times: 3 },
+};
+
+/** Name, units bought, and the units of one use, or how many of the group can be had. */
+const boxes: Record<string, Record<string, [string, number, number?][]>> = {
+  FW008: {
+    require: [['暖阳贝贝婴儿柔湿巾80抽', 6, 2]],
+    option: [
+      ['暖阳贝贝高铁米粉225g', 3],
+      ['暖阳贝贝硅胶奶嘴2只装', 2],
+    ],
+    纸尿裤任选一款: [
+      ['暖阳贝贝纸尿裤M码44片', 1, 1],
+      ['暖阳贝贝纸尿裤L码40片', 1],
+    ],
+  },
+};
+
+export function addServices(db: Db): void {
+  for (const [id, service] of Object.entries(services)) {
+    const { price, memberPrice, times, money = 0, given = 0, ...conditions } = service;
+    insert(db, 'service', {
+      id,
+      ...conditions,
+      type: id in boxes ? 'box' : '',
+      price: units(price),
+      memberPrice: memberPrice === undefined ? null : units(memberPrice),
+      ...(times
+        ? { cardPayType: 'T', amount: times, giftAmount: given }
+        : { cardPayType: 'M', amount: units(money), giftAmount: units(given) }),
+    });
+  }
+  for (const [serviceId, parts] of Object.entries(boxes))
+    for (const [part, goods] of Object.entries(parts))
+      for (const [name, totalAmount, figure = null] of goods)
+        insert(db, 'serviceBoxGoods', {
+          serviceId,
+          part,
+          totalAmount,
+          goodsId: goodsIdByName(db, name),
+          [part === 'require' ? 'onceAmount' : 'mustUse']: figure,
+        });
+}

@@ -1,0 +1,45 @@
+/** What only one document can sell: cards, the last of a service, an order made ahead. It is held until the payment. */
+import type { ServiceLine } from '@/backend/contract/service-line';
+import { Refusal } from '../answer';
+import type { Db } from '../database';
+import { sum } from '../money';
+import { freeCards, holdCards, openCards } from './gift-cards';
+import { differ } from './pay-lines';
+import { freeOrder, holdOrder, isGoodsOrder, openOrder } from './pre-sale-orders';
+import { purchaseRefusal } from './services';
+import type { DocumentInfo, DocumentToSave } from './settlement';
+
+function checkAmount(sum: number, { realPay, gainsLoss = 0 }: DocumentInfo): void {
+  if (differ(sum + gainsLoss, realPay)) throw new Refusal('单据金额与明细不符');
+}
+
+export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: DocumentToSave): void {
+  if (info.preSalesOrder?.id) holdOrder(db, salesNo, info.preSalesOrder.id);
+  if (kind === 'card')
+    checkAmount(
+      holdCards(
+        db,
+        salesNo,
+        (lines as { cardNo: string }[]).map(({ cardNo }) => cardNo),
+      ),
+      info,
+    );
+  if (kind !== 'service') return;
+  const services = lines as ServiceLine[];
+  const refusal = purchaseRefusal(db, info.memberId ?? '', services, salesNo);
+  if (refusal) throw new Refusal(refusal);
+  const costs = services.map(({ transactionPrice, cardNumber }) => transactionPrice * cardNumber);
+  checkAmount(sum(costs), info);
+}
+
+/** The document is paid. */
+export function handOverSold(db: Db, salesNo: string, info: DocumentInfo): void {
+  openCards(db, salesNo);
+  if (isGoodsOrder(info)) openOrder(db, salesNo);
+}
+
+/** The document is given up. */
+export function freeHeld(db: Db, salesNo: string): void {
+  freeCards(db, salesNo);
+  freeOrder(db, salesNo);
+}
