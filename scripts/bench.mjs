@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { codeRows } from './bench/codes.mjs';
+import { modeRows } from './bench/modes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
@@ -103,6 +104,7 @@ try {
   rows.push(...(await returnRows(page, folder)));
   rows.push(...(await promotionRows(page)));
   rows.push(...(await codeRows(page)));
+  rows.push(...(await modeRows(page, folder)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
   rows.push(...(await takingsRows(page, folder)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);

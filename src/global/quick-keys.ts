@@ -4,6 +4,7 @@ import { has } from '@/core/rights';
 import { hasOperation, runByName, runOperation } from '@/core/screen/operations';
 import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
+import { preSaleModels } from '@/services/pre-sale-models';
 import { isTelesales } from '@/services/shop-type';
 import { type Authoriser, isUnable, runWithRight } from './authorisation';
 
@@ -19,8 +20,8 @@ const inUse = (token: string) => app.usableTokenList.includes(token);
 const recordsShown = () =>
   setting('isOpenSendHome') || setting('isDeliveryOrder') || setting('posSalesIsSalesMenu');
 const buysGroups = () => 'group_third_platform' in app.mapDict;
-const preSellsActivities = () => setting('posPreSalesActivity') && setting('preActivityMenu');
-const preSellsGoods = () => setting('posPreSalesGoods') && setting('preGoodsMenu');
+const preSellsActivities = preSaleModels.pre_activity.offered;
+const preSellsGoods = preSaleModels.pre_goods.offered;
 const takesDeposits = () => deployed('isDepositFunc') && app.memuDeposit === 'true';
 const sellsServices = () => deployed('serviceSalsesFunc') && !isTelesales();
 const rechargesCards = () => deployed('cardRechargeFunc', 'cardSalesFunc') && !isTelesales();

@@ -21,7 +21,10 @@ interface StoredSale {
 }
 
 export const storedSales = (books: Books) =>
-  books.read((db) => db.prepare('select * from sale join payLine using (salesNo)').all()) as StoredSale[];
+  books.read((db) =>
+    // What was paid before for a released order is no payment of its sale.
+    db.prepare(`select * from sale join payLine using (salesNo) where payWay <> 'pre_pay'`).all(),
+  ) as StoredSale[];
 
 export const paidTrades = (books: Books) =>
   books.read((db) => db.prepare(`select tradeId from trade where state = 'paid'`).pluck().all()) as string[];

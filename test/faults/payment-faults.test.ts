@@ -6,8 +6,8 @@
 import { describe, expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
-import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { replaceSale } from '@/view/collect/sale-state';
+import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
 import { isLocked, sentByNumber } from '@/view/pay/sent-document';
@@ -17,7 +17,8 @@ import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, sto
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
-import { life, onlyDead, unlessDead } from './steps';
+import { type SpecialSale, specialSales } from './special-sales';
+import { fromOutside, life, onlyDead, step, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -33,6 +34,34 @@ interface Road {
   /** What a till that has started anew does of itself, before the customer is served again. */
   afterRestart(wrong: string[]): Promise<void>;
   disagreements(): string[];
+}
+
+/** What is sold under another heading passes the same road. */
+function savedThenPaid({ put, pays: part }: SpecialSale): Road {
+  const shop = openCheckout();
+  const serveAnew = () => {
+    replaceSale(shop.sale);
+    put(shop.sale);
+  };
+  serveAnew();
+  return {
+    shop,
+    settle() {
+      shop.settle();
+      const pay = currentPayDialog();
+      if (pay && !pay.holder.sent && part) pay.state.receivedMoney = part;
+    },
+    isPaid: () => getBaseList(shop.sale).length === 0,
+    async afterRestart(wrong) {
+      replaceSale(shop.sale);
+      await findUnbookedPayments();
+      // It is finished among the records of its kind. Until then the till names it.
+      wrong.push(...unnamed(shop));
+      if (storedSales(shop).length > 0) await completeFromRecords(shop, pays);
+      else serveAnew();
+    },
+    disagreements: () => disagreements(shop, 1),
+  };
 }
 
 const roads: Record<string, () => Road> = {
@@ -55,6 +84,9 @@ const roads: Record<string, () => Road> = {
       disagreements: () => [...disagreements(shop, 1), ...wrongFigures(shop)],
     };
   },
+  ...Object.fromEntries(
+    Object.entries(specialSales).map(([name, prepare]) => [name, () => savedThenPaid(prepare)]),
+  ),
   'an order is paid, then saved'() {
     sentByNumber.clear();
     const { paid, ...book } = orderBook();
@@ -103,7 +135,7 @@ async function serve({ road: name, codes, ...course }: Payment) {
   const road = roads[name]!();
   const { shop } = road;
   // A till that doesn't ask at once leaves the cashier time to take cash.
-  setParameters({ posRepeatTimes: codes.includes('cash') ? '0' : '1' });
+  setParameters({ posRepeatTimes: codes.includes('cash') ? '0' : '1', preSalesGoodsPayType: 'cash,wxpay' });
   const phone = [...codes];
   const nextCode = () => (phone.length > 1 ? phone.shift()! : phone[0]!);
   const wrong: string[] = [];
@@ -154,17 +186,20 @@ async function finished(work: Promise<void>): Promise<void> {
   while (!over) await vi.advanceTimersByTimeAsync(500);
 }
 
+function unnamed(shop: Shop): string[] {
+  const named = unbookedPayments.map(({ salesNo }) => salesNo);
+  return chargedButUnbooked(shop)
+    .filter((salesNo) => !named.includes(salesNo))
+    .map((salesNo) => `${salesNo} is paid and not named`);
+}
+
 /** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */
 async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
   await findUnbookedPayments();
-  const named = unbookedPayments.map(({ salesNo }) => salesNo);
-  const unnamed = chargedButUnbooked(shop).filter((salesNo) => !named.includes(salesNo));
+  wrong.push(...unnamed(shop));
   for (let press = 0; press < 2; press++)
     for (const payment of [...unbookedPayments]) await finishSale(payment);
-  wrong.push(
-    ...unnamed.map((salesNo) => `${salesNo} is paid and not named`),
-    ...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and couldn’t be finished`),
-  );
+  wrong.push(...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and couldn’t be finished`));
 }
 
 /** The order is paid once, with the money that was taken for it, and nothing is left on the disk. */
@@ -238,8 +273,11 @@ function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string
     : [];
 }
 
+/** Whoever has seen how a sale of goods bears each customer needs no more than one to see the others. */
 const courses = Object.keys(roads).flatMap((road) =>
-  Object.entries(customers).map(([who, codes]) => [road, who, codes] as const),
+  Object.entries(customers)
+    .slice(0, road in specialSales ? 1 : undefined)
+    .map(([who, codes]) => [road, who, codes] as const),
 );
 
 describe.each(courses)('%s, by a customer %s', (road, _, codes) => {

@@ -7,22 +7,29 @@ import { choose } from './cart/add-to-cart';
 import { eidtTr } from './cart/cart-editing';
 import { type Direction, movedPlace, widened } from './cart/list-keys';
 import type { Cashier } from './cashier';
-import type { Sale } from './sale-state';
+import { getBaseList, type Sale } from './sale-state';
+import { soldList } from './sold-lists';
 
 /** A field that holds text needs these keys for itself. */
 const isTyping = ({ target }: KeyboardEvent): boolean =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.value !== '';
 
-const marks = (sale: Sale) => sale.salesGoodsList.map((line) => Boolean(line.checked));
+const marks = (sale: Sale) => getBaseList(sale).map((line) => Boolean(line.checked));
 
 const moveChoice = (sale: Sale, direction: Direction): void =>
-  choose(sale, sale.salesGoodsList[movedPlace(marks(sale), direction)]);
+  choose(sale, getBaseList(sale)[movedPlace(marks(sale), direction)]);
 
 function widenChoice(sale: Sale, direction: Direction): void {
   for (const [place, on] of widened(marks(sale), direction).entries()) {
-    const line = sale.salesGoodsList[place];
+    const line = getBaseList(sale)[place];
     if (line && on) line.checked = true;
   }
+}
+
+/** Left and right change the units, where there can be more than one. */
+function stepChosen(sale: Sale, direction: 'left' | 'right'): unknown {
+  const { quantity } = soldList(sale);
+  return quantity && eidtTr(sale, direction, quantity.step);
 }
 
 /** Marks the selected lines for a counter's guide, or takes the marks away. */
@@ -47,8 +54,8 @@ export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
     arrowdown: () => moveChoice(sale, 'down'),
     'shift+arrowup': () => widenChoice(sale, 'up'),
     'shift+arrowdown': () => widenChoice(sale, 'down'),
-    arrowleft: whileFieldIsEmpty(() => eidtTr(sale, 'left')),
-    arrowright: whileFieldIsEmpty(() => eidtTr(sale, 'right')),
+    arrowleft: whileFieldIsEmpty(() => stepChosen(sale, 'left')),
+    arrowright: whileFieldIsEmpty(() => stepChosen(sale, 'right')),
     delete: whileFieldIsEmpty(() => shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
     escape: () => runOperation('focusCode'),

@@ -9,6 +9,8 @@ import type { Authoriser } from '@/global/authorisation';
 import type { CodePlace } from '@/view/codes/code-faults';
 import type { FoundGoods } from './goods/find-goods';
 import type { GoodsCondition } from './goods/scanned-code';
+import type { ActivityChoice } from './modes/pre-sale-mode';
+import type { ServiceChoice } from './modes/service-sale';
 import type { PromotionDraft } from './promotions/promotion-draft';
 import { newSale, type Sale, type SalesGoodsLine } from './sale-state';
 
@@ -42,6 +44,18 @@ declare module '@/core/screen/operations' {
     openIframePage(path: string): void;
     /** Into a return, and out of it. */
     openReturnGoods(): void;
+    /** Into another way of selling; "out" leads back to goods, as `leaveMode` does from each. */
+    salesService(type?: string): void;
+    buy_card(type?: string): void;
+    leaveMode(): void;
+    salesPreActivity(type?: string): void;
+    salesPreGoods(type?: string): void;
+    changePreSalesActivity(): void;
+    /** Of the order whose goods are fetched: what was noted, what was fetched before, and that it isn't fetched now. */
+    showPreSalesOrderRemarks(): void;
+    outPreGoodsSales(): void;
+    /** What is in the chosen box of services. */
+    viewChooseServiceBox(): void;
     /** How many units of a line come back. */
     editSingleReturn(line: SalesGoodsLine): void;
     /** The member key: whoever is served is taken off, and the next one can be typed. */
@@ -120,6 +134,8 @@ interface CashierView {
   goodsChoice: GoodsChoice | null;
   /** The first is being asked for, the others follow. */
   wantedCodes: WantedCodes[];
+  serviceChoice: ServiceChoice | null;
+  activityChoice: ActivityChoice | null;
   /** The goods search, with the text that it begins with and the units wanted. */
   goodsSearch: GoodsCondition | null;
 }
@@ -138,6 +154,8 @@ export const newView = (): CashierView => ({
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,
+  serviceChoice: null,
+  activityChoice: null,
   wantedCodes: [],
   goodsSearch: null,
 });

@@ -5,7 +5,8 @@ import { offerOperations } from '@/core/screen/operations';
 import type { Money } from '@/services/money';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { DisplaySnapshot } from '../display/shared-storage';
-import { type Member, newSale, type Sale } from './sale-state';
+import { getBaseList, type Member, newSale, type Sale } from './sale-state';
+import { soldList } from './sold-lists';
 
 /** A password has no business in the storage, not even encrypted. */
 const withoutPassword = (member: Member | null) => member && { ...member, password: undefined };
@@ -16,18 +17,21 @@ const comingBack = ({ salesGoodsList }: Sale) =>
     .filter(({ salesReturnNo = 0 }) => salesReturnNo > 0)
     .map((line) => ({ ...line, salesNumber: -line.salesReturnNo! }));
 
-/** The sum agreed on counts as soon as there is one. */
-const totalOnDisplay = ({ mode, totals }: Sale): Money =>
-  mode === 'return'
-    ? -totals.totalPrice
-    : totals.totalPrice - (currentPayDialog()?.state.bargain?.money ?? 0);
+const paidBefore = ({ preSalesOrder }: Sale): Money => preSalesOrder?.payMoney ?? 0;
+
+/** What is still to be paid. The sum agreed on counts as soon as there is one. */
+const totalOnDisplay = (sale: Sale): Money =>
+  sale.mode === 'return'
+    ? -sale.totals.totalPrice
+    : sale.totals.totalPrice - paidBefore(sale) - (currentPayDialog()?.state.bargain?.money ?? 0);
 
 const displaySnapshot = (sale: Sale): DisplaySnapshot => ({
   msMember: withoutPassword(app.msMember),
   superMemberId: app.superMemberId,
-  goodsalelist: sale.mode === 'return' ? comingBack(sale) : toRaw(sale.salesGoodsList),
+  goodsalelist: sale.mode === 'return' ? comingBack(sale) : getBaseList(toRaw(sale)).map(soldList(sale).read),
   totalPrice: totalOnDisplay(sale),
-  totalCount: sale.salesGoodsList.length > 0 ? sale.totals.totalCount : 0,
+  paidBefore: paidBefore(sale),
+  totalCount: getBaseList(sale).length > 0 ? sale.totals.totalCount : 0,
 });
 
 const write = (sale: Sale) =>
@@ -43,7 +47,7 @@ const afterPicture = 40;
 export function followOnDisplay(sale: Sale): void {
   let waiting: ReturnType<typeof setTimeout> | undefined;
   watch(
-    () => [displaySnapshot(sale), sale.salesGoodsList.map((line) => line.totalPrice)],
+    () => [displaySnapshot(sale), getBaseList(sale).map((line) => soldList(sale).read(line).totalPrice)],
     () => {
       clearTimeout(waiting);
       waiting = setTimeout(() => write(sale), afterPicture);

@@ -1,24 +1,51 @@
 /** What other screens leave for the cashier screen before they open it. */
+import { functionOf } from '@/core/screen/shortcuts';
+import { uncovered } from '@/core/screen/uncovered';
+import { shortFun } from '@/global/quick-keys';
 import type { Cashier } from './cashier';
 import { queryMsMember } from './member/member-lookup';
+import { releaseOrder } from './modes/released-order';
 
 interface HandOff {
-  /** Where it is left in the browser's storage. */
-  key: string;
+  /** Takes what was left, which is gone then; empty for nothing. */
+  take(): string;
   start(cashier: Cashier, left: string): unknown;
+}
+
+const fromStorage = (key: string) => () => {
+  const left = localStorage.getItem(key) ?? '';
+  localStorage.removeItem(key);
+  return left;
+};
+
+/** It stands in the address of the screen, behind the question mark. */
+const fromAddress = (name: string) => () => {
+  const [path = '', query] = location.hash.split('?');
+  const left = new URLSearchParams(query).get(name) ?? '';
+  if (left) history.replaceState(history.state, '', path);
+  return left;
+};
+
+/** Asks for the right, as the function's own key does. */
+async function sellServices(_: Cashier, model: string): Promise<void> {
+  if (model !== 'serviceModel') return;
+  shortFun(functionOf('salesService').entry);
+  await uncovered();
 }
 
 /** In the order in which they are taken up. */
 const handOffs: HandOff[] = [
+  // A customer fetches goods that he has ordered ahead.
+  { take: fromStorage('preGoodsSalesId'), start: releaseOrder },
+  { take: fromAddress('model'), start: sellServices },
   // The member of a voucher that was verified, and is to be used now.
-  { key: 'verifyMobile', start: queryMsMember },
+  { take: fromStorage('verifyMobile'), start: queryMsMember },
 ];
 
 /** Each is gone before its work starts, so that nothing is done twice, and the next waits until that is done. */
 export async function takeHandOffs(cashier: Cashier): Promise<void> {
-  for (const { key, start } of handOffs) {
-    const left = localStorage.getItem(key);
-    localStorage.removeItem(key);
+  for (const { take, start } of handOffs) {
+    const left = take();
     if (left) await start(cashier, left);
   }
 }

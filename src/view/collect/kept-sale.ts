@@ -2,18 +2,11 @@
 import { app } from '@/core/application';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/current-member';
-import { combinedRelease, release } from './cart/releases';
+import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
-import { isPreSale, type Member, replaceSale, type Sale } from './sale-state';
+import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
 
-interface KeptSale {
-  sale: Partial<Sale>;
-  msMember: Member | null;
-  /** He had proved who he is. */
-  proved: boolean;
-}
-
-const nothing = (): KeptSale => ({ sale: {}, msMember: null, proved: false });
+const nothing = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
 
 /** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
 export function leaveSale(sale: Sale): void {
@@ -24,20 +17,26 @@ export function leaveSale(sale: Sale): void {
 
 function unfinished(sale: Sale): KeptSale {
   if (!app.currentUser || sale.returned?.exchange) return nothing();
-  const proved = app.isCheckedByQryMode;
-  if (sale.mode === 'return')
-    return { sale: whatOutlives(sale, 'leaveReturn'), msMember: sale.goodsMember, proved };
-  const { msMember } = app;
-  if (!isPreSale(sale)) return { sale: whatOutlives(sale, 'leave'), msMember, proved };
+  const customer = { goodsMember: app.msMember, proved: app.isCheckedByQryMode };
+  if (sale.mode === 'return') return isOfSale(sale) ? nothing() : { ...customer, sale: {} };
+  // What was sent is finished as it was sent.
+  if (sale.stage) return { ...customer, sale: whatOutlives(sale, 'leave') };
+  if (sale.waiting) {
+    releaseServices(sale, 'promotions', null);
+    return { ...sale.waiting, sale: { ...sale.waiting.sale, ...listsOf(sale) } };
+  }
+  if (!isPreSale(sale)) return { ...customer, sale: whatOutlives(sale, 'leave') };
   // Its goods go on at the prices of an ordinary sale.
   Object.assign(sale, { mode: 'goods', preSalesActivity: null });
   release(sale, combinedRelease, null);
-  return { sale: whatOutlives(sale, 'leavePreSale'), msMember, proved };
+  return { ...customer, sale: whatOutlives(sale, 'leavePreSale') };
 }
 
-/** Puts the kept sale back, with its member and the prices that he had. */
-export function restoreSale(sale: Sale): void {
-  const kept = (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing();
-  setMsMember(kept.msMember, { proved: kept.proved, keepsPrices: true });
-  replaceSale(sale, kept.sale);
+/** Puts a kept sale back, with its member and the prices that he had. What he owns by now is asked for. */
+export function putBack(sale: Sale, { goodsMember, proved, sale: content }: KeptSale): void {
+  setMsMember(goodsMember, { proved, keepsPrices: true });
+  replaceSale(sale, content);
 }
+
+export const restoreSale = (sale: Sale): void =>
+  putBack(sale, (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing());

@@ -14,27 +14,27 @@ type Ending =
   | 'paid'
   | 'hold'
   | 'records'
-  /** Another screen is shown meanwhile. Pre-sales and returns end with the screen. */
+  /** Another screen is shown meanwhile. Pre-sales that weren't sent end with the screen. */
   | 'leave'
-  | 'leavePreSale'
-  | 'leaveReturn';
+  | 'leavePreSale';
 
 const outlives: Record<keyof Sale, Ending[]> = {
-  mode: ['clear', 'recall', 'paid', 'hold', 'records'],
+  mode: ['clear', 'recall', 'hold', 'leave'],
+  waiting: ['clear', 'leave'],
   salesGoodsList: ['leave', 'leavePreSale'],
-  salesServiceList: ['clear'],
-  cardGoodsList: ['clear'],
+  salesServiceList: ['clear', 'leave', 'leavePreSale'],
+  cardGoodsList: ['clear', 'leave', 'leavePreSale'],
+  servicesFor: ['clear', 'leave', 'leavePreSale'],
   totals: [],
   codes: ['leave'],
   guide: ['clear', 'recall', 'leave', 'leavePreSale'],
-  goodsMember: ['clear', 'recall', 'leave', 'leavePreSale', 'leaveReturn'],
   handOver: ['leave'],
   promotions: ['leave'],
   packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
   storedValue: ['leave'],
   superMemberChecked: ['leave'],
-  preSalesActivity: ['clear', 'recall', 'paid', 'hold', 'records'],
+  preSalesActivity: ['clear', 'recall', 'hold', 'leave'],
   preSalesOrder: ['leave'],
   returned: ['clear'],
   tmpSalesId: ['leave'],
@@ -56,6 +56,17 @@ export function endSale(sale: Sale, ending: Ending, next: Partial<Sale> = {}): v
   replaceSale(sale, { ...whatOutlives(sale, ending), ...next });
 }
 
+/**
+ * Services and gift cards are sold on, and the goods wait on; of the lists only the sold one is empty. With a sale of
+ * goods its customer has gone, and all that he left behind ends with it.
+ */
+function goesOnAfter(sale: Sale): Partial<Sale> {
+  const { mode, waiting } = sale;
+  if (mode === 'service') return { mode, waiting, cardGoodsList: sale.cardGoodsList };
+  const { salesServiceList, servicesFor } = sale;
+  return mode === 'card' ? { mode, waiting, salesServiceList, servicesFor } : {};
+}
+
 /** What `posSalesMemberCancel` calls the endings after which a member has to prove himself anew. */
 const occasions = { paid: 'sales', hold: 'hideOrder', records: '' };
 
@@ -67,6 +78,6 @@ export function serveNextCustomer(
 ): void {
   if (app.msMember && setting('posSalesMemberCancel').includes(occasions[ending])) forgetProof(app.msMember);
   // The cart goes first: nobody has to price it anew.
-  endSale(sale, ending, { lastOrder });
+  endSale(sale, ending, { ...goesOnAfter(sale), lastOrder });
   setMsMember(null);
 }

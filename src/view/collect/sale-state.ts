@@ -39,6 +39,8 @@ export type SellingMode = 'goods' | 'return' | 'service' | 'card' | 'pre_activit
 /** One gift card of a card sale; its amount comes as a decimal text. */
 export interface CardLine {
   cardNo?: string;
+  cardCert?: string;
+  cardName?: string;
   amount: string | number;
   checked?: boolean;
   guideId?: string;
@@ -208,19 +210,29 @@ export interface Exchange {
   guide: SaleGuide;
 }
 
+/** A sale that is put aside whole, with its customer. */
+export interface KeptSale {
+  sale: Partial<Sale>;
+  goodsMember: Member | null;
+  /** He had proved who he is. */
+  proved: boolean;
+}
+
 export interface Sale {
   mode: SellingMode;
+  /** The goods that were scanned before services or gift cards were sold. They come back with the mode's end. */
+  waiting: KeptSale | null;
 
   /** The cart, and the lists that take its place in a service or card sale. */
   salesGoodsList: SalesGoodsLine[];
   salesServiceList: ServiceLine[];
   cardGoodsList: CardLine[];
+  /** The member whose prices the services have, by his id; empty for nobody. */
+  servicesFor: string;
   totals: CartTotals;
   codes: SaleCodes;
 
   guide: SaleGuide;
-  /** The member for whom the goods are bought. */
-  goodsMember: Member | null;
   handOver: HandOver;
 
   promotions: SalePromotions;
@@ -249,13 +261,14 @@ export interface Sale {
 /** An empty sale of goods. */
 export const newSale = (): Sale => ({
   mode: 'goods',
+  waiting: null,
   salesGoodsList: [],
   salesServiceList: [],
   cardGoodsList: [],
+  servicesFor: '',
   totals: { totalPrice: 0, totalCount: 0, totalOldPrice: 0 },
   codes: newCodes(),
   guide: newGuide(),
-  goodsMember: null,
   handOver: newHandOver(),
   promotions: newPromotions(),
   packageGifts: newPackageGifts(),
@@ -283,11 +296,29 @@ export const promotionRelations = ({ promotions, packageGifts }: Sale): Promotio
   ...packageGifts.combinationPackageRelations,
 ];
 
-/** The list that the mode works on. */
-export function getBaseList(sale: Sale): SalesGoodsLine[] | ServiceLine[] | CardLine[] {
-  if (sale.mode === 'service') return sale.salesServiceList;
-  return sale.mode === 'card' ? sale.cardGoodsList : sale.salesGoodsList;
+export type AnyLine = SalesGoodsLine | ServiceLine | CardLine;
+
+function baseListName({ mode }: Sale) {
+  if (mode === 'service') return 'salesServiceList';
+  return mode === 'card' ? 'cardGoodsList' : 'salesGoodsList';
 }
+
+/** The list that the mode works on. */
+export const getBaseList = (sale: Sale): SalesGoodsLine[] | ServiceLine[] | CardLine[] =>
+  sale[baseListName(sale)];
+
+/** The list is again as it was in `earlier`, a sale of the same mode. */
+export function restoreBaseList(sale: Sale, earlier: Sale): void {
+  const lines = getBaseList(earlier).map((line) => ({ ...line }));
+  Object.assign(sale, { [baseListName(sale)]: lines });
+}
+
+/** The other lists stay where they are while one is sold, and after it. */
+export const listsOf = ({ salesServiceList, cardGoodsList, servicesFor }: Sale): Partial<Sale> => ({
+  salesServiceList,
+  cardGoodsList,
+  servicesFor,
+});
 
 export const sellsGoods = ({ mode }: Sale): boolean => mode !== 'service' && mode !== 'card';
 
@@ -303,3 +334,7 @@ export const isClickSendGoods = (line: Partial<SalesGoodsLine>): boolean =>
 /** The line on which the cashier stands; after a widened selection the last of them. */
 export const checkedLine = (sale: Sale): SalesGoodsLine | undefined =>
   sale.salesGoodsList.findLast((line) => line.checked);
+
+/** The same on whatever list is sold. */
+export const chosenLine = (sale: Sale): AnyLine | undefined =>
+  (getBaseList(sale) as AnyLine[]).findLast((line) => line.checked);

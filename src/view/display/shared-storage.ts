@@ -7,6 +7,8 @@ export interface DisplaySnapshot {
   superMemberId?: string;
   goodsalelist: DisplayLine[] | null;
   totalPrice: number;
+  /** What the customer paid when he ordered the goods. */
+  paidBefore?: number;
   totalCount: number;
 }
 

@@ -39,6 +39,8 @@ export interface PayScreen {
    * document's promotions pay nothing more.
    */
   points?: { mayPay(member: Member): boolean; dueName: string; taken?: number };
+  /** The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. */
+  takesLess?: { rest: string; nothing: string };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
   paysBack?: true;
   /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */

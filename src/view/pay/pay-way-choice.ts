@@ -111,9 +111,10 @@ export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
   isOnline(way) &&
   Object.keys(pay.state.payMoney).some((key) => key !== way.type && isOnline(wayOf(pay, key)));
 
-function chooseAlone({ state }: PayDialog, key: PayWayKey): void {
+function chooseAlone({ screen, state }: PayDialog, key: PayWayKey): void {
   state.paytype = key;
-  state.receivedMoney = null;
+  // What the customer wants to pay now he pays over any way.
+  if (!screen.takesLess) state.receivedMoney = null;
 }
 
 function giveUp({ state }: PayDialog, key: PayWayKey): void {

@@ -29,7 +29,7 @@ export function receivedMoney(pay: PayDialog): Money {
   const { state } = pay;
   if (state.combinationPay) return entered(state);
   const due = toPay(pay);
-  if (pay.screen.paysBack || !typesReceivedMoney(state)) return due;
+  if (pay.screen.paysBack || !typesReceivedMoney(pay)) return due;
   return state.receivedMoney === null ? Math.max(0, due) : Number(state.receivedMoney);
 }
 
@@ -37,9 +37,9 @@ export function receivedMoney(pay: PayDialog): Money {
 export const moneyOf = (pay: PayDialog, key: PayWayKey): Money =>
   pay.state.combinationPay ? (pay.state.payMoney[key] ?? 0) : receivedMoney(pay);
 
-/** Only cash in the hand can be more or less than what is due; a telesales shop never sees any. */
-export const typesReceivedMoney = ({ combinationPay, paytype }: PayDialogState): boolean =>
-  !combinationPay && paytype === 'cash' && !isTelesales();
+/** Cash in the hand can be more or less than what is due; a telesales shop never sees any. */
+export const typesReceivedMoney = ({ screen, state }: PayDialog): boolean =>
+  !state.combinationPay && (screen.takesLess !== undefined || (state.paytype === 'cash' && !isTelesales()));
 
 /** Positive: change. Negative: money is missing. */
 export const surplus = (pay: PayDialog): Money => receivedMoney(pay) - toPay(pay);
@@ -53,6 +53,9 @@ export function moneyToCard(pay: PayDialog): Money {
 /** Why this money can't be taken: too little, too much, or change that only cash could give. */
 export function receivedRefusal(pay: PayDialog): string | null {
   const { combinationPay, payMoney, paytype } = pay.state;
+  const { takesLess } = pay.screen;
+  if (takesLess && surplus(pay) < 0)
+    return receivedMoney(pay) + pointsMoney(pay.state) > 0 ? null : takesLess.nothing;
   return checkValidReceiveMoneyForStaticCodePay({
     received: receivedMoney(pay),
     total: toPay(pay),

@@ -4,7 +4,6 @@ import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from '@/printing/content/print-data';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, waysOf } from '@/view/pay/pay-way-choice';
 import { dueNow } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -23,11 +22,11 @@ beforeEach(() => {
 });
 afterEach(() => shop.close());
 
-/** Goods for 40.40 yuan that an advance has paid for. */
-function release(advance: number) {
+/** Goods at this price that an advance of 300 yuan has paid for. */
+function release(price: number) {
   app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000001'])!;
-  shop.sale.preSalesOrder = { id: 'Y1', payMoney: advance };
-  shop.putInCart(404_000);
+  shop.sale.preSalesOrder = { id: 'YSD0002', payMoney: 3_000_000 };
+  shop.putInCart(price);
   return shop.openDialog();
 }
 
@@ -40,7 +39,7 @@ test('an advance beyond the goods goes back, over the way that is chosen and rou
   const parameters = { isOpenRefundMembrPay: 'true', posSalesRefundPayType: 'unionpay,wxpay' };
   setParameters({ ...parameters, 'syn.posqom.precisiontype': '5' });
   const before = balance();
-  const pay = release(500_000);
+  const pay = release(2_904_000);
   expect([waysOf(pay).map(({ type }) => type), pay.state.paytype]).toEqual([
     ['memberpay', 'cash', 'unionpay'],
     'memberpay',
@@ -51,7 +50,15 @@ test('an advance beyond the goods goes back, over the way that is chosen and rou
   changePayType(pay, waysOf(pay)[0]!);
   await settlePayment(pay);
 
-  expect(shop.stored()).toEqual([{ figures: [404_000, 0, 0, 0], paid: [['memberpay', -96_000]] }]);
+  expect(shop.stored()).toEqual([
+    {
+      figures: [2_904_000, 0, 0, 0],
+      paid: [
+        ['memberpay', -96_000],
+        ['pre_pay', 3_000_000],
+      ],
+    },
+  ]);
   expect(balance()).toBe(before + 96_000);
   expect(printed[0]).toMatchObject({ paytype: 'memberpay', receivedPrice: -96_000, dibsPrice: 0 });
   const [info] = shop.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
@@ -59,13 +66,14 @@ test('an advance beyond the goods goes back, over the way that is chosen and rou
 });
 
 test('an advance that covers the goods is only confirmed; without a way to pay out nothing begins', async () => {
-  const even = release(404_050);
+  const ways = app.shopPayWays;
+  app.shopPayWays = ways.filter(({ type }) => type === 'wxpay');
+  expect(release(2_904_000)).toBe(null);
+  expect(messageBoxes.at(-1)?.text).toBe('商品预售出单没有可用的退款支付方式，请联系管理员！');
+
+  app.shopPayWays = ways;
+  const even = release(2_999_950);
   expect(even.screen.paysBack).toBe(true);
   await settlePayment(even);
   expect(shop.stored()[0]!.figures[2]).toBe(0);
-
-  app.shopPayWays = app.shopPayWays.filter(({ type }) => type === 'wxpay');
-  closePayDialog();
-  expect(release(500_000)).toBe(null);
-  expect(messageBoxes.at(-1)?.text).toBe('商品预售出单没有可用的退款支付方式，请联系管理员！');
 });

@@ -6,6 +6,7 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods-discount';
 import type { Money } from '@/services/money';
+import type { PreSaleModel } from '@/services/pre-sale-models';
 import { channelPromotions } from '@/view/pay/online-booking';
 import { returnChange } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
@@ -72,11 +73,11 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
 }
 
 /** Part of a pre-sale may be paid later. */
-export function preSaleReceipt(paid: PaidDocument, activityType: 'pre_goods' | 'pre_activity'): Slip {
+export function preSaleReceipt(paid: PaidDocument, { name, activityType }: PreSaleModel): Slip {
   const { totalPrice, payBalance } = figures(paid);
   const payMoney = Math.min(payBalance, totalPrice);
   return receipt(paid, 'presales', {
-    printName: activityType === 'pre_goods' ? '商品预售下单' : '活动提前享下单',
+    printName: `${name}下单`,
     preSalesActivityType: activityType,
     payMoney,
     preBalance: totalPrice - payMoney,

@@ -102,7 +102,8 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
   const shopId = app.currentUser?.officeId ?? '';
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused') return { told: `${sale.info}，请在该单据的记录中处理` };
+  if (sale.end === 'refused')
+    return { told: `商品销售记录：${sale.info}。服务、礼金卡和预售单请在各自的记录中处理` };
   const lines = await payLinesOf(salesNo);
   const line = onlineLine(lines);
   if (sale.end !== 'done' || !sale.data || !line) return { told: '暂时无法核对，请稍后再试' };

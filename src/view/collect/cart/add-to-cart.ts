@@ -5,7 +5,7 @@ import { doGwdPrice } from '@/services/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
 import { takeScannedCode } from '../codes/sale-codes';
 import { isGuidePerLine, standsInField } from '../guides/guide-rules';
-import { isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
+import { type AnyLine, getBaseList, isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { withOrder } from '../scan-to-buy/orders-in-cart';
 import { findEqualLine, inheritedGuide } from './cart-lines';
 import { priceForBuyer } from './goods-prices';
@@ -117,8 +117,8 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
 }
 
 /** The cashier stands on this line and on no other; a quantity that was being typed is closed. */
-export function choose(sale: Sale, chosen: SalesGoodsLine | undefined): void {
-  for (const line of sale.salesGoodsList) {
+export function choose(sale: Sale, chosen: AnyLine | undefined): void {
+  for (const line of getBaseList(sale)) {
     if (line.checked && line !== chosen) line.checked = false;
     if (line.showinput) line.showinput = false;
   }

@@ -7,8 +7,10 @@ import { setPicked } from '../returns/return-lines';
 import { endSale } from '../sale-endings';
 import {
   checkedLine,
+  getBaseList,
   isClickSendGoods,
   isOfSale,
+  newHandOver,
   type Sale,
   type SalesGoodsLine,
   sellsGoods,
@@ -52,11 +54,14 @@ export async function hideinput(sale: Sale, line: SalesGoodsLine): Promise<void>
   await checkSalesNumber(sale, line, { offerDeposit: true });
 }
 
-/** One unit more or less on every selected line. */
-export async function eidtTr(sale: Sale, direction: 'left' | 'right'): Promise<void> {
-  if (!sellsGoods(sale)) return;
-  const step = direction === 'right' ? 1 : -1;
-  for (const line of sale.salesGoodsList.filter((each) => each.checked)) await stepLine(sale, line, step);
+/** One unit more or less on every selected line of the list that is sold. */
+export async function eidtTr(
+  sale: Sale,
+  direction: 'left' | 'right',
+  step: (sale: Sale, line: SalesGoodsLine, by: 1 | -1) => unknown = stepLine,
+): Promise<void> {
+  const chosen = (getBaseList(sale) as SalesGoodsLine[]).filter(({ checked }) => checked);
+  for (const line of chosen) await step(sale, line, direction === 'right' ? 1 : -1);
 }
 
 export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1): Promise<void> {
@@ -133,4 +138,10 @@ export function viewGoodsDeposit(sale: Sale, on: boolean): void {
     return;
   }
   Object.assign(sale.handOver, { isDeposit: on, isSalesPick: false });
+}
+
+/** The customer takes everything along now, though it was ordered for later; what stays in the shop doesn't go with him. */
+export function takeGoodsAlong(sale: Sale, on: boolean): void {
+  if (!app.canSales) return;
+  sale.handOver = on ? { ...newHandOver(), isSalesPick: true } : newHandOver();
 }

@@ -5,9 +5,10 @@ import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { codedInCart, followUnits } from '../codes/sale-codes';
 import { depositsForCart } from '../deposits/deposits';
+import { settledService } from '../modes/service-figures';
 import { endSale } from '../sale-endings';
-import type { Sale } from '../sale-state';
-import { cartTotals, servicePrice, settledFields, type TotalRules } from './cart-totals';
+import { getBaseList, type Sale } from '../sale-state';
+import { cartTotals, settledFields, type TotalRules } from './cart-totals';
 
 /**
  * Keeps the figures in step while the screen lives. Each watcher computes from what it reads and writes only
@@ -35,10 +36,9 @@ export function followCart(sale: Sale): void {
   );
 
   watch(
-    () => sale.salesServiceList.map(servicePrice),
-    (prices) => {
-      for (const [place, line] of sale.salesServiceList.entries())
-        line.transactionPrice = prices[place] as number;
+    () => sale.salesServiceList.map(settledService),
+    (settled) => {
+      for (const [place, line] of sale.salesServiceList.entries()) Object.assign(line, settled[place]);
     },
   );
 
@@ -51,19 +51,17 @@ export function followCart(sale: Sale): void {
   );
 
   watch(
-    () => sale.salesGoodsList,
+    // Goods that wait are lost with a logout too.
+    () => sale.waiting?.sale.salesGoodsList ?? sale.salesGoodsList,
     (lines) => {
       app.salesGoodsList = lines;
     },
     { immediate: true },
   );
 
-  // An emptied cart is another customer's, also when its lines went one by one. Only a deposit that was switched on
-  // goes on until it is switched off.
-  watch(
-    () => sale.salesGoodsList.length === 0,
-    (empty) => {
-      if (empty) endSale(sale, 'clear', { handOver: sale.handOver });
-    },
-  );
+  // An emptied list is another customer's, also when its lines went one by one; a list that was empty when its mode was
+  // entered isn't. Only a deposit that was switched on goes on until it is switched off.
+  watch([() => sale.mode, () => getBaseList(sale).length === 0] as const, ([mode, empty], [former]) => {
+    if (empty && mode === former) endSale(sale, 'clear', { handOver: sale.handOver });
+  });
 }

@@ -1,12 +1,7 @@
 /** What the cart costs: figures of the lines first, then of the whole. */
 import { isShopBag } from '@/services/codes';
-import {
-  type CartTotals,
-  isClickSendGoods,
-  type Sale,
-  type SalesGoodsLine,
-  type ServiceLine,
-} from '../sale-state';
+import { serviceTotals, settledService } from '../modes/service-figures';
+import { type CartTotals, isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 
 export interface TotalRules {
   /** Barcodes of shopping bags, between commas. */
@@ -48,17 +43,16 @@ const sum = (parts: readonly Part[]) => ({
   count: parts.reduce((total, { price, units }) => total + (price >= 0 ? units : 0), 0),
 });
 
-/** What one unit of a service costs. */
-export const servicePrice = (line: ServiceLine): number => Math.round(line.price - line.discountPrice);
-
 /** The totals of a sale whose lines are settled. */
 export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
   const { mode, returned } = sale;
-  if (mode === 'service' || mode === 'card') {
+  if (mode === 'service') {
+    const { totalPrice, totalCount } = serviceTotals(sale.salesServiceList.map(settledService));
+    return { totalPrice: rounded(totalPrice), totalCount, totalOldPrice: 0 };
+  }
+  if (mode === 'card') {
     const { price, count } = sum(
-      mode === 'service'
-        ? sale.salesServiceList.map((line) => ({ price: servicePrice(line), units: line.cardNumber }))
-        : sale.cardGoodsList.map((card) => ({ price: Number(card.amount), units: 1 })),
+      sale.cardGoodsList.map(({ amount }) => ({ price: Number(amount), units: 1 })),
     );
     return { totalPrice: rounded(price), totalCount: count, totalOldPrice: 0 };
   }

@@ -392,7 +392,7 @@ describe('another screen and back', () => {
     leaveSale(cashier.sale);
     const sale = newSale();
     restoreSale(sale);
-    return [sale.salesGoodsList.length, sale.guide.staffName, app.msMember?.id, sale.goodsMember?.id];
+    return [sale.salesGoodsList.length, sale.guide.staffName, app.msMember?.id];
   };
   const sale = () => cashier.sale;
 
@@ -410,25 +410,24 @@ describe('another screen and back', () => {
   });
 
   test.each<[string, unknown[], () => void]>([
-    ['the same unfinished sale', [2, '孙丽', 'm', undefined], () => {}],
+    ['the same unfinished sale', [2, '孙丽', 'm'], () => {}],
     [
       'nothing after a logout',
-      [0, '', undefined, undefined],
+      [0, '', undefined],
       () => {
         app.currentUser = null;
       },
     ],
     [
       'a return is dropped, its buyer stays',
-      [0, '', 'b', 'b'],
+      [0, '', 'm'],
       () => {
         sale().mode = 'return';
-        sale().goodsMember = { id: 'b' };
       },
     ],
     [
       'an exchange is dropped with its member',
-      [0, '', undefined, undefined],
+      [0, '', undefined],
       () => {
         sale().returned = newReturn({ scale: 'PART', exchange: {} as Exchange });
       },

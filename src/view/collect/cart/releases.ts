@@ -9,6 +9,8 @@ import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
+import { freedServices, type ServiceRelease, usesCoupon } from '../modes/released-services';
+import { holdsPromotion } from '../modes/service-figures';
 import {
   isClickSendGoods,
   newCoupons,
@@ -81,7 +83,7 @@ interface ReleaseQuestion {
   /** The change for which they have to go: the question begins with it. */
   reason: string;
   /** It has happened already: the cashier is only told. */
-  noCancel?: true;
+  noCancel?: true | undefined;
 }
 
 interface Released {
@@ -200,8 +202,43 @@ export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: b
   };
 }
 
+/** Without a reason nobody is asked, and it is done when the call returns. False: the cashier keeps his coupons. */
+export async function releaseServices(
+  sale: Sale,
+  goes: ServiceRelease,
+  reason: string | null,
+): Promise<boolean> {
+  if (reason !== null && !(await agreedOnServices(goes, reason))) return false;
+  sale.salesServiceList = freedServices(sale.salesServiceList, goes);
+  if (goes === 'promotions') sale.promotions = newPromotions();
+  sale.coupons = newCoupons();
+  return true;
+}
+
+/** Of promotions of services the cashier is only told. */
+async function agreedOnServices(goes: ServiceRelease, reason: string): Promise<boolean> {
+  const isTold = goes === 'promotions';
+  const { answer } = showBox({
+    title: '操作提示',
+    text: `${reason}，将导致${(isTold ? promotionRelease : couponRelease).goes}取消`,
+    kind: 'warning',
+    cancel: isTold ? undefined : '取消',
+    noEscape: isTold,
+  });
+  return (await answer) === 'confirm';
+}
+
+/** What was chosen for the services on the list; null for nothing. */
+export function chosenForServices({ salesServiceList, promotions }: Sale): ServiceRelease | null {
+  if (salesServiceList.length === 0) return null;
+  if (promotions.gpRelations?.length || holdsPromotion(salesServiceList)) return 'promotions';
+  return salesServiceList.some(usesCoupon) ? 'coupons' : null;
+}
+
 /** Asks once, for whatever the cashier has chosen. */
 export async function releaseChosen(sale: Sale, question: ReleaseQuestion): Promise<Released | null> {
+  const ofServices = sale.mode === 'service' ? chosenForServices(sale) : null;
+  if (ofServices) return (await releaseServices(sale, ofServices, question.reason)) ? asItWas(sale) : null;
   const { promotions, coupons } = chosenFor(sale);
   if (promotions) return release(sale, coupons ? combinedRelease : promotionRelease, question);
   return coupons ? release(sale, couponRelease, question) : asItWas(sale);

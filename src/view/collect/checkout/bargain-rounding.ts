@@ -8,14 +8,17 @@ import type { Authoriser } from '@/global/authorisation';
 import type { DiscountVerdict } from '@/services/bargaining-limits';
 import { ownCostOf } from '@/services/goods-cost';
 import { fen, type Money, moneyscale, moneyText, toFen } from '@/services/money';
+import { preSaleModel } from '@/services/pre-sale-models';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from '../discounts/discount-user';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 
-/** Plain sales of goods may be bargained over, where the shop wants that. */
+/** Sales of goods that are paid whole may be bargained over, where the shop wants that. */
 export const isBargainOffered = ({ mode }: Sale): boolean =>
-  setting('zeroDiscountEnable') && !['return', 'card', 'service', 'pre_goods'].includes(mode);
+  setting('zeroDiscountEnable') &&
+  !['return', 'card', 'service'].includes(mode) &&
+  preSaleModel(mode)?.paidInFull !== false;
 
 /** What a sum is agreed on for, as long as its dialog is open. */
 export interface Bargaining {

@@ -1,7 +1,8 @@
 /** What gift cards and service cards must pass before they may be paid. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
 import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
@@ -21,24 +22,22 @@ export const cardSaleFits: CartCheck = (sale) => {
 
 /** An unpaid order may hold the cards: it is paid or cancelled in the list of card orders. */
 function heldCards(cards: unknown[]): Stop | null {
-  let stop: Stop | null = null;
-  nodeAjax(['com.qom.pos.card.MsCardUtils', 'queryCardListByCardInfo', toJson(cards)], {
-    error: ({ info }) => {
-      stop = told('', formatErrorInfo(info));
-    },
-    success: ({ data }) => {
-      if (!data) return;
-      const onConfirm = () => {
-        localStorage.setItem('showCurrentMachine', 'false');
-        localStorage.setItem('notPayCardNos', data.cardNos);
-        runOperation('redirectPath', '/pay/card-list');
-      };
-      const buttons = { confirm: '去重试或取消订单', cancel: '关闭', onConfirm };
-      stop = { box: { text: data.salesErrInfo, kind: 'error', ...buttons } };
-    },
-  });
-  return stop;
+  const held = answerTo(['com.qom.pos.card.MsCardUtils', 'queryCardListByCardInfo', toJson(cards)]);
+  if (held.end !== 'done') return told('', `${refusalIn(held)}${held.end === 'unknown' ? unchecked : ''}`);
+  const { data } = held;
+  if (!data) return null;
+  const onConfirm = () => {
+    localStorage.setItem('showCurrentMachine', 'false');
+    localStorage.setItem('notPayCardNos', data.cardNos);
+    runOperation('redirectPath', '/pay/card-list');
+  };
+  const buttons = hasScreen('/pay/card-list')
+    ? { confirm: '去重试或取消订单', cancel: '关闭', onConfirm }
+    : { confirm: '关闭' };
+  return { box: { text: data.salesErrInfo, kind: 'error', ...buttons } };
 }
+
+const unchecked = '：未能核对，请再次收款';
 
 export const serviceSaleFits: CartCheck = (sale) => {
   const { salesServiceList: services, mode } = sale;
@@ -58,16 +57,14 @@ export const serviceSaleFits: CartCheck = (sale) => {
 };
 
 function purchaseLimit(memberId: string, services: ServiceLine[]): string {
-  let refusal = '';
-  const judge = ({ info }: BackendReply<unknown>) => {
-    refusal = formatErrorInfo(info);
-  };
-  nodeAjax(['com.qom.pos.service.ServiceUtils', 'checkServerLimitSaleCount', memberId, toJson(services)], {
-    success: judge,
-    callback: judge,
-    error: judge,
-  });
-  return refusal;
+  const limit = answerTo([
+    'com.qom.pos.service.ServiceUtils',
+    'checkServerLimitSaleCount',
+    memberId,
+    toJson(services),
+  ]);
+  if (limit.end === 'done') return limit.info;
+  return `${refusalIn(limit)}${limit.end === 'unknown' ? unchecked : ''}`;
 }
 
 /** Services at an automatic discount are limited for each member and for the shop. */

@@ -8,6 +8,7 @@ import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
 import { pickUpRefusal } from '@/services/pick-up-shops';
+import { preSaleModel } from '@/services/pre-sale-models';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
@@ -40,6 +41,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
+import { costByCategory } from '../modes/service-figures';
 import {
   isAnyDeposit,
   isPartDeposit,
@@ -76,7 +78,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     atOpening: setting('posPayTypeDefault'),
     ...(sellsGoods(sale) && { chosen: (_, way) => runOperation('queryBrandTicket', way) }),
   },
-  books: { sells: bookKinds[sale.mode] ?? 'goods', services: boughtServices(sale) },
+  books: { sells: bookKinds[sale.mode] ?? 'goods', services: costByCategory(sale.salesServiceList) },
   points: {
     mayPay: paysWithPoints,
     dueName: sale.preSalesOrder ? '实收尾款' : '应收金额',
@@ -84,6 +86,9 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   },
   receipts: { tolerance: Math.round(setting('staticCodePayDiff') * moneyscale()) },
   changeToCard: true,
+  ...(preSaleModel(sale.mode)?.paidInFull === false && {
+    takesLess: { rest: '尾款', nothing: '商品预售结算金额必须大于0' },
+  }),
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
   keys: { 'ctrl+f11': () => runIfOffered('zeroDisc') },
@@ -119,23 +124,14 @@ const waysStillKnown: PayStep = {
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
-/** What the sale brings of each kind of service, for books that pay only for some. */
-function boughtServices({ salesServiceList }: Sale): Record<string, number> {
-  const bought: Record<string, number> = {};
-  for (const { serviceTypeList, transactionPrice, cardNumber } of salesServiceList)
-    for (const { id } of (serviceTypeList as { id: string }[] | undefined) ?? [])
-      bought[id] = (bought[id] ?? 0) + transactionPrice * cardNumber;
-  return bought;
-}
-
 /** His level may pay with points, or the paid membership that counts for this sale. */
 const paysWithPoints = ({ memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg }: Member): boolean =>
   Boolean(memberTypeIdCfg && (normalMemberLevelCfg || (app.superMemberId && superMemberLevelCfg)));
 
 function allowedWays({ mode }: Sale): ShopPayWay[] {
+  const model = preSaleModel(mode);
   const inMode = ({ type }: ShopPayWay) =>
-    (mode !== 'pre_activity' || setting('preSalesActivityPayType').includes(type)) &&
-    (mode !== 'pre_goods' || setting('preSalesGoodsPayType').includes(type)) &&
+    (!model || setting(model.payWays).includes(type)) &&
     // Gift cards don't pay for gift cards.
     (mode !== 'card' || type !== 'card_pay');
   // Points are no way of their own.
@@ -143,8 +139,8 @@ function allowedWays({ mode }: Sale): ShopPayWay[] {
 }
 
 function noneAllowed({ mode }: Sale): string | null {
-  if (mode === 'pre_activity') return '活动提前享下单没有可用的支付方式，请联系管理员！';
-  return mode === 'pre_goods' ? '商品预售下单没有可用的支付方式，请联系管理员！' : null;
+  const model = preSaleModel(mode);
+  return model && `${model.name}下单没有可用的支付方式，请联系管理员！`;
 }
 
 /** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
@@ -196,14 +192,12 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
 const withoutSelfPay: Partial<Record<SellingMode, string>> = {
   service: '服务卡销售',
   card: '礼金卡销售',
-  pre_activity: '活动提前享',
-  pre_goods: '商品预售',
 };
 
 const selfPaySupported =
   ({ mode }: Sale): SettleCheck =>
   (pay) => {
-    const kind = withoutSelfPay[mode];
+    const kind = preSaleModel(mode)?.name ?? withoutSelfPay[mode];
     if (!kind || !isChosen(pay, 'self_pay')) return null;
     return inBox(`${kind}，暂时不支持使用【线下自助付款】支付方式`, 'warning');
   };

@@ -18,7 +18,15 @@ import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
 import { settleReturn } from '../returns/sale-return';
 import { serveNextCustomer } from '../sale-endings';
-import { getBaseList, isAnyDeposit, type Sale } from '../sale-state';
+import {
+  getBaseList,
+  isAnyDeposit,
+  isPreSale,
+  type PreSalesOrder,
+  restoreBaseList,
+  type Sale,
+  sellsGoods,
+} from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
@@ -31,9 +39,10 @@ import { salePayable, salePayScreen } from './cashier-pay-screen';
 /** A second press within this time is the same press. */
 const guardTime = 3000;
 
-const newClosingMarks = (): ClosingMarks => ({
-  isShopMode: false,
-  isO2oMode: false,
+/** An order that was closed before is closed the same way now. */
+const newClosingMarks = (order: PreSalesOrder | null = null): ClosingMarks => ({
+  isShopMode: order?.exField11 === 'POS',
+  isO2oMode: order?.exField11 === 'O2O',
   isSalesPointMode: false,
   isSalesRebateMode: false,
 });
@@ -142,7 +151,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     openGuard();
     if (!goesOn) return;
     if (charged) {
-      sale.salesGoodsList = stage.sale.salesGoodsList.map((line) => ({ ...line }));
+      restoreBaseList(sale, stage.sale);
       goOn();
       return;
     }
@@ -201,7 +210,7 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   }
 
   function openPayment(): PayDialog | null {
-    Object.assign(marks, newClosingMarks());
+    Object.assign(marks, newClosingMarks(sale.preSalesOrder));
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const wayOut = { name: '转销售记录处理', leave: redirectRepeatPay };
     const payable = salePayable(sale);
@@ -216,14 +225,16 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     paid();
   }
 
-  /** The saved sale is paid or cancelled among the sales records, and no longer here. */
+  /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */
   function redirectRepeatPay(): void {
     const { stage } = sale;
-    const notice = stage ? `销售单${numberOf(stage)}${paymentState(stage)}，已留在销售记录中` : '';
+    const isOrdinary = sellsGoods(sale) && !isPreSale(sale);
+    const kind = isOrdinary ? '销售单' : saleCharge(sale).purpose;
+    const notice = stage ? `${kind}${numberOf(stage)}${paymentState(stage)}，已留在销售记录中` : '';
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;
-    runOperation('redirectPath', '/pay/sale-data');
+    if (isOrdinary) runOperation('redirectPath', '/pay/sale-data');
     findUnbookedPayments();
   }
 

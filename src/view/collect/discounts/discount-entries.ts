@@ -153,9 +153,16 @@ const ofServices: Partial<typeof ofReturns> = {
     of: 'line',
     title: '服务单品折扣',
     right: 'billdiscGoodsTypeService',
+    reasons: { promotions: '服务单品折', coupons: '服务单品折' },
     checks: [isSold('服务单品折')],
   },
-  billdiscBillType: { of: 'bill', title: '服务整单折扣', right: 'billdiscBillTypeService', checks: [] },
+  billdiscBillType: {
+    of: 'bill',
+    title: '服务整单折扣',
+    right: 'billdiscBillTypeService',
+    checks: [],
+    reasons: { promotions: '服务整单折', coupons: '服务整单折' },
+  },
 };
 
 export type DiscountOperation = keyof typeof ofReturns;

@@ -3,10 +3,25 @@ import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { type Authoriser, runWithRight } from '@/global/authorisation';
 import type { Money } from '@/services/money';
-import { beforeDiscount, combinedRelease, couponRelease, promotionRelease, release } from '../cart/releases';
+import {
+  beforeDiscount,
+  chosenForServices,
+  combinedRelease,
+  couponRelease,
+  promotionRelease,
+  release,
+  releaseServices,
+} from '../cart/releases';
 import { renewGoodsCards, useAcctBookFlag } from '../goods-cards/goods-cards';
 import { mayChangeReturn } from '../returns/return-editing';
-import { checkedLine, getBaseList, type Sale, type SalesGoodsLine } from '../sale-state';
+import {
+  checkedLine,
+  chosenLine,
+  getBaseList,
+  type Sale,
+  type SalesGoodsLine,
+  type ServiceLine,
+} from '../sale-state';
 import { type DiscountEntry, type DiscountOperation, discountEntry } from './discount-entries';
 import type { DiscountBase } from './discount-figures';
 import { type OfferedMode, offeredModes } from './discount-modes';
@@ -41,15 +56,19 @@ export function openDiscount(sale: Sale, operation: DiscountOperation, open: (di
     return;
   }
   runWithRight(entry.right, (by) => {
-    if (refused(sale, entry) || asksForRelease(sale, entry)) return;
-    const modes = offeredModes(entry.of);
-    if (modes.length === 0) {
-      showBox({ text: entry.of === 'line' ? '没有配置单品折打折方式！' : '没有配置整单折打折方式！' });
-      return;
-    }
-    const lines = discountedLines(sale, entry.of);
-    const now = entry.of === 'line' ? lines[0]!.now : sale.totals.totalPrice;
-    open({ entry, by, modes, lines, base: wholeBase(lines, entry.of), now });
+    const begin = () => {
+      const modes = offeredModes(entry.of);
+      if (modes.length === 0) {
+        showBox({ text: entry.of === 'line' ? '没有配置单品折打折方式！' : '没有配置整单折打折方式！' });
+        return;
+      }
+      const lines = discountedLines(sale, entry.of);
+      const now = entry.of === 'line' ? lines[0]!.now : sale.totals.totalPrice;
+      open({ entry, by, modes, lines, base: wholeBase(lines, entry.of), now });
+    };
+    if (refused(sale, entry)) return;
+    if (sale.mode === 'service') withFreeServices(sale, entry, begin);
+    else if (!asksForRelease(sale, entry)) begin();
   });
 }
 
@@ -61,7 +80,7 @@ function cardsPay(sale: Sale): boolean {
 
 function refused(sale: Sale, { of, checks }: DiscountEntry): boolean {
   const goods = getBaseList(sale);
-  const chosen = sale.mode === 'service' ? goods.findLast(({ checked }) => checked) : checkedLine(sale);
+  const chosen = chosenLine(sale);
   if (goods.length === 0 || (of === 'line' && !chosen)) {
     refuse(sale.mode === 'service' ? '请先选择一个服务' : '请先选择一个商品');
     return true;
@@ -90,4 +109,16 @@ function asksForRelease(sale: Sale, { of, reasons }: DiscountEntry): boolean {
     release(sale, beforeDiscount(rules), { reason: reasons.promotions });
   } else if (coupons) release(sale, couponRelease, { reason: reasons.coupons });
   return promotions || coupons;
+}
+
+/** The discount begins as soon as the promotions are gone. After coupons, which can be kept, he starts anew here too. */
+async function withFreeServices(
+  sale: Sale,
+  { of, reasons }: DiscountEntry,
+  begin: () => void,
+): Promise<void> {
+  const goes = chosenForServices(sale);
+  const isMeant = of === 'bill' || goes === 'promotions' || (chosenLine(sale) as ServiceLine).inTicketFlag;
+  if (!goes || !isMeant) begin();
+  else if ((await releaseServices(sale, goes, reasons![goes])) && goes === 'promotions') begin();
 }

@@ -2,6 +2,7 @@
 import type { GiftedCoupons } from '@/backend/contract/goods-package-controller';
 import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
+import { preSaleModel } from '@/services/pre-sale-models';
 import {
   type Member,
   newCodes,
@@ -18,8 +19,7 @@ import {
 export const paymentBegun = '当前单已提交收款，请再次收款，先完成该单';
 
 /** Each way of selling goods has held sales of its own. */
-export const heldSaleKind = ({ mode }: Sale): HeldSaleKind =>
-  mode === 'pre_goods' || mode === 'pre_activity' ? mode : 'sales';
+export const heldSaleKind = ({ mode }: Sale): HeldSaleKind => preSaleModel(mode)?.activityType ?? 'sales';
 
 /** The member to whom the prices were given. */
 interface Buyer {
@@ -56,7 +56,8 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   ...line,
   goodsIndex: place,
   oriSalesPrice: line.salesPrice || 0,
-  oriSMmberPrice: line.memberPrice || 0,
+  // Without a price for members they pay what everybody pays.
+  oriSMmberPrice: line.memberPrice || line.salesPrice || 0,
   totalPrice: line.dealPrice * line.salesNumber,
   checked: place === 0,
   showinput: false,

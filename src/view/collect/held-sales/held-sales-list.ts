@@ -68,7 +68,11 @@ export function useHeldSales({ sale, screen }: Cashier) {
 
   /** Opens the list; with `samePaging` it stays open and shows another page, or what a search has found. */
   function selectHideOrder(samePaging = false): void {
-    if (sale.mode === 'return' || !sellsGoods(sale) || !app.canSales) return;
+    if (sale.mode === 'return' || !app.canSales) return;
+    if (!sellsGoods(sale)) {
+      showBox({ text: '请先返回商品销售，再取单', kind: 'warning' });
+      return;
+    }
     if (!samePaging) tempGoodsSalesInit();
     const refuse = (text: string) => showBox({ title: '没有找到挂单数据', text, kind: 'warning' });
     const page = query({

@@ -11,8 +11,16 @@ import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/curr
 import { offerMemberFaces } from '@/view/members/member-faces';
 import { joinedInto } from '../cart/cart-lines';
 import { currentBuyer, warnOfLevel, withAutomaticPrices } from '../cart/line-pricing';
-import { chosenFor, combinedRelease, promotionRelease, release } from '../cart/releases';
+import {
+  chosenFor,
+  chosenForServices,
+  combinedRelease,
+  promotionRelease,
+  release,
+  releaseServices,
+} from '../cart/releases';
 import { replaceLines } from '../cart/store-lines';
+import { priceServices } from '../modes/service-prices';
 import { newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
 import { pricedFor } from './member-prices';
 
@@ -44,7 +52,6 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
 
 /** Deposits, points, books and activities are a member's own. A deposit that waited for its first member goes on. */
 function renewContext(sale: Sale, { before, now, keepsPrices }: MemberChange): void {
-  if (sellsGoods(sale) && !sale.returned?.sale) sale.goodsMember = now && { ...now };
   for (const line of sale.salesGoodsList)
     if (line.activityFlag) Object.assign(line, { activityFlag: undefined, activityDto: undefined });
   sale.storedValue = newStoredValue();
@@ -55,6 +62,7 @@ function renewContext(sale: Sale, { before, now, keepsPrices }: MemberChange): v
 
 /** All lines change together: none is priced for one customer while another is for the next. */
 export function repriceCart(sale: Sale): void {
+  if (sale.mode === 'service') priceServices(sale);
   if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || sale.returned?.sale) return;
   const buyer = currentBuyer();
   if (buyer.member) warnOfLevel(buyer.member);
@@ -77,9 +85,10 @@ function joinEqualLines(sale: Sale): void {
 /** Before a lookup the cashier has let go what he had chosen. A member may also change by himself, or elsewhere. */
 async function releaseWhatLostItsGround(sale: Sale, { before, now }: MemberChange): Promise<void> {
   if (sale.mode === 'return') return;
+  const reason = now ? '修改会员信息时' : '删除会员信息';
+  if (sale.mode === 'service' && chosenForServices(sale)) await releaseServices(sale, 'promotions', reason);
+  if (!sellsGoods(sale)) return;
   const { promotions, coupons } = chosenFor(sale);
-  if (!now && (promotions || coupons))
-    await release(sale, combinedRelease, { reason: '删除会员信息', noCancel: true });
-  else if (before && promotions)
-    await release(sale, promotionRelease, { reason: '修改会员信息时', noCancel: true });
+  if (!now && (promotions || coupons)) await release(sale, combinedRelease, { reason, noCancel: true });
+  else if (before && promotions) await release(sale, promotionRelease, { reason, noCancel: true });
 }

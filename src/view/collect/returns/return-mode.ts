@@ -112,9 +112,11 @@ export function abandonReturn(sale: Sale): void {
     showBox({ title: '操作提示', text: openRefundText(sale), kind: 'warning' });
 }
 
-/** The cashier wants to sell again. */
-export async function leaveReturn(sale: Sale): Promise<void> {
-  if (await mayLeave(sale)) endReturn(sale);
+/** The cashier wants to sell again. False: he stays. */
+export async function leaveReturn(sale: Sale): Promise<boolean> {
+  const leaves = await mayLeave(sale);
+  if (leaves) endReturn(sale);
+  return leaves;
 }
 
 /** With a refund that isn't finished he had better stay. */

@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { preSaleModel } from '@/services/pre-sale-models';
 import type { Charge } from '@/view/pay/charge';
 import type { Booking } from '@/view/pay/online-booking';
 import type { ConfirmedPayment } from '@/view/pay/online-payment';
@@ -17,14 +18,12 @@ const purposes: Record<string, string> = {
   phone: '商品电话销售订单',
   service: '服务销售订单',
   card: '礼金卡销售订单',
-  preSales: '商品预售订单',
 };
 
 function purposeOf(sale: Sale): string {
-  const type = settlementType(sale);
   if (sale.preSalesOrder) return '商品预售出单订单';
-  if (type === 'preSales' && sale.mode === 'pre_activity') return '活动提前享订单';
-  return purposes[type] ?? '商品销售订单';
+  const model = preSaleModel(sale.mode);
+  return model ? `${model.name}订单` : (purposes[settlementType(sale)] ?? '商品销售订单');
 }
 
 /** These documents are never saved as unpaid: whatever the store says, the phone still has to pay. */

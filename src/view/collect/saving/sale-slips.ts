@@ -3,6 +3,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
+import { preSaleModel } from '@/services/pre-sale-models';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
 import {
@@ -50,8 +51,8 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     return exchangeReceipt(paid, earlier);
   }
   if (preSalesOrder) return releasedOrderReceipt(paid, preSalesOrder, handOver.depositList);
-  if (type === 'preSales')
-    return preSaleReceipt(paid, sale.mode === 'pre_goods' ? 'pre_goods' : 'pre_activity');
+  const model = preSaleModel(sale.mode);
+  if (model) return preSaleReceipt(paid, model);
   if (type !== 'deposit' && type !== 'partDeposit') return receipt(paid, 'sales');
   const title = `${setting('printSalesTitle')}(寄存)`;
   const notes = [leftInShop(sale), depositNote(document.saved!.salesDate)];

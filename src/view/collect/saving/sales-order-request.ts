@@ -4,7 +4,9 @@ import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { discountOf } from '@/services/goods-discount';
+import type { Money } from '@/services/money';
 import { pickUpFields } from '@/services/pick-up-shops';
+import { preSaleModel } from '@/services/pre-sale-models';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
@@ -39,7 +41,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     realPay: payment.total + totalGoodsMoney,
     // Below 0 it goes to the customer, and nothing was received.
     receivedMoney: Math.max(0, payment.receivedMoney) + totalGoodsMoney,
-    returnChange: returnChange(payment),
+    returnChange: missingOrChange(sale, payment),
     gainsLoss: payment.gainsLoss,
     salesMemberPoint: payment.points,
     usedPointAmount: sale.promotions.usedPointAmount,
@@ -72,17 +74,22 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
   };
 }
 
+const isPaidInPart = ({ mode }: Sale): boolean => preSaleModel(mode)?.paidInFull === false;
+
+/** What stays open of a pre-sale isn't missing: it is paid when the goods are fetched. */
+function missingOrChange(sale: Sale, payment: ReadyPayment): Money {
+  const missing = returnChange(payment);
+  return isPaidInPart(sale) ? Math.min(missing, 0) : missing;
+}
+
 /** What only a sale of goods says about itself. */
-function goodsMarks(
-  { mode, handOver }: Sale,
-  payment: ReadyPayment,
-  marks: ClosingMarks,
-): Partial<SalesInfo> {
+function goodsMarks(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Partial<SalesInfo> {
+  const { mode, handOver } = sale;
   const picked = handOver.isSalesPick ? '2' : undefined;
   const noPoints = marks.isSalesPointMode ? '1' : undefined;
   return {
     ...(setting('posSalesDoneMode') && { exField11: marks.isShopMode ? 'POS' : 'O2O' }),
-    ...(mode === 'pre_goods' && { payMoney: payment.receivedMoney }),
+    ...(isPaidInPart(sale) && { payMoney: payment.receivedMoney }),
     ...(mode === 'pre_activity' && { salesPickType: handOver.isDeposit ? '1' : picked }),
     exField4: marks.isSalesRebateMode ? (noPoints ? '10' : '2') : noPoints,
   };

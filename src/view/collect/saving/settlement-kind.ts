@@ -1,4 +1,5 @@
 /** The kind of a sale, as the store settles it and as its records are filed. */
+import { preSaleModel } from '@/services/pre-sale-models';
 import type { SettlementType } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
 import { isPartDeposit, isPreSale, type Sale } from '../sale-state';
@@ -19,6 +20,5 @@ export function businessType(sale: Sale): string {
   if (sale.mode === 'return') return 'refund';
   if (type === 'exchange') return type;
   if (sale.preSalesOrder) return 'preGoodsSales';
-  if (type === 'preSales') return sale.mode === 'pre_goods' ? 'preGoods' : 'preActivity';
-  return type === 'partDeposit' ? 'deposit' : type;
+  return preSaleModel(sale.mode)?.businessType ?? (type === 'partDeposit' ? 'deposit' : type);
 }

@@ -1,0 +1,103 @@
+/** The one way from what the screen sells to anything else that it can sell. */
+import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { setMsMember } from '@/services/current-member';
+import { preSaleModels } from '@/services/pre-sale-models';
+import { chosenFor, chosenForServices, releaseChosen, releaseServices } from '../cart/releases';
+import type { Cashier } from '../cashier';
+import { paymentBegun } from '../held-sales/held-sale';
+import { putBack } from '../kept-sale';
+import { leaveReturn } from '../returns/return-mode';
+import { copySale } from '../sale-copy';
+import { type KeptSale, listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
+import { beginPreSale, leavePreSale } from './pre-sale-mode';
+import { priceServices } from './service-prices';
+
+type Step = (cashier: Cashier) => Promise<boolean>;
+
+/** Who is served. */
+type Customer = Pick<KeptSale, 'goodsMember' | 'proved'>;
+
+const customer = (): Customer => ({ goodsMember: app.msMember, proved: app.isCheckedByQryMode });
+
+/**
+ * The running mode is left first, with its questions. False: nothing has changed, because the cashier has thought
+ * better of it, or because the sale at hand was sent and isn't complete.
+ */
+export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
+  const { sale } = cashier;
+  if (sale.mode === mode) return true;
+  if (sale.stage) {
+    showBox({ text: paymentBegun, kind: 'warning' });
+    return false;
+  }
+  const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder);
+  const stay = changesOnTheWay ? copySale(sale) : () => {};
+  // Whoever buys services may want gift cards too, whosoever the goods are.
+  const served = sale.waiting ? customer() : null;
+  if (!(await leavings[sale.mode](cashier))) return false;
+  if (!(await entries[mode](cashier, served))) {
+    stay();
+    return false;
+  }
+  if (setting('isMustMemberSales') && !app.msMember) runIfOffered('resetAccount');
+  else cashier.focusCode();
+  return true;
+}
+
+const atOnce: Step = async () => true;
+
+/** Back to goods. */
+const leavings: Record<SellingMode, Step> = {
+  goods: atOnce,
+  return: ({ sale }) => leaveReturn(sale),
+  async service({ sale }) {
+    // The services stay behind, but nothing that was chosen for them.
+    if (chosenForServices(sale)) await releaseServices(sale, 'promotions', '服务功能退出');
+    takeGoodsBack(sale);
+    return true;
+  },
+  async card({ sale }) {
+    takeGoodsBack(sale);
+    return true;
+  },
+  pre_activity: leavePreSale,
+  pre_goods: leavePreSale,
+};
+
+/** From goods. */
+const entries: Record<
+  Exclude<SellingMode, 'return'>,
+  (cashier: Cashier, served: Customer | null) => Promise<boolean>
+> = {
+  goods: atOnce,
+  async service({ sale }, served) {
+    // Only coupons can still be kept then.
+    const noCancel = chosenFor(sale).promotions ? true : undefined;
+    if (!(await releaseChosen(sale, { reason: '切换到服务功能', noCancel }))) return false;
+    putGoodsAside(sale, 'service', served);
+    if (sale.servicesFor !== (app.msMember?.id ?? '')) priceServices(sale);
+    return true;
+  },
+  async card({ sale }, served) {
+    putGoodsAside(sale, 'card', served);
+    return true;
+  },
+  pre_activity: (cashier) => beginPreSale(cashier, preSaleModels.pre_activity),
+  pre_goods: (cashier) => beginPreSale(cashier, preSaleModels.pre_goods),
+};
+
+/** Whatever belongs to the goods waits with them. Another sale begins, for the same customer unless one is `served`. */
+function putGoodsAside(sale: Sale, mode: 'service' | 'card', served: Customer | null): void {
+  const lists = listsOf(sale);
+  const waiting = { ...customer(), sale: { ...sale, ...listsOf(newSale()) } };
+  replaceSale(sale, { mode, ...lists, waiting });
+  if (served) setMsMember(served.goodsMember, { proved: served.proved, keepsPrices: true });
+}
+
+function takeGoodsBack(sale: Sale): void {
+  const lists = listsOf(sale);
+  if (sale.waiting) putBack(sale, { ...sale.waiting, sale: { ...sale.waiting.sale, ...lists } });
+}

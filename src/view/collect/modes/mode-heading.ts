@@ -1,0 +1,91 @@
+/** What the heading of the cashier screen says. */
+import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
+import type { Operations } from '@/core/screen/operations';
+import type { FunctionId } from '@/core/screen/shortcuts';
+import { moneyText } from '@/services/money';
+import { preSaleModel } from '@/services/pre-sale-models';
+import { isOfSale, type PreSalesOrder, type Sale, type SellingMode } from '../sale-state';
+
+export interface Heading {
+  title: string;
+  details: string[];
+  /** Its colour; that of the screen for a return. */
+  look: 'return' | 'service' | 'card' | 'preSale';
+  out: { id: FunctionId; caption: string };
+  more?: { name: keyof Operations; caption: string }[];
+}
+
+const present = (texts: (string | false | null | undefined)[]) => texts.filter((text) => text) as string[];
+
+const scales = { PART: '部分退货', FULL: '整单退货', NOSALES: '无单退货' };
+
+function returnHeading(sale: Sale): Heading {
+  const { sale: earlier, scale = 'NOSALES' } = sale.returned ?? {};
+  const hint = scale === 'FULL' ? '全部商品已列入' : '扫描退回的商品，F2 修改数量';
+  return {
+    title: present([scales[scale], isOfSale(sale) && earlier?.salesNo]).join('　'),
+    details: present([earlier?.salesDate?.slice(0, 16), hint]),
+    look: 'return',
+    out: { id: 'openReturnGoods', caption: '退出退货' },
+  };
+}
+
+/** Nobody fears for goods of which he reads that they wait, and for whom. */
+function waitingGoods({ waiting }: Sale): string {
+  const lines = waiting?.sale.salesGoodsList ?? [];
+  const units = lines.reduce((sum, { salesNumber, ticketFlag }) => sum + (ticketFlag ? 0 : salesNumber), 0);
+  if (units === 0) return '';
+  const buyer = waiting?.goodsMember;
+  return `商品 ${units} 件已保留${buyer ? `（${buyer.name || buyer.mobile}）` : ''}`;
+}
+
+const aside =
+  (title: string, look: Heading['look']) =>
+  (sale: Sale): Heading => ({
+    title,
+    look,
+    details: present([waitingGoods(sale)]),
+    out: { id: 'leaveMode', caption: '返回商品' },
+  });
+
+const preSale = (sale: Sale): Heading => {
+  const {
+    name = '',
+    salesStartDate = '',
+    salesEndDate = '',
+  } = (sale.preSalesActivity ?? {}) as Partial<PreSalesActivity>;
+  const issued = salesStartDate && `出单 ${salesStartDate.slice(5, 10)} 至 ${salesEndDate.slice(5, 10)}`;
+  return {
+    title: preSaleModel(sale.mode)?.name ?? '',
+    look: 'preSale',
+    details: present([name, issued]),
+    more: [{ name: 'changePreSalesActivity', caption: '更换活动' }],
+    out: { id: 'leaveMode', caption: '退出' },
+  };
+};
+
+/** Goods that were paid for before, whole or in part. */
+const releasedOrder = ({ id, payMoney, remarks, goodsPickedList = [] }: PreSalesOrder): Heading => ({
+  title: '预售出单',
+  look: 'preSale',
+  details: [id, `已付 ${moneyText(payMoney)}`],
+  more: [
+    ...(remarks ? [{ name: 'showPreSalesOrderRemarks', caption: '备注' } as const] : []),
+    ...(goodsPickedList.length > 0
+      ? [{ name: 'showPreSalesOrderPickInfo', caption: '已提商品' } as const]
+      : []),
+  ],
+  out: { id: 'leaveMode', caption: '取消出单' },
+});
+
+const headings: Partial<Record<SellingMode, (sale: Sale) => Heading>> = {
+  return: returnHeading,
+  service: aside('服务销售', 'service'),
+  card: aside('礼金卡销售', 'card'),
+  pre_activity: preSale,
+  pre_goods: preSale,
+};
+
+/** Null while goods are sold. */
+export const headingOf = (sale: Sale): Heading | null =>
+  headings[sale.mode]?.(sale) ?? (sale.preSalesOrder && releasedOrder(sale.preSalesOrder));

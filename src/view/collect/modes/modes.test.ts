@@ -1,0 +1,346 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType, waysOf } from '@/view/pay/pay-way-choice';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { followCart } from '../cart/cart-follow-up';
+import { useCoupon } from '../coupons/coupon-use';
+import { type Discount, openDiscount } from '../discounts/open-discount';
+import { holdSale } from '../held-sales/hold-sale';
+import { leaveSale, restoreSale } from '../kept-sale';
+import { openMemberService } from '../member/member-fixture';
+import { acceptPromotions } from '../promotions/accepted-promotions';
+import { addUnit, confirmed, newGiftChoice } from '../promotions/gift-choice';
+import { newDraft, queried, toggled } from '../promotions/promotion-draft';
+import { replaceSale, type Sale, type SellingMode } from '../sale-state';
+import { soldList } from '../sold-lists';
+import { enterMode } from './enter-mode';
+import { releaseOrder } from './released-order';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+const YUAN = 10000;
+const milkPowder = '6999030100016';
+
+let shop: ReturnType<typeof openMemberService>;
+let sale: Sale;
+let scope: ReturnType<typeof effectScope>;
+
+beforeEach(() => {
+  shop = openMemberService();
+  sale = shop.sale;
+  scope = effectScope();
+  scope.run(() => followCart(sale));
+});
+afterEach(() => {
+  scope.stop();
+  shop.close();
+  localStorage.clear();
+});
+
+/** Answers each box that comes; gives their texts. */
+async function answering<T>(work: Promise<T>, ...answers: ('confirm' | 'cancel')[]): Promise<[T, string[]]> {
+  const texts: string[] = [];
+  let over = false;
+  work.finally(() => {
+    over = true;
+  });
+  while (!over || messageBoxes.length > 0) {
+    const box = messageBoxes.at(-1);
+    if (box) {
+      texts.push(box.text);
+      answerBox(box.id, answers[texts.length - 1] ?? 'confirm');
+    }
+    await new Promise((passed) => setTimeout(passed));
+  }
+  return [await work, texts];
+}
+
+/** Enter in the entry field, whatever is sold. */
+async function enter(...texts: string[]): Promise<void> {
+  for (const text of texts) {
+    shop.cashier.screen.barCode = text;
+    await soldList(sale).enter(shop.cashier);
+  }
+  await nextTick();
+}
+
+async function go(mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
+  const [entered] = await answering(enterMode(shop.cashier, mode));
+  await nextTick();
+  return entered;
+}
+
+/** Takes the first activity of the list, as soon as it is open. */
+async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<void> {
+  const entered = enterMode(shop.cashier, mode);
+  await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
+  const { preActivityList } = ask([
+    'com.qom.pos.goods.PreSalesOrderUtils',
+    'queryPreActivityList',
+    ...(['', mode, '1', '10'] as const),
+  ])!;
+  await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
+  await entered;
+  await nextTick();
+}
+
+async function pay(way = 'cash', money: number | null = null, authcode = ''): Promise<string> {
+  shop.settle();
+  const dialog = currentPayDialog();
+  if (!dialog) return shop.told().join();
+  changePayType(dialog, waysOf(dialog).find(({ type }) => type === way)!);
+  Object.assign(dialog.state, { authcode, ...(money !== null && { receivedMoney: money }) });
+  await answering(settlePayment(dialog));
+  await nextTick();
+  app.canSales = true;
+  return currentPayDialog()?.state.paymentMessage ?? '';
+}
+
+const documents = () =>
+  shop.read((db) =>
+    (db.prepare('select * from sale order by rowid').all() as Record<string, string>[]).map((row) => {
+      const { realPay } = JSON.parse(row.infoJson!);
+      const lines = JSON.parse(row.linesJson!) as { id?: string; cardNo?: string; goodsName?: string }[];
+      return [
+        row.kind,
+        row.memberId,
+        realPay / YUAN,
+        ...lines.map((line) => line.goodsName ?? line.cardNo ?? line.id),
+      ];
+    }),
+  );
+
+describe('goods that wait come back whole', () => {
+  /** All that belongs to them, and whose they are. */
+  const whole = () => {
+    const { totals: _, lastOrder: __, salesServiceList, cardGoodsList, servicesFor, ...goods } = sale;
+    return JSON.parse(JSON.stringify({ ...goods, buyer: app.msMember?.id }));
+  };
+  const sellService = async () => {
+    await go('service');
+    shop.serve('80000002');
+    await enter('FW001');
+    expect(await pay()).toBe('');
+  };
+
+  test.each<[string, () => Promise<unknown>, unknown[][]]>([
+    ['through services', () => go('service'), []],
+    ['through gift cards', () => go('card'), []],
+    ['through one after the other', async () => [await go('service'), await go('card')], []],
+    ['through a sale of services to somebody else', sellService, [['service', 'm80000002', 25, 'FW001']]],
+    [
+      'through a sale of a gift card to nobody, after one of services',
+      async () => {
+        await sellService();
+        await go('card');
+        await enter('70000101');
+        expect(await pay()).toBe('');
+      },
+      [
+        ['service', 'm80000002', 25, 'FW001'],
+        ['card', '', expect.any(Number), '70000101'],
+      ],
+    ],
+    [
+      'through another screen that was opened meanwhile',
+      async () => {
+        await go('service');
+        shop.serve('80000002');
+        await enter('FW001');
+        leaveSale(sale);
+        replaceSale(sale);
+        restoreSale(sale);
+        expect(sale.salesServiceList).toHaveLength(1);
+      },
+      [],
+    ],
+  ])('%s', async (_, meanwhile, sold) => {
+    shop.serve('80000001');
+    await enter(milkPowder, 'PAK0001', '1184');
+    Object.assign(sale.guide, { inputStaff: '[2001]孙丽', salesmanId: 'op-2001' });
+    sale.tmpSalesId = 'h1';
+    const before = whole();
+    await meanwhile();
+    await go('goods');
+    expect(whole()).toEqual(before);
+    expect(documents()).toEqual(sold);
+  });
+
+  test('what was sent is finished first, also after another screen', async () => {
+    await go('service');
+    shop.serve('80000002');
+    await enter('FW001');
+    shop.faults.settlementService = 'answerLost';
+    expect(await pay()).not.toBe('');
+    expect(await go('goods')).toBe(false);
+    leaveSale(sale);
+    replaceSale(sale);
+    restoreSale(sale);
+    expect([sale.mode, sale.salesServiceList.length, sale.stage !== null]).toEqual(['service', 1, true]);
+    expect(await pay()).toBe('');
+    expect(documents()).toEqual([['service', 'm80000002', 25, 'FW001']]);
+  });
+
+  test('who thinks better of a pre-sale is back among his services', async () => {
+    await enter(milkPowder);
+    await go('service');
+    await enter('FW001');
+    const entered = enterMode(shop.cashier, 'pre_goods');
+    await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
+    shop.cashier.screen.activityChoice!.close();
+    expect(await entered).toBe(false);
+    expect([sale.mode, sale.salesServiceList.length]).toEqual(['service', 1]);
+    await go('goods');
+    expect(sale.salesGoodsList).toHaveLength(1);
+  });
+});
+
+test('a service list costs what promotions, gifts, coupons, discounts and its member make of it', async () => {
+  const costs = () => [sale.totals.totalPrice / YUAN, sale.totals.totalCount];
+  await go('service');
+  await enter('FW002', 'FW004', 'FW001');
+  expect(costs()).toEqual([865, 3]);
+  shop.serve('80000002');
+  await nextTick();
+  expect(costs()).toEqual([805, 3]);
+  // Ten yuan off the laundry, by hand.
+  const laundry = sale.salesServiceList[0]!;
+  Object.assign(laundry, { discountPrice: 10 * YUAN, disFlag: 'DZ' });
+  await nextTick();
+  expect(costs()).toEqual([795, 3]);
+
+  const found = queried(newDraft(sale));
+  const offered = found.end === 'done' ? found.data! : null;
+  const { draft, step } = toggled(offered!, offered!.list[0]!);
+  const gifts = newGiftChoice({ ...step!, draft });
+  addUnit(gifts, gifts.gifts[0]!);
+  const chosen = (await confirmed(gifts))!;
+  const submitted = chosen.business.submit(chosen);
+  acceptPromotions(sale, chosen, submitted.end === 'done' ? submitted.data! : ({} as never), []);
+  await nextTick();
+  expect(costs()).toEqual([795, 4]);
+  const coupon = shop.read((db) =>
+    db
+      .prepare(`select no from memberTicket where memberId = 'm80000002' and name like '洗衣%'`)
+      .pluck()
+      .get(),
+  ) as string;
+  expect(useCoupon(sale, coupon)).toBeNull();
+  await nextTick();
+  expect(costs()).toEqual([785, 4]);
+  // A discount for the whole bill lets them go, and begins with what is left to pay.
+  app.userToken.billdiscBillTypeService = '0.5';
+  const begun = new Promise<Discount>((open) => openDiscount(sale, 'billdiscBillType', open));
+  const [{ now }, questions] = await answering(begun);
+  expect([questions, now / YUAN]).toEqual([['服务整单折，将导致所有已选优惠促销取消'], 795]);
+  expect(costs()).toEqual([795, 3]);
+});
+
+describe('goods ordered ahead', () => {
+  const paid = () =>
+    shop.read((db) =>
+      db.prepare('select payWay, payMoney / 10000.0 from payLine order by rowid').raw().all(),
+    );
+
+  test('who pays a part over his phone is charged that part, and pays the rest when he fetches them', async () => {
+    shop.serve('80000002');
+    await enter(milkPowder);
+    await preSell('pre_goods');
+    expect(await pay('wxpay', 0, '130000000000000000')).toBe('商品预售结算金额必须大于0');
+    expect(await pay('wxpay', 50 * YUAN, '130000000000000000')).toBe('');
+    expect(sale.mode).toBe('goods');
+    const [info] = shop.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
+    expect(JSON.parse(info!)).toMatchObject({
+      realPay: 218 * YUAN,
+      payMoney: 50 * YUAN,
+      receivedMoney: 50 * YUAN,
+      returnChange: 0,
+    });
+    expect(shop.read((db) => db.prepare('select amount from trade').pluck().all())).toEqual([5000]);
+
+    const id = shop.read((db) => db.prepare('select salesNo from sale').pluck().get()) as string;
+    await answering(releaseOrder(shop.cashier, id));
+    await nextTick();
+    expect(await pay()).toBe('');
+    expect(paid()).toEqual([
+      ['wxpay', 50],
+      ['cash', 168],
+      ['pre_pay', 50],
+    ]);
+  });
+
+  const release = async () => {
+    await answering(releaseOrder(shop.cashier, 'YSD0001'));
+    await nextTick();
+  };
+
+  test.each<[string, () => Promise<unknown>]>([
+    [
+      'is refused at first',
+      async () => {
+        shop.faults.queryGoodsPreSalesOrderInfo = 'refused';
+        await release();
+        expect(sale.salesGoodsList.map(({ goodsName }) => goodsName)).toEqual(['红富士苹果（一级）']);
+        await release();
+      },
+    ],
+    [
+      'waits for a sale of services',
+      async () => {
+        await release();
+        await go('service');
+        await enter('FW001');
+        await go('goods');
+      },
+    ],
+    [
+      'outlives another screen',
+      async () => {
+        await release();
+        leaveSale(sale);
+        replaceSale(sale);
+        restoreSale(sale);
+      },
+    ],
+    [
+      'can’t be held',
+      async () => {
+        await release();
+        expect(holdSale(shop.cashier)).toBe(false);
+      },
+    ],
+    [
+      'would become another pre-sale',
+      async () => {
+        await release();
+        const [entered] = await answering(enterMode(shop.cashier, 'pre_goods'), 'cancel');
+        expect(entered).toBe(false);
+      },
+    ],
+    [
+      'is paid for without an answer',
+      async () => {
+        await release();
+        shop.faults.settlementSales = 'answerLost';
+        expect(await pay()).not.toBe('');
+      },
+    ],
+  ])('the advance of an order counts once: it %s', async (_, onTheWay) => {
+    await enter('1184');
+    await onTheWay();
+    await nextTick();
+    messageBoxes.length = 0;
+    expect(await pay()).toBe('');
+    expect(paid()).toEqual([
+      ['cash', 118],
+      ['pre_pay', 100],
+    ]);
+    await release();
+    expect(sale.preSalesOrder).toBeNull();
+  });
+});

@@ -1,0 +1,48 @@
+/** Goods that were ordered ahead are fetched: the order comes into the cart whole, with what was paid for it before. */
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setMsMember } from '@/services/current-member';
+import type { Cashier } from '../cashier';
+import { paymentBegun } from '../held-sales/held-sale';
+import { mayReplaceCart } from '../held-sales/replace-cart';
+import { listsOf, replaceSale } from '../sale-state';
+import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
+import { enterMode } from './enter-mode';
+
+/** Until the store has handed it out, the cart is as it was, and the order can be fetched again. */
+export async function releaseOrder(cashier: Cashier, orderId: string): Promise<void> {
+  const { sale } = cashier;
+  if (!(await enterMode(cashier, 'goods'))) return;
+  const text = '预售单出单后，购物车中现有的商品将被清除，需要保留时请先挂单。';
+  if (!(await mayReplaceCart(sale, text))) return;
+  const answer = answerTo(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', orderId]);
+  if (answer.end !== 'done' || !answer.data) {
+    const reason = refusalIn(answer) ?? ((answer.end === 'done' && answer.info) || '没有查找到数据');
+    showBox({ text: `${reason}：预售单${orderId}`, kind: 'error' });
+    return;
+  }
+  const { goodssales: header, promotionshowList } = answer.data;
+  const stored: StoredCart = {
+    held: answer.data,
+    memberId: header.memberId,
+    name: '商品预售出单',
+    promotions: promotionshowList ?? [],
+    beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney ?? 0) } },
+  };
+  if (putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
+}
+
+/** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
+export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
+  if (sale.stage) {
+    showBox({ text: paymentBegun, kind: 'warning' });
+    return false;
+  }
+  const text = `预售单${sale.preSalesOrder?.id}的商品将从购物车清除，以后可以重新出单。`;
+  const buttons = { confirm: '取消出单', cancel: '返回' };
+  const question = showBox({ title: '操作提示', text, kind: 'warning', ...buttons });
+  if ((await question.answer) !== 'confirm') return false;
+  replaceSale(sale, listsOf(sale));
+  setMsMember(null);
+  return true;
+}

@@ -1,0 +1,52 @@
+/** What services cost the member at hand, without any choice of his. */
+import { toJson } from '@/backend/contract';
+import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import type { Sale } from '../sale-state';
+import { isGift, usesCoupon } from './released-services';
+import { settledService } from './service-figures';
+
+/** Discounts by hand were given to whoever was there before. */
+const ordinary = {
+  discountPrice: 0,
+  autoDiscount: false,
+  disFlag: undefined,
+  discountUserId: undefined,
+  memberLimitNum: undefined,
+  officeLimitBalanceNum: undefined,
+};
+
+/** The services as they cost him. What the store doesn't tell has its ordinary price, and the cashier knows. */
+export function autoManageService(services: readonly (ServiceRecord | ServiceLine)[]): ServiceLine[] {
+  const failures = new Set<string>();
+  let isSilent = false;
+  const priced = services.map((service) => {
+    const line = settledService({ ...service, ...ordinary });
+    if (!app.msMember || isSilent) return line;
+    const answer = answerTo([
+      'com.qom.pos.promotion.ServiceSalesController',
+      'autoGetPromotionPrice',
+      toJson(line),
+      app.msMember.id,
+      app.superMemberId,
+      app.currentUser?.officeId ?? '',
+    ]);
+    if (answer.end === 'done') return settledService({ ...line, ...answer.data?.autoDiscountService });
+    isSilent = answer.end === 'unknown';
+    failures.add(refusalIn(answer) ?? '');
+    return line;
+  });
+  const text = `${[...failures].join('\n')}：未能核对会员价，服务暂按原价计价。重新输入会员，可再次计价。`;
+  if (failures.size > 0) showBox({ title: '操作提示', text, kind: 'error' });
+  return priced;
+}
+
+/** The list gets the prices of whoever is served now. */
+export function priceServices(sale: Sale): void {
+  sale.servicesFor = app.msMember?.id ?? '';
+  const isSold = (line: ServiceLine) => !usesCoupon(line) && !isGift(line) && !line.inPromotion;
+  const priced = autoManageService(sale.salesServiceList.filter(isSold));
+  sale.salesServiceList = sale.salesServiceList.map((line) => (isSold(line) ? priced.shift()! : line));
+}

@@ -1,0 +1,110 @@
+/** A cart that the store has kept comes back as it was: member, prices and lines. */
+import type { HeldSale, HeldSaleHeader } from '@/backend/contract/held-sale';
+import type { Member } from '@/backend/contract/member';
+import type { PromotionEntry } from '@/backend/contract/promotion';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { runIfOffered } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { asServed, queryMsMemberById, setMsMember } from '@/services/current-member';
+import { couponRelease, promotionRelease, release } from './cart/releases';
+import { recalledSale } from './held-sales/held-sale';
+import { repriceCart } from './member/member-change';
+import { endSale } from './sale-endings';
+import type { Sale } from './sale-state';
+
+export interface StoredCart {
+  held: HeldSale;
+  memberId: string;
+  /** The promotion list as it was chosen. */
+  promotions: PromotionEntry[] | null;
+  /** What comes beside the lines: the number of the held sale and its activity, or the order with its advance. */
+  tmpSalesId?: string;
+  beside: Partial<Sale>;
+  /** How the cashier is told of what no longer holds. */
+  name: '解挂' | '商品预售出单';
+}
+
+/** False: nobody says who its member is, and nothing has changed. */
+export function putInPlace(
+  sale: Sale,
+  { held, memberId, promotions, tmpSalesId = '', beside }: StoredCart,
+): boolean {
+  const member = memberId ? queryMsMemberById(memberId) : null;
+  if (member === undefined) {
+    showBox({ text: '请求失败', kind: 'error' });
+    return false;
+  }
+  endSale(sale, 'recall', { ...recalledSale(tmpSalesId, held, promotions), ...beside });
+  takeMember(sale, memberId, member, held.goodssales);
+  takeGuides(sale, held.goodssales);
+  runIfOffered('checkGoodsMemberJoint');
+  return true;
+}
+
+/** The member comes with his sale, and with the standing for which it was priced. */
+function takeMember(
+  sale: Sale,
+  memberId: string,
+  member: Member | null,
+  { superMemberId, exField6 }: HeldSaleHeader,
+): void {
+  const keepsPrices = true;
+  if (member) {
+    const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
+    setMsMember(asServed(member, false, standing), { keepsPrices });
+  } else if (!memberId && app.msMember) {
+    // Who fetches a sale without a member buys it as it is.
+    const ordinary = { ...app.msMember, superMemberId: undefined, superInstanceId: undefined };
+    setMsMember(ordinary, { keepsPrices, proved: app.isCheckedByQryMode });
+  } else if (memberId) {
+    // The sale must not go to the member who was there before, nor at prices that nobody has.
+    setMsMember(null, { keepsPrices });
+    repriceCart(sale);
+    showBox({ text: '不存在此会员,请重新输入或新建会员！', kind: 'error' });
+  }
+}
+
+function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
+  const guideOf = (id: string | undefined) =>
+    id ? ask(['com.qom.pos.login.LoginControl', 'queryUser', id], { unreachable: console.error }) : null;
+  if (setting('shopContainer')) {
+    for (const line of sale.salesGoodsList) {
+      const guide = guideOf(line.guideId);
+      if (guide) Object.assign(line, { guideNo: guide.no, guideName: guide.name });
+    }
+    return;
+  }
+  const guide = guideOf(guideId);
+  if (!guide) return;
+  const { id, no, name } = guide;
+  sale.guide = { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name };
+}
+
+/** Marks of the backend for promotions that no longer hold, in the order in which the cashier is told. */
+const lapses = [
+  ['promotionTicketPackageCouponExpired', '有促销失效'],
+  ['checkUsePromLimit', '有促销参与次数已达到总次数限制'],
+  ['promotionTicketPackageExpired', '有促销失效'],
+  ['promotionExpired', '有促销失效'],
+  ['promotion_member_consume_cnt', '有促销规则包含会员累积消费次数'],
+  ['promotion_member_consume_cnt_num', '有促销规则限制会员次数'],
+  ['promotion_brand_new_cust', '有品牌新客促销不再满足条件'],
+] as const;
+
+/** Promotions and coupons that were chosen for another level, or have lapsed meanwhile, go with the cashier's knowledge. */
+export async function releaseWhatNoLongerHolds(sale: Sale, { held, name }: StoredCart): Promise<void> {
+  const { exField6: level, superMemberId } = held.goodssales;
+  const member = held.goodssales.memberId ? app.msMember : null;
+  const takePromotionsOff = (reason: string) => release(sale, promotionRelease, { reason, noCancel: true });
+  if (member && level && level !== member.levelId) await takePromotionsOff('会员等级改变');
+  if (member && superMemberId && superMemberId !== member.superMemberId)
+    await takePromotionsOff('超级会员级别变更');
+  if (held.ticketCheckedNot) {
+    const text = `当前${name}商品中有券无法使用，所有已选优惠券取消，请重新选择优惠券`;
+    await showBox({ text, kind: 'warning' }).answer;
+    release(sale, couponRelease, null);
+  }
+  for (const [mark, reason] of lapses) if (held[mark]) await takePromotionsOff(`当前${name}商品中${reason}`);
+}

@@ -1,0 +1,66 @@
+/** Services, a gift card, goods ordered ahead and those that are fetched: each as the cashier has them on his list. */
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import type { Money } from '@/services/money';
+import { cartTotals } from '@/view/collect/cart/cart-totals';
+import { recalledSale } from '@/view/collect/held-sales/held-sale';
+import { settledService } from '@/view/collect/modes/service-figures';
+import type { PreSalesOrder, Sale } from '@/view/collect/sale-state';
+
+export interface SpecialSale {
+  put(sale: Sale): void;
+  /** What the customer wants to pay now; all of it where nothing is said. */
+  pays?: Money;
+}
+
+const serveMember = () => {
+  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000002'])!;
+};
+
+const withTotals =
+  (content: () => Partial<Sale>) =>
+  (sale: Sale): void => {
+    serveMember();
+    Object.assign(sale, content());
+    sale.totals = cartTotals(sale, { posGwdBarcode: '', moneyscale: 10000 });
+  };
+
+const goods = (units: number) => {
+  const [apple] = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', '1184', 'true', '', ''])!;
+  const dealPrice = 39800;
+  return { ...apple!, salesNumber: units, dealPrice, totalPrice: dealPrice * units };
+};
+
+export const specialSales: Record<string, SpecialSale> = {
+  'services are saved, then paid': {
+    put: withTotals(() => ({
+      mode: 'service',
+      salesServiceList: ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', 'FW001'])!.map(
+        settledService,
+      ),
+    })),
+  },
+  'a gift card is saved, then paid': {
+    put: withTotals(() => ({
+      mode: 'card',
+      cardGoodsList: [{ ...ask(['com.qom.pos.card.MsCardUtils', 'queryCardByCardNo', '70000101', 'buy'])! }],
+    })),
+  },
+  'goods ordered ahead are paid in part': {
+    put: withTotals(() => ({
+      mode: 'pre_goods',
+      preSalesActivity: { id: 'YS02', activityType: 'pre_goods' },
+      salesGoodsList: [goods(5)],
+    })),
+    pays: 50000,
+  },
+  'the rest of an order is paid': {
+    put: withTotals(() => {
+      const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+      return {
+        ...recalledSale('', order, []),
+        preSalesOrder: { ...order.goodssales } as unknown as PreSalesOrder,
+      };
+    }),
+  },
+};
