@@ -12,6 +12,7 @@ import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { returnRows } from './bench/returns.mjs';
+import { salesRecordRows } from './bench/sales-records.mjs';
 import { takingsRows } from './bench/takings.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
@@ -107,6 +108,7 @@ try {
   rows.push(...(await modeRows(page, folder)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
   rows.push(...(await takingsRows(page, folder)));
+  rows.push(...(await salesRecordRows(page, folder)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
 } finally {
   await close();

@@ -18,6 +18,9 @@ export function datafomat(value: ConfigType, format = 'YYYY-MM-DD'): string {
   return date.isValid() ? date.format(format) : '';
 }
 
+/** The day, as "yyyy-MM-dd". */
+export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
+
 export const dateTimeNow = (): string => datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss');
 
 /** With the time on the 12-hour clock. */

@@ -355,6 +355,10 @@ const table = {
   posPrepareGoods: text(''),
   /** Above 0 the till asks once about an online payment that may still complete. */
   posRepeatTimes: wholeNumber(0),
+  /** A sale may be cancelled while its phone payment is still open. */
+  posOnlineCancelFlag: onByTrue(),
+  /** Gift cards never pay beside a phone. */
+  posCardPayAndOnlinePay: onByTrue(),
   posOnlinePayIsLoadGoodsSalesInfo: onWhenMissing({ key: 'pos.onlinePay.isLoadGoodsSalesInfo' }),
   /** After a save the till asks whether the sale is really stored. */
   posCheckSalesInfo: onByTrue(),

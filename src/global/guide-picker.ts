@@ -10,6 +10,8 @@ export interface WantedGuide {
   lines?: SalesGoodsLine[];
   /** His number, or a part of his name. Without it all are offered. */
   text?: string;
+  /** He is only looked for, and credited with nothing: nobody asks for his password. */
+  isLookedUp?: boolean;
   /** For a return the shop may want his password where a sale does without. */
   returns?: boolean;
   /** Why a guide can't be taken; an empty text leaves him out without a word. Null: he can. */
@@ -38,7 +40,8 @@ export async function pickGuide(wanted: WantedGuide): Promise<GuideRecord | null
 export const onlyMatch = ({ wanted, guides }: GuideQuestion): GuideRecord | null =>
   (guides.length === 1 && wanted.type !== 'recommended' && guides[0]) || null;
 
-export const needsPassword = ({ returns = false }: WantedGuide): boolean => needsGuidePassword(returns);
+export const needsPassword = ({ returns = false, isLookedUp }: WantedGuide): boolean =>
+  !isLookedUp && needsGuidePassword(returns);
 
 /** The guides who may be taken. When there is none, the cashier has been told why. */
 export function findGuides({ type, lines = [], refuses }: WantedGuide, text?: string): GuideRecord[] {

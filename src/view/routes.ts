@@ -18,6 +18,11 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./collect/CashierScreen.vue'),
     meta: { keySet: 'collect' },
   },
+  {
+    path: '/pay/sale-data',
+    component: () => import('./sales-records/SalesRecordsScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
   ...(
     [
       ['/demand/list', 'list'],

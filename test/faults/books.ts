@@ -1,9 +1,13 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
 import type Database from 'better-sqlite3';
-import { charge } from '@/view/pay/charge';
-import { book } from '@/view/pay/online-booking';
-import { newOnlineStage } from '@/view/pay/online-payment';
-import type { SentDocument } from '@/view/pay/sent-document';
+import { answerTo } from '@/core/calls/backend';
+import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType } from '@/view/pay/pay-way-choice';
+import { isLocked } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { finishingOperations } from '@/view/sales-records/finish-sale';
+import { fromOutside } from './steps';
 
 export interface Books {
   read<T>(query: (db: Database.Database) => T): T;
@@ -40,20 +44,37 @@ export const chargedButUnbooked = (books: Books) =>
       .all(),
   ) as string[];
 
-/** What is done later for a sale that was left unpaid: ask the provider, charge what it never took, book it. */
+/** The sale as the list of unfinished ones has it, and what it offers. */
+export const unfinishedSale = (salesNo: string, done = () => {}) =>
+  finishingOperations(() => {
+    const detail = [GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''] as const;
+    const answer = fromOutside(() => answerTo(detail));
+    return answer.end === 'done' ? answer.data : null;
+  }, done);
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** Yes to every question, but for the one whether the customer has paid: the till is to find that out. */
+export const answerQuestion = ({ id, options }: OpenBox): void =>
+  answerBox(id, options.cancel === '支付失败' ? 'cancel' : 'confirm');
+
+/** A sale that was left unpaid is finished among the sales records: its money is looked for, or taken now. */
 export async function completeFromRecords(books: Books, authcode: string): Promise<void> {
-  for (let tries = 0; tries < 5; tries++) {
-    const unpaid = storedSales(books).find(({ completed }) => !completed);
-    if (!unpaid) return;
-    const { payId, payWay, payMoney, salesNo, salesDate } = unpaid;
-    const saved = { salesNo, salesDate, paySeqWay: { [payId]: payWay } };
-    const payment = { paytype: payWay, receivedMoney: payMoney, lines: [], entered: { authcode } };
-    const online = { ...newOnlineStage(), uncertain: true, payWay, payId };
-    const sent = { saved, payment, online } as unknown as SentDocument;
-    const booking = { ...saved, ways: payWay, type: 'sales', purpose: '', documentNo: salesNo };
-    await charge({ payId: () => payId, purpose: '' }).run(sent);
-    await book(() => booking).run(sent);
+  const unpaid = () => storedSales(books).find(({ completed }) => !completed);
+  for (let turn = 0; turn < 300 && unpaid(); turn++) {
+    const box = messageBoxes.at(-1);
+    const pay = currentPayDialog();
+    if (box) answerQuestion(box);
+    else if (!pay) unfinishedSale(unpaid()!.salesNo).repeatSettlementSales();
+    else if (pay.state.isEnterAccount) {
+      const way = pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!;
+      if (!isLocked(pay.holder)) changePayType(pay, way);
+      pay.state.authcode = authcode;
+      settlePayment(pay);
+    }
+    await new Promise((resolve) => setTimeout(resolve, 100));
   }
+  messageBoxes.length = 0;
 }
 
 /** Each customer has one paid sale; what was charged is booked; an entry left in the journal is a booked charge. */

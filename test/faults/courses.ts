@@ -53,16 +53,17 @@ export async function runCourse(
   const wrong: string[] = [];
   let calls = 0;
   const connection = bridge();
+  const passing = <T>(method: string, args: readonly unknown[], call: () => T): T =>
+    step(method, () => {
+      const failure = life.counts && failures.find(({ call }) => call === calls);
+      if (life.counts) calls++;
+      if (failure) faults[method] = failure.kind;
+      wrong.push(...fromOutside(() => wrongCall(method, args)));
+      return call();
+    });
   useBridge({
-    ...connection,
-    callSync: (className, method, args) =>
-      step(method, () => {
-        const failure = life.counts && failures.find(({ call }) => call === calls);
-        if (life.counts) calls++;
-        if (failure) faults[method] = failure.kind;
-        wrong.push(...fromOutside(() => wrongCall(method, args)));
-        return connection.callSync(className, method, args);
-      }),
+    callSync: (...call) => passing(call[1], call[2], () => connection.callSync(...call)),
+    callAsync: (...call) => passing(call[1], call[2], () => connection.callAsync(...call)),
   });
   try {
     Object.assign(life, { counts: true, taken: 0, diesAt, dead: false, last: 'never' });

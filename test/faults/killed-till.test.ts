@@ -8,8 +8,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
 import Database from 'better-sqlite3';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openStore } from '@/backend/store';
+import { app, type ShopPayWay } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
 import { configFolder } from '@/host/config-folder';
@@ -18,6 +19,8 @@ import { listen } from '@/host/listen';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { logIn, type ServedTill, serveTill } from '../served-till';
 import { type Books, chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const folder = mkdtempSync(join(tmpdir(), 'store-'));
 const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
@@ -80,7 +83,13 @@ beforeAll(async () => {
   await logIn(till.page);
   // The sales records, too, reach the store and the till's journal.
   useHost(configFolder(config) as HostApi);
-  useBridge({ callSync: (...call) => store.call(call[0], call[1], [...call[2]]), callAsync: () => {} });
+  useBridge({
+    callSync: (...call) => store.call(call[0], call[1], [...call[2]]),
+    callAsync: (className, method, args, answered) =>
+      answered(null, store.call(className, method, [...args])),
+  });
+  const wechat = { type: 'wxpay', name: '微信支付', able: 'true', onlineType: 'online' };
+  app.shopPayWays = [wechat] as ShopPayWay[];
 });
 
 afterAll(async () => {

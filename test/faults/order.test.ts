@@ -49,7 +49,9 @@ test('the phone has paid and the store refuses the order: no other way takes mon
   changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
   pay.state.authcode = code;
   till.faults.saveOrder = 'refused';
-  expect(await confirm(pay)).toBe('已收款，单据D1尚未保存：库存服务忙。请再次确认，不会重复收款。');
+  expect(await confirm(pay)).toMatch(
+    /^已收款（交易号\d+），单据D1尚未保存：库存服务忙。请再次确认，不会重复收款。$/,
+  );
   expect([knownPayment(pay.holder), pay.state.isUseEsc]).toEqual(['taken', true]);
 
   const onDisk = host().readConfigFile(posOnlinePayAttempts)!;

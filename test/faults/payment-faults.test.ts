@@ -4,26 +4,38 @@
  * or a failure and a death, come together.
  */
 import { describe, expect, test, vi } from 'vitest';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { toJson } from '@/backend/contract';
+import { ask } from '@/core/calls/backend';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
-import { faultKinds, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
 import { isLocked, sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
-import { chargedButUnbooked, completeFromRecords, disagreements, paidTrades, storedSales } from './books';
+import {
+  answerQuestion,
+  chargedButUnbooked,
+  completeFromRecords,
+  disagreements,
+  paidTrades,
+  storedSales,
+  unfinishedSale,
+} from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import { type SpecialSale, specialSales } from './special-sales';
-import { fromOutside, life, onlyDead, step, unlessDead } from './steps';
+import { life, onlyDead, unlessDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 type Shop = ReturnType<typeof openCheckout>;
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What a customer pays for, and how the till and the shop come to hold it. */
 interface Road {
@@ -87,6 +99,32 @@ const roads: Record<string, () => Road> = {
   ...Object.fromEntries(
     Object.entries(specialSales).map(([name, prepare]) => [name, () => savedThenPaid(prepare)]),
   ),
+  'a sale that was left unpaid is paid, then saved'() {
+    sentByNumber.clear();
+    const shop = openCheckout();
+    const salesNo = leaveUnpaid();
+    let isPaid = false;
+    const done = () => {
+      isPaid = true;
+    };
+    return {
+      shop,
+      settle: () => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
+      isPaid: () => isPaid,
+      async afterRestart(wrong) {
+        sentByNumber.clear();
+        await findUnbookedPayments();
+        // The list of unfinished sales doesn't have it any more.
+        if (storedSales(shop).every(({ completed }) => completed)) done();
+        else if (paidTrades(shop).length > unbookedPayments.length)
+          wrong.push(`${salesNo} is paid and not named`);
+      },
+      disagreements: () => [
+        ...disagreements(shop, 1),
+        ...(paymentAttempts.entries().length > 0 ? ['a trace of a paid sale'] : []),
+      ],
+    };
+  },
   'an order is paid, then saved'() {
     sentByNumber.clear();
     const { paid, ...book } = orderBook();
@@ -111,6 +149,18 @@ const roads: Record<string, () => Road> = {
     };
   },
 };
+
+/** Saved at the cashier screen, with a payment that nobody has begun. */
+function leaveUnpaid(): string {
+  const [apple] = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', ''])!;
+  const line = { ...apple!, salesNumber: 1, dealPrice: 123400, totalPrice: 123400 };
+  const info = { memberId: '', realPay: 123400, receivedMoney: 123400, gainsLoss: 0, duePay: 123400 };
+  const saved = ask([
+    ...([GOODS, 'settlementSales', 'left unpaid', toJson(info), toJson([line])] as never[]),
+    ...([toJson([]), toJson({}), 'wxpay', false, '', 'false', ''] as never[]),
+  ] as never) as { salesNo: string };
+  return saved.salesNo;
+}
 
 interface Payment extends Course {
   road: string;
@@ -158,12 +208,13 @@ async function serve({ road: name, codes, ...course }: Payment) {
 
 /** The cashier confirms, says yes to every question, and now and then closes the dialog and begins again. */
 async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<void> {
-  for (let presses = 0; presses < 40 && !isPaid() && !life.dead; presses++) {
+  let looks = 0;
+  for (let presses = 0; presses < 60 && !isPaid() && !life.dead; presses++) {
     const pay = currentPayDialog();
     const box = messageBoxes.at(-1);
-    if (box) answerBox(box.id, 'confirm');
+    if (box) answerQuestion(box);
     else if (!pay) unlessDead(settle);
-    else if (presses % 4 === 3 && pay.state.isUseEsc) closePayDialog();
+    else if (++looks % 3 === 0 && pay.state.isUseEsc) closePayDialog();
     else if (pay.state.isEnterAccount) {
       const code = nextCode();
       const paytype = code === 'cash' ? 'cash' : 'wxpay';
@@ -267,7 +318,8 @@ function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string
   }
   const booked = method === 'updateSalesPayParam' && String(args[3]);
   const saved = method === 'saveOrder' && JSON.parse(String(args[0])).tradeId;
-  const tradeId = booked || saved;
+  const repaid = method === 'repeatSettlementSales' && String(args[5]);
+  const tradeId = booked || saved || repaid;
   return tradeId && !journal.some(({ trxId }) => trxId === tradeId)
     ? ['the store heard of it before it was in the journal']
     : [];

@@ -37,4 +37,6 @@ export interface BrandCouponController {
     sale: JsonText<SaleInfo>,
     lines: JsonText<SalesGoodsLine[]>,
   ): BrandCoupon[];
+  /** Makes sure of the coupons that are to pay for a stored sale. */
+  couponFreeze(salesNo: string): boolean;
 }

@@ -15,8 +15,9 @@ import type {
   ReturnPurpose,
   SaleToReturn,
 } from './returns';
-import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from './sales-record';
+import type { GoodsSales, GoodsSalesPay } from './sales-record';
 import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
+import type { StoredSales } from './stored-sales';
 
 /** What the cashier screen needs to know when it opens. */
 export interface CashierStartData {
@@ -118,13 +119,7 @@ export interface GoodsPackageLine {
   goodsCount: number;
 }
 
-/** A stored sale with its lines. */
-export interface StoredSaleDetail {
-  goodssales: GoodsSales;
-  goodssalesDetail: SalesGoodsLine[];
-}
-
-export interface GoodsBaseUtils {
+export interface GoodsBaseUtils extends StoredSales {
   initD(kind: '1'): CashierStartData;
 
   /** Goods by barcode, number or part of the name. */
@@ -230,9 +225,6 @@ export interface GoodsBaseUtils {
   /** Records a failed payment; with `reopen` a service sale may be paid again. */
   updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
 
-  /** Gives up a document that nobody has paid. */
-  cancelSettlementSalesNoPay(salesNo: string): boolean;
-
   /** Holds a cart and gives the id of the held sale. */
   salesPauseSave(
     header: JsonText<HeldSaleHeader>,
@@ -254,14 +246,6 @@ export interface GoodsBaseUtils {
   /** Nothing when this till hasn't sold yet. */
   createLastPrintData(shopId: string, machineCode: string): LastPrintData | null;
   queryGoodsSalesPay(salesNo: string): GoodsSalesPay[];
-  /** How a document is to be paid, finished or not. */
-  queryGoodsSalesAllGoodsSalesPay(documentNo: string): UnfinishedPayLine[];
-  queryGoodsSalesDetailBySalesNo(
-    thisTill: boolean,
-    salesNo: string,
-    shopId: string,
-    nothing: '',
-  ): StoredSaleDetail;
   GetMemberCurPoints(
     salesNo: string,
     memberId: string,

@@ -112,6 +112,8 @@ export interface GoodsSalesController {
 
   /** Whether the chosen promotions may still be used; an error refuses. */
   checkedPromUseLimit(relations: JsonText<PromotionRelation[]>, preSalesOrderId: string | null): unknown;
+  /** The same of a stored sale that is still to be paid. */
+  checkedPromMemberUseLimit(saleId: string, memberId: string, externalSaleNo: string): unknown;
   /** Whether the stored value can be given; an error refuses. */
   checkedPromAcctBook(gifts: JsonText<PromotionAcctBookGift[]>): unknown;
 

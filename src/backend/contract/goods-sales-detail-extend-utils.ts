@@ -20,6 +20,8 @@ export interface GoodsSalesDetailExtendUtils {
   /** "WEAK" leaves it to the cashier; an error refuses. */
   checkSalesRepeatBottomCode(...codes: CodesOfCart): true | 'WEAK';
   checkSalesValidBottomCode(...codes: CodesOfCart): true | 'WEAK';
+  /** Whether the codes of a stored sale are still its own. */
+  checkReSalesRepeatBottomCode(saleId: string): boolean;
   /** The same of pieces that come back; without a sale they name none. */
   checkRefundSalesBottomCode(
     codes: JsonText<{

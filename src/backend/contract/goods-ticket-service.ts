@@ -73,6 +73,8 @@ export interface GoodsTicketService {
     lines: JsonText<SalesGoodsLine[]>,
   ): { testSendTicketList: SentTicket[] };
 
+  /** Refused when a coupon on the lines of an unpaid sale can't be used any more. */
+  validateUseTicketStatusByRepeatPay(lines: JsonText<SalesGoodsLine[]>): boolean;
   /** Unpaid documents that hold the coupons; any of them refuses. Goods coupons go by their numbers, others by id. */
   goodsTicketGetSalesNo(
     tickets: string,

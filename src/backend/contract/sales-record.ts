@@ -5,8 +5,16 @@ export interface GoodsSales {
   salesNo: string;
   salesDate: string;
   createDate: string;
-  /** "2" for a return. */
-  salesType: string;
+  /** 1 for a sale, 2 for a return; as number or text. */
+  salesType: string | number;
+  /** 0 while it isn't paid, or its refund isn't finished; as number or text. */
+  payStatus?: string | number;
+  /** The shop that sold. */
+  salesdepartId?: string;
+  /** The shift in which it was sold. */
+  cycleId?: string;
+  /** The number that another system gave it. */
+  externalSaleNo?: string;
   /** "DEPOSIT" or "PHONE" for these kinds of sale. */
   salesChannelId: string;
   /** "Y" for goods that are sent home. */
@@ -22,7 +30,12 @@ export interface GoodsSales {
   takeOutCreateDate?: string;
   memberId: string;
   memberNo?: string;
+  msName?: string;
+  msMobile?: string;
+  /** His points after the sale. */
+  remainPointAmount?: number;
   guideId: string | null;
+  guideNo?: string | null;
   guideName?: string | null;
   cashierId: string;
   cashierNo: string;
@@ -32,6 +45,12 @@ export interface GoodsSales {
   returnChange: number;
   gainsLoss: number;
   duePay: number;
+  /** What the member's goods cards pay: a part of `realPay` that no pay way brings. */
+  msAcctBookGoodsMoney?: number;
+  /** Of goods that are sent home. */
+  sendHomeFlag?: boolean;
+  freightPrice?: number;
+  freightDiscount?: number;
   discount: number;
   remarks: string;
   receivePersonName?: string;
@@ -39,11 +58,16 @@ export interface GoodsSales {
   wholeAdress?: string;
   /** "SMG" for goods that the customer scanned himself. */
   exField5?: string;
-  /** "selfPayGoodsSales" for an order that its customer pays himself; "1" once he has. */
+  /**
+   * "selfPayGoodsSales" for an order that its customer pays himself; "1" once he has. "preGoodsSales" for the rest of a
+   * pre-sale order.
+   */
   exField18?: string;
   exField19?: string;
   /** The points that paid. */
   salesMemberPoint?: number;
+  /** The sale used coupons. */
+  useTicketFlag?: boolean;
   /** "1" when the sale gave coupons. */
   sendTicketFlag?: string;
   /** Gift cards that the goods earned which come back now. */
@@ -82,6 +106,11 @@ export interface GoodsSalesPay {
   /** What was paid in, and what was given, of the money of a card or book. */
   exField3?: string;
   exField4?: string;
+  /** What the member's card or book holds now: paid in, and given. */
+  balance?: number;
+  giftBalance?: number;
+  /** JSON text of the gift cards that paid, where one line stands for all. */
+  exField6?: string;
   /** Under these the provider knows a payment that was made for another document. */
   salesPayId?: string;
   exField8?: string;

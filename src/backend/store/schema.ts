@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 8;
+export const SCHEMA_VERSION = 9;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -438,6 +438,8 @@ create table sale (
   points integer not null default 0,
   -- The sale whose goods came back; empty for a return without one, and for what isn't a return.
   returnOf text not null default '',
+  -- The request with which it was paid after all.
+  repaidBy text not null default '',
   infoJson text not null,
   linesJson text not null,
   relationsJson text not null
@@ -500,7 +502,7 @@ create table trade (
   payWay text not null,
   amount integer not null,
   state text not null,
-  -- How its refund will fare: "done", "open" or "refused".
+  -- How its refund will fare: "done", "refused", "lost", or what it goes through.
   refundCourse text not null default 'done',
   createdAt text not null
 );

@@ -8,11 +8,15 @@ export type BoxAnswer = 'confirm' | 'cancel' | 'closed';
 export interface BoxOptions {
   title?: string;
   text?: string;
+  /** One line that nobody may miss. */
+  emphasis?: string;
   kind?: BoxKind;
   /** Caption of the main button; null shows none. Default "确定". */
   confirm?: string | null;
   /** Caption of the second button; without it there is one button only. */
   cancel?: string;
+  /** The second button is chosen first: what the main one does can't be undone. */
+  cancelFirst?: true;
   /** The box closes by itself after so many milliseconds. */
   closesAfter?: number;
   /** After the main button the box stays, busy, until the program closes it. */

@@ -2,6 +2,7 @@
 import { app } from '@/core/application';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/current-member';
+import { endedInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
@@ -38,5 +39,12 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
   replaceSale(sale, content);
 }
 
+/** The sales records may have ended it meanwhile: paid, its customer is gone; cancelled, its goods are sold anew. */
+function asEnded(kept: KeptSale): KeptSale {
+  const ended = endedInRecords.get(kept.sale.stage?.document.saved?.salesNo ?? '');
+  if (ended === 'paid') return nothing();
+  return ended === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
+}
+
 export const restoreSale = (sale: Sale): void =>
-  putBack(sale, (TemporaryData.unfinishedSale as KeptSale | null) ?? nothing());
+  putBack(sale, asEnded((TemporaryData.unfinishedSale as KeptSale | null) ?? nothing()));

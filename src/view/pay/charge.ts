@@ -37,10 +37,15 @@ export const charge = (setting: Charge): PayStep => ({
   },
 });
 
+/** Asks what became of a payment that may have gone through. Nothing is charged. Null: it has, or there is none. */
+export async function askAboutCharge(sent: SentDocument, setting: Charge): Promise<Refusal | null> {
+  const way = owedWay(sent, setting);
+  return way && sent.online.uncertain ? askForMoney(transfer(sent, way, setting)) : null;
+}
+
 /** Whether the customer has paid for a document. Nothing is charged. */
 export async function isCharged(sent: SentDocument, setting: Charge): Promise<boolean> {
-  const way = owedWay(sent, setting);
-  if (way && sent.online.uncertain) await askForMoney(transfer(sent, way, setting));
+  await askAboutCharge(sent, setting);
   return sent.online.confirmed !== null;
 }
 

@@ -42,12 +42,15 @@ export function bookingOf(paid: ConfirmedPayment, booking: Booking) {
   return [...call, ...numbers, ways, type, purpose, parameters, ordertrxid] as const;
 }
 
-function paymentParameters(paid: ConfirmedPayment) {
+/** What goes along with a payment; without one there are only the prepared goods. */
+export function paymentParameters(paid: ConfirmedPayment | null): Record<string, unknown> {
+  const prepareGoods = setting('posPrepareGoods');
+  if (!paid) return { prepareGoods };
   const wxPromotionInfo = channelPromotions(paid)
     .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
     .join('');
   const { settlementAmount } = paid;
-  return { wxPromotionInfo, prepareGoods: setting('posPrepareGoods'), settlementAmount };
+  return { wxPromotionInfo, prepareGoods, settlementAmount };
 }
 
 /** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */

@@ -45,6 +45,8 @@ export interface PayScreen {
   paysBack?: true;
   /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */
   receipts?: { tolerance: Money };
+  /** This way takes the code of any wallet. */
+  anyCode?(pay: PayDialog, way: ShopPayWay): boolean;
   /** The member may have the change put on his card. */
   changeToCard?: true;
   /** For these uses of his account the member proves himself, where the shop wants it. */
@@ -54,8 +56,8 @@ export interface PayScreen {
   settle: {
     /** Asks the cashier, where the shop wants that, before anything is checked. */
     confirm(pay: PayDialog): Promise<boolean>;
-    /** Run in this order; the first refusal ends the walk. */
-    checks: SettleCheck[];
+    /** Run in this order; the first refusal ends the walk. Some ask somebody who takes his time. */
+    checks: (SettleCheck | LaterCheck)[];
   };
   /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
   road: PayStep[];
@@ -65,6 +67,7 @@ export interface PayScreen {
 
 /** Null: the payment may go on. */
 export type SettleCheck = (pay: PayDialog) => Refusal | null;
+type LaterCheck = (pay: PayDialog) => Promise<Refusal | null>;
 
 export interface Refusal {
   text: string;
@@ -100,6 +103,7 @@ export interface ReadyPayment {
   date: string;
   /** The number that the document had then; empty before its first save. */
   documentNo: string;
+  header?: object;
   /** The document's member and goods; nothing that is sent or printed reads those of the screen. */
   member: Member | null;
   /** Each line with what books and points pay for it, and what they pay for the freight. */

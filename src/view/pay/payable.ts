@@ -40,6 +40,8 @@ export interface Payable {
   lines(bargain: Bargain | null, shares?: LineShares[]): SalesGoodsLine[];
   /** Empty until the store has given one. */
   documentNo(): string;
+  /** What a stored document says of itself: saved again with its payment. */
+  header?(): object;
 }
 
 /** Books and points are shared over the goods by the ids of the lines, so the same goods on two lines need two. */

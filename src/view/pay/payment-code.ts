@@ -1,5 +1,6 @@
 import type { ShopPayWay } from '@/core/application';
 import { ToCDB } from '@/services/codes';
+import type { PayDialog } from './pay-screen';
 
 /** The code on a customer's phone tells by its first digits whose wallet it is. */
 const wallets = [
@@ -11,10 +12,11 @@ const wallets = [
 export const mayBePaymentCode = (text: string): boolean => text.length >= 16;
 
 /** Why a pay way can't take this code; null when it can. */
-export function codeRefusal(way: ShopPayWay, code: string): string | null {
+export function codeRefusal(pay: PayDialog, way: ShopPayWay, code: string): string | null {
   if (code && !mayBePaymentCode(code)) return '请扫描授权码';
   const wallet = wallets.find(({ key }) => way.type.includes(key));
   if (!wallet) return null;
   if (!code) return '请扫描授权码';
-  return way.ext7 === 'nocheck' || wallet.begins.test(ToCDB(code)) ? null : wallet.other;
+  const takesAny = way.ext7 === 'nocheck' || pay.screen.anyCode?.(pay, way);
+  return takesAny || wallet.begins.test(ToCDB(code)) ? null : wallet.other;
 }

@@ -1,6 +1,8 @@
 /** Points pay beside the chosen ways: how many may, what they are worth, and for which goods they count. */
 import { toJson } from '@/backend/contract';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
+import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, toFen, typedFigure } from '@/services/money';
@@ -11,6 +13,13 @@ import { amountRefusal, limitsOf, mostOf } from './point-limits';
 import { dueNow } from './received-money';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** His level may pay with points, or the paid membership that counts for the sale at hand. */
+export function paysWithPoints(member: Member): boolean {
+  const { id, memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg } = member;
+  const isSuper = app.superMemberId && id === app.msMember?.id;
+  return Boolean(memberTypeIdCfg && (normalMemberLevelCfg || (isSuper && superMemberLevelCfg)));
+}
 
 export const offersPoints = ({ screen, payable }: PayDialog): boolean => {
   const member = payable.member();

@@ -14,6 +14,7 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
   const payment: ReadyPayment = {
     date: dateFormat(),
     documentNo: payable.documentNo(),
+    header: payable.header?.(),
     member: payable.member(),
     lines: sharedLines(pay),
     freightShares: state.shares.freight,

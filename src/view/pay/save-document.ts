@@ -6,7 +6,6 @@ import { onlinePayJournal } from '@/services/payment-journal';
 import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
 import type { SentDocument, SentMoney } from './sent-document';
 
-const noAnswer = inLine('没有收到保存结果，请再次确认，不会重复保存。');
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
 /** `send` tells the store exactly what stands in the sent document. */
@@ -22,11 +21,12 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
       sent.mayBeStored = mayBeStored;
       return inLine(refusalOf(sent, refusalIn(answer)));
     }
-    if (answer.end === 'unknown') return { ...noAnswer, unknown: true };
+    if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
     Object.assign(sent, { saved: answer.data, isStored: true });
     // Money that was taken before went out with the document.
     if (sent.online.confirmed) {
+      sent.online.booked = true;
       onlinePayJournal.remove(sent.online.confirmed.reqsn);
       paymentAttempts.remove(sent.payment.documentNo);
     }
@@ -34,8 +34,18 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   },
 });
 
-/** What was paid already is named, so that somebody can finish it elsewhere. */
-const refusalOf = ({ online, payment }: SentDocument<SentMoney>, reason: string): string =>
-  online.confirmed
-    ? `已收款，单据${payment.documentNo}尚未保存：${reason}。请再次确认，不会重复收款。`
-    : reason;
+/** What was paid already is named, so that somebody can finish it elsewhere, or pay it back. */
+const paidText = ({ online, payment }: SentDocument<SentMoney>): string | null =>
+  online.confirmed && `已收款（交易号${online.confirmed.trxid}），单据${payment.documentNo}`;
+
+function refusalOf(sent: SentDocument<SentMoney>, reason: string): string {
+  const paid = paidText(sent);
+  return paid ? `${paid}尚未保存：${reason}。请再次确认，不会重复收款。` : reason;
+}
+
+function unansweredText(sent: SentDocument<SentMoney>): string {
+  const paid = paidText(sent);
+  return paid
+    ? `${paid}没有收到保存结果。请再次确认，不会重复收款。`
+    : '没有收到保存结果，请再次确认，不会重复保存。';
+}

@@ -3,6 +3,7 @@
  * again: what was sent goes out once more only as it was, what was charged is only booked.
  */
 import { reactive } from 'vue';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payment-attempts';
 import { newOnlineStage, type OnlineStage } from './online-payment';
@@ -29,6 +30,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   online: OnlineStage;
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
+  /** The payment with which the document was saved went through after all: its lines, as the store has them. */
+  found?: UnfinishedPayLine[];
 }
 
 /** What a sent document hangs on: its cart or form, or its number. It outlives the dialog. */
@@ -42,6 +45,12 @@ export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null 
 
 /** Lists and details are read anew at each opening, so what had its number before it was paid is found by it. */
 export const sentByNumber = reactive(new Map<string, SentDocument>());
+
+/**
+ * Documents that were paid or cancelled among the records while the cart that had sent them was kept. It may neither be
+ * paid again nor go on with what is cancelled.
+ */
+export const endedInRecords = new Map<string, 'paid' | 'cancelled'>();
 
 export function holderOf(documentNo: string): DocumentHolder {
   if (!documentNo) return { sent: null };

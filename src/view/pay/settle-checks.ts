@@ -8,7 +8,7 @@ import { chosenWays } from './pay-dialog-state';
 import { mostOfBooks, newSplit, takeSplit } from './pay-from-books';
 import { partsKind, partsWay, sumOf } from './pay-parts';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
-import { chosenWaysOf, isOnline } from './pay-way-choice';
+import { chosenWaysOf, isChosen, isOnline } from './pay-way-choice';
 import { keysOf } from './payable';
 import { codeRefusal } from './payment-code';
 import { changePoint } from './points';
@@ -45,7 +45,7 @@ export const remarksGiven: WayCheck = ({ state }, { type }) =>
 
 /** A phone that has nothing to pay needs no code. */
 export const paymentCodeFits: WayCheck = (pay, way) =>
-  isOnline(way) && moneyOf(pay, way.type) > 0 ? codeRefusal(way, pay.state.authcode) : null;
+  isOnline(way) && moneyOf(pay, way.type) > 0 ? codeRefusal(pay, way, pay.state.authcode) : null;
 
 /** The store's records take so many characters; a Chinese one counts as two. */
 export const remarksWithin =
@@ -98,6 +98,13 @@ export const pointsFit: SettleCheck = (pay) => {
   const refusal = Number(points.typed) === 0 ? '请输入抵扣积分!' : changePoint(pay);
   return refusal === null ? null : inLine(refusal);
 };
+
+const leastSelfPay = 50;
+
+export const selfPayWorth: SettleCheck = (pay) =>
+  isChosen(pay, 'self_pay') && moneyOf(pay, 'self_pay') < leastSelfPay
+    ? inLine('线下自助付款支付方式金额必须大于0元')
+    : null;
 
 /** One way is no combination, unless it is made of parts. */
 export function severalWays(pay: PayDialog): Refusal | null {

@@ -1,5 +1,5 @@
 /** Pay lines as the store keeps them, back into a pay map: for a reprint, and for what was never finished. */
-import type { GoodsSalesPay } from '@/backend/contract/sales-record';
+import type { GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import type { Money } from '@/services/money';
 import { isMembersMoney } from '@/services/pay-ways';
@@ -46,4 +46,35 @@ function partOf({
   return way?.ext2 === 'combination'
     ? { id: info4, name: payName || '会员卡', openCardOfficeName }
     : undefined;
+}
+
+/** What the store is told of a member's book that has paid. */
+type BookOf = (line: UnfinishedPayLine) => object;
+
+const isFromMember = ({ payWay }: GoodsSalesPay) => ['memberpay', 'membercredit'].includes(payWay);
+
+/**
+ * The pay map with which a payment is booked that was found later. The store reads one amount for each way, that of its
+ * last line, and one list of all the member's books.
+ */
+export function waysAsBooked(
+  lines: UnfinishedPayLine[],
+  bookOf: BookOf,
+): Record<PayWayKey, Money | object[]> {
+  const books = lines.filter(isFromMember).map(bookOf);
+  const paying = lines.filter(({ info1 }) => info1 !== 'recharge');
+  return Object.fromEntries(
+    paying.map((line) => [line.payWay, isFromMember(line) ? books : (giftCards(line) ?? line.payMoney)]),
+  );
+}
+
+/** Null: the line is one plain amount. */
+function giftCards({ payWay, exField6 }: UnfinishedPayLine): object[] | null {
+  if (payWay !== 'card_pay' || !exField6) return null;
+  try {
+    return JSON.parse(exField6);
+  } catch (failure) {
+    console.error('礼金卡支付信息无法读取', exField6, failure);
+    return null;
+  }
 }

@@ -72,21 +72,22 @@ export function couponSlips(
 ): Slip[] {
   const ofPromotions = setting('posPrintPromotionTicket') ? promotionSendTicketList : [];
   const printed = [...sendTicketList.filter(({ print }) => print === '1'), ...ofPromotions];
-  return printed.map((ticket) => ({ tplType: 'ticket', data: couponData(ticket, member) }));
+  return printed.map((ticket) => couponSlip(ticket, buyer(member).memberNo));
 }
 
-function couponData(
+export function couponSlip(
   { name, no, money, info, startTime, endTime }: SentTicket,
-  member: Member | null,
-): PrintData {
+  memberNo: PrintData['memberNo'],
+): Slip {
   const days = [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : []));
-  return {
+  const data: PrintData = {
     title: name,
     ticketName: name,
-    memberNo: buyer(member).memberNo,
+    memberNo,
     ticketId: no,
     ticketMoney: money,
     ticketInfo: info,
     ticketTime: days.length > 0 ? days.join('~') : undefined,
   };
+  return { tplType: 'ticket', data };
 }

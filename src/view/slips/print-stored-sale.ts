@@ -1,16 +1,15 @@
 /** Prints the receipt of a sale from what the store has kept of it. */
-import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { printerPos } from '@/printing/print-entry';
 import { depositNote } from './deposit-note';
 import { copiesOf } from './slip';
-import { isDeposit, storedReceipt } from './stored-receipt';
+import { isDeposit, type PrintedSale, type Reprint, storedReceipt } from './stored-receipt';
 
 const unreachable = (failure: unknown) => console.error(failure);
 
-export function printStoredSale(sale: Omit<LastPrintData, 'networkFlag'>, isReprint: boolean): void {
+export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): void {
   const { salesNo, guideId, createDate } = sale.goodssales;
   const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo], {
     alert: true,
@@ -24,8 +23,8 @@ export function printStoredSale(sale: Omit<LastPrintData, 'networkFlag'>, isRepr
   const guide = guideId
     ? ask(['com.qom.pos.login.LoginControl', 'queryUser', guideId], { unreachable })
     : null;
-  const depositInfo = isDeposit(sale.goodssales) ? depositNote(createDate) : undefined;
-  const receipt = storedReceipt({ ...sale, pays, guide, depositInfo, isReprint });
-  const copies = copiesOf(receipt, isReprint ? 1 : setting('posPrintNum'));
+  const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
+  const receipt = storedReceipt({ ...sale, pays, guide, depositInfo, reprint });
+  const copies = copiesOf(receipt, reprint ? 1 : setting('posPrintNum'));
   for (const { data, tplType } of copies) printerPos(data, tplType);
 }

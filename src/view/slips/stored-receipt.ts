@@ -11,21 +11,37 @@ import { storedPayMap } from '@/view/pay/stored-payment';
 import { goodsToPrint } from './goods-to-print';
 import { buyer, memberNo, type Slip } from './slip';
 
-export interface StoredSale extends Omit<LastPrintData, 'networkFlag'> {
+/** What a sale prints again with. */
+export interface Reprint {
+  /** The template of goods that are sent home. */
+  delivered: 'sendhome' | 'sales';
+  /** Only with a network it is said that the goods were left in the shop, and until when. */
+  depositNeedsNetwork: boolean;
+}
+
+/** A sale as the store has it, with the coupons and gift cards that it gave. */
+export interface PrintedSale extends Omit<LastPrintData, 'networkFlag'> {
+  ticketTotalNumber?: number;
+  giftCouponsCount?: number;
+}
+
+export interface StoredSale extends PrintedSale {
   pays: GoodsSalesPay[];
   guide?: Pick<GuideRecord, 'no' | 'name'> | null;
   /** Until when deposited goods have to be fetched. */
   depositInfo?: string;
-  isReprint: boolean;
+  /** False when it prints for the first time. */
+  reprint: Reprint | false;
 }
 
-const isReturn = ({ salesType }: GoodsSales) => salesType === '2';
+export const isReturn = ({ salesType }: GoodsSales): boolean => String(salesType) === '2';
 
-export const isDeposit = ({ salesChannelId }: GoodsSales): boolean =>
-  salesChannelId === 'DEPOSIT' && app.netOnline;
+export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | false): boolean =>
+  salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint !== false && !reprint.depositNeedsNetwork));
 
 export function storedReceipt(sale: StoredSale): Slip {
-  const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, isReprint } = sale;
+  const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
+  const isReprint = reprint !== false;
   const { receivedMoney, realPay, remarks } = goodssales;
   const returnMemberMoney = pays.find((pay) => isChangeToCard(pay, goodssales))?.payMoney ?? 0;
   const noGuide = isReprint ? '---' : '';
@@ -55,24 +71,26 @@ export function storedReceipt(sale: StoredSale): Slip {
     salesRemarks: remarks,
     printRemarks: remarks,
     remark: isReturn(goodssales) ? remarks : '',
+    ticketTotalNumber: sale.ticketTotalNumber,
+    giftCouponsCount: sale.giftCouponsCount,
   };
   return { tplType: template(sale), data: { ...data, ...heading(sale) } };
 }
 
 const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
 
-function template({ goodssales, isReprint }: StoredSale): string {
-  if (!isReprint) return 'sales';
-  if (goodssales.isSendHomeFlag === 'Y') return 'sendhome';
+function template({ goodssales, reprint }: StoredSale): string {
+  if (!reprint) return 'sales';
+  if (goodssales.isSendHomeFlag === 'Y' && reprint.delivered === 'sendhome') return 'sendhome';
   if (isReturn(goodssales)) return 'returnsales';
   return setting('reSalesPrint') ? 'reSales' : 'sales';
 }
 
-function heading({ goodssales: sale, isReprint }: StoredSale): PrintData {
-  const kind = (isDeposit(sale) && '(寄存)') || (sale.salesChannelId === 'PHONE' && '(电销)') || '';
+function heading({ goodssales: sale, reprint }: StoredSale): PrintData {
+  const kind = (isDeposit(sale, reprint) && '(寄存)') || (sale.salesChannelId === 'PHONE' && '(电销)') || '';
   return {
     title: isReturn(sale) ? '商品退货小票' : setting('printSalesTitle') + kind,
-    reprintRemark: isReprint && setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
+    reprintRemark: reprint && setting('reSalesPrint') ? '******* 重打印小票 *******' : undefined,
     sendHomeTime: sale.isSendHomeFlag === 'Y' ? sale.sendTiemTotal : undefined,
   };
 }
@@ -85,7 +103,7 @@ const isChangeToCard = ({ info1 }: GoodsSalesPay, { returnChange }: GoodsSales) 
   info1 === 'recharge' && returnChange !== 0;
 
 /** What went back to the customer reads below zero. */
-function paidWays(sale: GoodsSales, pays: GoodsSalesPay[]): PrintedWays {
+export function paidWays(sale: GoodsSales, pays: GoodsSalesPay[]): PrintedWays {
   const paid = storedPayMap(pays, Math.abs(sale.returnChange));
   if (!isReturn(sale)) return paid;
   return Object.fromEntries(

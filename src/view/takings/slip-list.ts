@@ -1,29 +1,27 @@
 /** The shop's slips of a period: how they are searched for, and which one stands open first. */
-import dayjs from 'dayjs';
+import { reactive } from 'vue';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import type { RecordFilter } from '@/view/records/record-list';
 import { statusOf } from './load-slip';
 
-export interface SlipSearch {
+export interface SlipSearch extends RecordFilter {
   /** Empty for all. */
   status: string;
-  /** Days, as "yyyy-MM-dd". */
-  begin: string;
-  end: string;
   /** The till whose slips are listed; empty for all. */
   machineCode: string;
 }
 
-export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
-
 export const newSearch = (machineCode: string): SlipSearch => ({
+  text: '',
   status: '',
   begin: daysAgo(10),
   end: daysAgo(0),
   machineCode,
 });
 
-/** Null when the store doesn't answer. */
+/** Null when the store doesn't answer. A slip moves on while it is shown. */
 export function findSlips(
   { status, begin, end, machineCode }: SlipSearch,
   again: boolean,
@@ -38,7 +36,9 @@ export function findSlips(
   ]);
   if (answer.end !== 'done') return null;
   const code = machineCode.toLowerCase();
-  return (answer.data ?? []).filter(({ machineId }) => !code || String(machineId).toLowerCase() === code);
+  return (answer.data ?? [])
+    .filter(({ machineId }) => !code || String(machineId).toLowerCase() === code)
+    .map((slip) => reactive(slip));
 }
 
 /** What isn't handed over yet, the oldest first. */

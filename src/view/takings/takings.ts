@@ -1,19 +1,20 @@
 /** The hand-over of takings: the slips, the draft of each, and their way to the store. */
-import { reactive } from 'vue';
+import { computed, reactive } from 'vue';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import type { DepositBank } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { dateTimeNow } from '@/core/dates';
+import { dateTimeNow, daysAgo } from '@/core/dates';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
+import { newRecordList } from '@/view/records/record-list';
 import { hasFailed, loadSlip, statusOf, usualRows } from './load-slip';
 import { frozenSlip, type SentSlip, sendSlip } from './send-slip';
 import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
-import { daysAgo, findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
+import { findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
 import type { SlipRow } from './slip-rows';
 import { printDemand } from './slip-voucher';
 import type { TakingsScreen } from './takings-screens';
@@ -37,110 +38,104 @@ declare module '@/core/screen/operations' {
 
 const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 
-interface TakingsState {
-  search: SlipSearch;
-  /** Null while the store doesn't give them. */
-  slips: TakingsSlip[] | null;
-  /** The slip that is shown. */
-  slip: TakingsSlip | null;
-  /** Null while its amounts are missing: nothing can be done with it then. */
-  draft: SlipDraft | null;
-  banks: DepositBank[];
-  /** What every slip has beside the ways of paying; shown while there is no slip. */
-  usual: SlipRow[];
-}
-
 export type Takings = ReturnType<typeof newTakings>;
 
 export function newTakings(screen: TakingsScreen) {
-  const { machineCode } = PosRegisterValue;
-  const state = reactive<TakingsState>({
-    search: newSearch(machineCode),
-    slips: [],
-    slip: null,
-    draft: null,
-    usual: [],
-    banks: [],
-  });
   const drafts = new Map<string, SlipDraft>();
   let isSending = false;
+  /** How the slips are looked for. */
+  let slipsOf = (search: SlipSearch) => findSlips(search, false);
+
+  const records = newRecordList<TakingsSlip, SlipDraft, SlipSearch>(
+    {
+      query: (search) => (screen.lists ? slipsOf(search) : runningShift()),
+      idOf: ({ id }) => id,
+      detail: draftOf,
+    },
+    newSearch(PosRegisterValue.machineCode),
+  );
+  const state = reactive({
+    search: records.filter,
+    /** Null while the store doesn't give them. */
+    slips: computed(() => records.state.loaded),
+    /** The slip that is shown. */
+    slip: records.chosen,
+    /** Null while its amounts are missing: nothing can be done with it then. */
+    draft: computed(() => records.state.detail ?? null),
+    banks: [] as DepositBank[],
+    /** What every slip has beside the ways of paying; shown while there is no slip. */
+    usual: [] as SlipRow[],
+  });
 
   const tell = (text: string, kind?: BoxOptions['kind']) => showBox({ text, kind });
 
-  function choose(slip: TakingsSlip | undefined): void {
-    if (state.draft && !hasChanges(state.draft)) drafts.delete(state.draft.slip.id);
-    state.slip = slip ?? null;
-    state.draft = slip ? (keptDraft(slip) ?? load(slip)) : null;
-    if (state.draft) drafts.set(state.draft.slip.id, state.draft);
-  }
-
-  /** What was typed for a slip that has moved on since is out of date. */
-  function keptDraft(slip: TakingsSlip): SlipDraft | undefined {
-    const kept = drafts.get(slip.id);
-    if (kept && statusOf(kept.slip) !== statusOf(slip)) drafts.delete(slip.id);
-    return drafts.get(slip.id);
+  /** What was typed stays with its slip, until that has moved on. */
+  function draftOf(slip: TakingsSlip): SlipDraft | null {
+    for (const [id, draft] of drafts)
+      if (!hasChanges(draft) || (id === slip.id && statusOf(draft.slip) !== statusOf(slip)))
+        drafts.delete(id);
+    const draft = drafts.get(slip.id) ?? load(slip);
+    if (draft) drafts.set(slip.id, draft);
+    return draft;
   }
 
   function load(slip: TakingsSlip): SlipDraft | null {
     const amounts = loadSlip(slip, screen);
-    return (
-      amounts && newDraft({ ...slip, payTime: slip.payTime || dateTimeNow() }, amounts, state.banks[0]?.id)
-    );
+    const header = { ...slip, payTime: slip.payTime || dateTimeNow() };
+    return amounts && reactive(newDraft(header, amounts, state.banks[0]?.id));
   }
 
-  function list(again: boolean): void {
+  function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
     const { search } = state;
     search.begin ||= daysAgo(10);
     search.end ||= daysAgo(0);
-    state.slips = findSlips(search, again);
-  }
-
-  /** Lists the slips and shows the wanted one, else the first. */
-  function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
-    list(again);
-    choose(wanted?.(state.slips ?? []) ?? state.slips?.[0]);
+    slipsOf = (asked) => findSlips(asked, again);
+    records.load({ wanted });
   }
 
   const ownSlip = (slips: TakingsSlip[] | null) =>
     openSlips(slips).find(({ cashierId }) => cashierId === app.currentUser?.id);
 
   /** Nothing can be sold before it is found: it may be older than the list, or from another till. */
-  function findDueSlip(): void {
-    list(false);
-    if (state.slips && !ownSlip(state.slips)) {
-      state.search.begin = daysAgo(365);
-      list(false);
+  function slipsWithDue(): TakingsSlip[] | null {
+    const { search } = state;
+    let slips = findSlips(search, false);
+    if (slips && !ownSlip(slips)) {
+      search.begin = daysAgo(365);
+      slips = findSlips(search, false);
     }
-    if (state.slips && openSlips(state.slips).length === 0) {
-      state.search.machineCode = '';
-      list(false);
+    if (slips && openSlips(slips).length === 0) {
+      search.machineCode = '';
+      slips = findSlips(search, false);
     }
-    choose(ownSlip(state.slips) ?? openSlips(state.slips)[0] ?? state.slips?.[0]);
+    return slips;
   }
 
   function open(): void {
     state.banks = ask(['com.qom.pos.login.LoginControl', 'queryBankInfo'], { alert: true }) ?? [];
     if (!screen.lists) {
-      openRunningShift();
+      records.load();
       return;
     }
     if (state.banks.length === 0 && screen.withoutBank) tell(screen.withoutBank, 'error');
-    if (isHandOverDue()) findDueSlip();
-    else getDemandList(false, ownSlip);
+    if (isHandOverDue()) {
+      slipsOf = slipsWithDue;
+      records.load({ wanted: (slips) => ownSlip(slips) ?? openSlips(slips)[0] });
+    } else getDemandList(false, ownSlip);
     if (screen.hasDefaults && !state.slip) state.usual = usualRows(takingsShop());
   }
 
-  function openRunningShift(): void {
+  function runningShift(): TakingsSlip[] | null {
     const cycle = ask([SHIFTS, 'initCurrentGoodsShiftCycle'], { alert: true });
-    if (!cycle) return;
+    if (!cycle) return null;
     if (cycle.id === 'NoApplyCylce') {
       openHandOver();
-      return;
+      return null;
     }
     const { officeId, name, shopName } = app.currentUser!;
     const { id, machineId, beginTime, cashierId } = cycle;
     const header = { id, machineId, beginTime, cashierId, salesdepartId: officeId, name, shopName };
-    choose(header as unknown as TakingsSlip);
+    return [reactive(header as unknown as TakingsSlip)];
   }
 
   /** Why the slip can't be sent as it stands; null when it can. */
@@ -222,13 +217,14 @@ export function newTakings(screen: TakingsScreen) {
 
   return {
     screen,
+    records,
     state,
     open,
     rePrintDemand,
     hasUnsent: () => [...drafts.values()].some(hasChanges),
     showDemandDetail: (place: number) => {
       const slip = state.slips?.[place];
-      if (slip) choose(slip);
+      if (slip) records.choose(slip);
     },
     viewDemand: (code = '') => {
       state.search.machineCode = code;

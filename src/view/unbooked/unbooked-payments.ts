@@ -3,16 +3,15 @@
  * is named until its sale is finished, so that no customer pays twice.
  */
 import { reactive } from 'vue';
-import type { StoredSaleDetail } from '@/backend/contract/goods-base-utils';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
+import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { askAboutPayment, bookFoundPayment, onlineLine } from '@/view/pay/unfinished-payment';
-import { printStoredSale } from '@/view/slips/print-stored-sale';
+import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
+import { finishFoundSale } from '@/view/slips/found-sale';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -29,8 +28,10 @@ export interface UnbookedPayment {
   /** How often it was tried to finish the sale. */
   tries: number;
   busy: boolean;
-  /** Nothing is left to do: the next press takes it off the list. */
+  /** Nothing is left to do here: the next press takes it off the list. */
   over: boolean;
+  /** The next press leads to the sales records, which alone can finish it. */
+  inRecords?: true;
 }
 
 export const unbookedPayments = reactive<UnbookedPayment[]>([]);
@@ -58,14 +59,22 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
   const paid = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (paid.end === 'done') return forget(salesNo);
-  // The store doesn't have it yet, so only its own screen can finish it.
-  if (paymentAttempts.entries().some((attempt) => attempt.salesNo === salesNo))
-    return { ...payment, told: '顾客可能已付款，请打开该单据再次确认收款', over: true };
-  const line = onlineLine(await payLinesOf(salesNo));
+  const attempt = paymentAttempts.entries().find((begun) => begun.salesNo === salesNo);
+  if (attempt) {
+    const { payId, payWay, time } = attempt;
+    const asked = { id: payId, payWay, info2: '', createDate: time };
+    const { end } = await askAboutPayment(salesNo, [asked]);
+    if (end === 'unpaid') return forget(salesNo);
+    // The store doesn't have the payment yet, so only the document's own screen can finish it.
+    const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
+    return { ...payment, told: `${known}，请到销售记录中继续收款`, inRecords: true };
+  }
+  const lines = (await payLinesOf(salesNo)) ?? [];
+  const line = onlineLine(lines);
   if (!line) return { ...payment, told: '暂时无法核对，请稍后再试' };
   if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
   // Nobody has heard whether this customer has paid.
-  const verdict = await askAboutPayment(salesNo, line);
+  const verdict = await askAboutPayment(salesNo, lines);
   if (verdict.end === 'unpaid') return forget(salesNo);
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
@@ -78,11 +87,6 @@ function forget(salesNo: string): null {
   return null;
 }
 
-async function payLinesOf(salesNo: string): Promise<UnfinishedPayLine[]> {
-  const lines = await answerLater([records, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
-  return (lines.end === 'done' && lines.data) || [];
-}
-
 /** Why a sale isn't finished. */
 interface Trouble {
   told: string;
@@ -91,7 +95,12 @@ interface Trouble {
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries } = payment;
+  const { salesNo, busy, over, tries, inRecords } = payment;
+  if (inRecords) {
+    localStorage.setItem('orderSalesId', salesNo);
+    runOperation('redirectPath', '/pay/sale-data');
+    return;
+  }
   if (busy) return;
   if (!over) Object.assign(payment, { busy: true, tries: tries + 1, told: '正在查询支付结果…' });
   const trouble = over ? null : await troubleWith(payment);
@@ -104,11 +113,10 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused')
     return { told: `商品销售记录：${sale.info}。服务、礼金卡和预售单请在各自的记录中处理` };
-  const lines = await payLinesOf(salesNo);
-  const line = onlineLine(lines);
-  if (sale.end !== 'done' || !sale.data || !line) return { told: '暂时无法核对，请稍后再试' };
-
-  const verdict = await askAboutPayment(salesNo, line);
+  const lines = (await payLinesOf(salesNo)) ?? [];
+  const verdict = await askAboutPayment(salesNo, lines);
+  if (sale.end !== 'done' || !sale.data || verdict.end === 'none')
+    return { told: '暂时无法核对，请稍后再试' };
   if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
     forget(salesNo);
     return { told: `顾客没有付款：${verdict.text}`, over: true };
@@ -120,19 +128,9 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: reasonOf(complete) };
   tellInPassing(`销售单${salesNo}已入账`);
-  printReceipt(sale.data);
+  finishFoundSale(sale.data);
   return null;
 }
 
 const reasonOf = (answer: Answer<unknown>) =>
   (answer.end === 'refused' && answer.info) || '已收款，门店没有应答，请稍后再试';
-
-async function printReceipt(sale: StoredSaleDetail): Promise<void> {
-  const { memberId, salesNo } = sale.goodssales;
-  const member = memberId
-    ? await answerLater(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])
-    : null;
-  const msMember = (member?.end === 'done' && member.data) || {};
-  printStoredSale({ ...sale, msMember }, false);
-  dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
-}

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { change, type Db, insert } from '../database';
+import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
 import { findGoods } from '../records/catalogue';
 import { pointsWorth } from '../records/funds';
@@ -85,6 +85,13 @@ const pastSales: PastSale[] = [
 export function fetchPastSale(db: Db, salesNo: string): void {
   const sale = pastSales[Number(/^TH(\d{4})$/.exec(salesNo)?.[1]) - 1];
   if (sale) db.transaction(() => addPastSale(db, salesNo, sale))();
+}
+
+export function fetchPastSales(db: Db): void {
+  for (const place of pastSales.keys()) {
+    const salesNo = `TH${String(place + 1).padStart(4, '0')}`;
+    if (!first(db, 'select salesNo from sale where salesNo = ?', salesNo)) fetchPastSale(db, salesNo);
+  }
 }
 
 function addPastSale(db: Db, salesNo: string, sale: PastSale): void {

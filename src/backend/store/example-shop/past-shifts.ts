@@ -66,8 +66,31 @@ export function addPastShifts(db: Db, tillCode: string): void {
   if (first(db, 'select id from shiftCycle where cashierId = ?', FORGETFUL)) return;
   db.transaction(() => {
     for (const shift of pastShifts) addPastShift(db, tillCode, shift);
+    for (const sale of unpaidSales(tillCode)) addPastSale(db, { ...sale, unpaid: true });
   })();
 }
+
+/** Nobody has paid them. One belongs to the other till, the takings of the other's shift are handed over. */
+const unpaidSales = (tillCode: string): PastSale[] => [
+  {
+    machineId: `${tillCode}2`,
+    cashierId: 'op-1001',
+    salesDate: dayjs().format('YYYY-MM-DD 08:15:00'),
+    payWay: 'wxpay',
+    barCode: RICE,
+    count: 1,
+    toMemberCard: 0,
+  },
+  {
+    machineId: tillCode,
+    cashierId: 'op-1001',
+    salesDate: dayjs().subtract(3, 'day').format('YYYY-MM-DD 11:20:00'),
+    payWay: 'alipay',
+    barCode: OIL,
+    count: 1,
+    toMemberCard: 0,
+  },
+];
 
 function addPastShift(db: Db, tillCode: string, shift: PastShift): void {
   const { daysAgo, cashierId, status, sales, counted = {}, elsewhere } = shift;
@@ -125,11 +148,12 @@ interface PastSale {
   barCode: string;
   count: number;
   toMemberCard: number;
+  unpaid?: true;
 }
 
 /** Gives what was paid for it. */
 function addPastSale(db: Db, sale: PastSale): number {
-  const { machineId, cashierId, salesDate, payWay, barCode, count, toMemberCard } = sale;
+  const { machineId, cashierId, salesDate, payWay, barCode, count, toMemberCard, unpaid } = sale;
   const [goods] = findGoods(db, barCode, '');
   const realPay = goods!.salesPrice * count;
   const salesNo = nextSalesNo(db, salesDate);
@@ -150,16 +174,16 @@ function addPastSale(db: Db, sale: PastSale): number {
     cashierId,
     salesDate,
     memberId: toMemberCard > 0 ? 'm80000001' : '',
-    completed: 1,
+    completed: unpaid ? 0 : 1,
     infoJson: JSON.stringify(info),
     linesJson: JSON.stringify([line]),
-    relationsJson: '{}',
+    relationsJson: JSON.stringify({ goodsOut: [] }),
   });
   addPayLines(
     db,
     salesNo,
     payLines({ payWay, combinationPay: false, due: realPay, change: 0, toMemberCard }),
   );
-  addTrades(db, salesNo, salesDate);
+  if (!unpaid) addTrades(db, salesNo, salesDate);
   return realPay;
 }

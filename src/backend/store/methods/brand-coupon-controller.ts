@@ -1,10 +1,14 @@
 import type { BrandCouponController } from '@/backend/contract/brand-coupon-controller';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
-import { brandCouponsFor } from '../records/brand-coupons';
+import { brandCouponsFor, checkHeldCoupons } from '../records/brand-coupons';
 import type { Shop } from '../records/shop';
 
 export const brandCouponController = ({ db }: Shop): Answering<BrandCouponController> => ({
   queryAllocateShoppingCoupons: (query, _sale, lines) =>
     brandCouponsFor(db, fromJson(query), fromJson(lines)),
+  couponFreeze: (salesNo) => {
+    checkHeldCoupons(db, salesNo);
+    return true;
+  },
 });

@@ -14,25 +14,13 @@ import { packageLines } from '../records/packages';
 import { waysOfPaying } from '../records/pay-lines';
 import { openForPoints, sharePoints } from '../records/pay-shares';
 import { bookOnlineRefund } from '../records/returns';
-import {
-  countSales,
-  lastPrintData,
-  payLinesOfSale,
-  pointsAfter,
-  storedSale,
-  unfinishedPayLines,
-} from '../records/sales-records';
+import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales-records';
 import { openOrders, orderLines, settleOrders } from '../records/scan-to-buy';
-import {
-  bookOnlinePayment,
-  cancelDocument,
-  checkPaid,
-  recordFailedPayment,
-  saveDocument,
-} from '../records/settlement';
+import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { receiptsOf } from '../records/static-code-receipts';
 import { returnAnswers } from './return-answers';
+import { storedSaleAnswers } from './stored-sale-answers';
 
 /** Which of a member's scan-to-buy orders are asked for. */
 const OTHER_SHOPS = '1';
@@ -151,10 +139,6 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       if (!reopen) recordFailedPayment(db, salesNo);
       return true;
     },
-    cancelSettlementSalesNoPay: (salesNo) => {
-      cancelDocument(db, salesNo);
-      return true;
-    },
 
     salesPauseSave: (headerJson, linesJson, promotionRelationsJson, couponRelationsJson, activityJson) =>
       holdSale(db, shop.operatorId, {
@@ -174,10 +158,9 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
 
     createLastPrintData: (_shopId, tillCode) => lastPrintData(db, tillCode),
     queryGoodsSalesPay: (salesNo) => payLinesOfSale(db, salesNo),
-    queryGoodsSalesAllGoodsSalesPay: (documentNo) => unfinishedPayLines(db, documentNo),
-    queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
     GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
     queryMemberConumeCnt: () => true,
     ...returnAnswers(shop),
+    ...storedSaleAnswers(shop),
   };
 };

@@ -21,6 +21,7 @@ import {
   usedUp,
   withChoice,
 } from '../records/promotions';
+import { promotionsOf, saleOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
 /** The buyer's own price; what holds for everybody goes before it. */
@@ -112,6 +113,10 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
 
   checkedPromUseLimit: (relations) => {
     checkUses(db, fromJson(relations));
+    return true;
+  },
+  checkedPromMemberUseLimit: (saleId) => {
+    checkUses(db, promotionsOf(saleOf(db, saleId)));
     return true;
   },
   checkedPromAcctBook: (gifts) => {

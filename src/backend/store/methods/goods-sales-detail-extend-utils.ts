@@ -1,6 +1,7 @@
 import type { GoodsSalesDetailExtendUtils } from '@/backend/contract/goods-sales-detail-extend-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from '../answer';
+import { first } from '../database';
 import { codedGoods, codesOf, isSoldBy, suppliersNumbers, verdictOn } from '../records/security-codes';
 import type { Shop } from '../records/shop';
 
@@ -30,6 +31,15 @@ export const goodsSalesDetailExtendUtils = ({ db }: Shop): Answering<GoodsSalesD
     },
     checkSalesRepeatBottomCode: checkCart(true),
     checkSalesValidBottomCode: checkCart(false),
+    checkReSalesRepeatBottomCode: (saleId) => {
+      const sale = first<{ infoJson: string }>(db, 'select infoJson from sale where salesNo = ?', saleId);
+      const { goodsSalesDetailSecurityList } = JSON.parse(sale?.infoJson ?? '{}');
+      const lost = codesOf(goodsSalesDetailSecurityList).find(
+        ({ goodsId, code }) => !isSoldBy(db, goodsId, code, saleId),
+      );
+      if (lost) throw new Refusal(`防伪码已销售：${lost.code}`);
+      return true;
+    },
     checkRefundSalesBottomCode: (codes, lines) => {
       const { salesNo, goodsSalesDetailSecurityList } = fromJson(codes);
       const stranger = codesOf(goodsSalesDetailSecurityList).find(

@@ -2,9 +2,9 @@ import type { GoodsTicketService } from '@/backend/contract/goods-ticket-service
 import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
-import { Reply } from '../answer';
+import { Refusal, Reply } from '../answer';
 import { fileRecord } from '../records/filed-records';
-import { holdersOf, ticketsToUse, ticketToUse, usedGifts } from '../records/member-tickets';
+import { areUsable, holdersOf, ticketsToUse, ticketToUse, usedGifts } from '../records/member-tickets';
 import { ticketsOfSale } from '../records/members';
 import { packageGifts, withTicketMoney } from '../records/packages';
 import type { Shop } from '../records/shop';
@@ -48,6 +48,10 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
       Array.from({ length: sendedNum }, () => ({ print: '1', name, no: '测试', money, info: name })),
     );
     return { testSendTicketList };
+  },
+  validateUseTicketStatusByRepeatPay: (lines) => {
+    if (!areUsable(db, fromJson(lines))) throw new Refusal('订单使用的优惠券已失效，请取消订单后重新销售');
+    return true;
   },
   goodsTicketGetSalesNo: (tickets) => ({ salesNoList: holdersOf(db, tickets) }),
   memberTicket: (memberId, businessType, noticeType, parameters) =>

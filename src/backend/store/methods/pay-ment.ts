@@ -6,9 +6,9 @@ import type { Shop } from '../records/shop';
 
 export const payMent = ({ db }: Shop): Answering<PayMent> => ({
   scanpay: (request) => charge(db, fromJson(request)),
-  queryManyScanpay: (request) => askAbout(db, fromJson(request)),
-  query: (request) => askAbout(db, fromJson(request)),
+  queryManyScanpay: (request) => askAbout(db, fromJson(request), false),
+  query: (request) => askAbout(db, fromJson(request), true),
   refund: (request) => refund(db, fromJson(request)),
-  queryManyRefund: (request) => askAboutRefund(db, fromJson(request)),
+  queryManyRefund: (request) => askAboutRefund(db, fromJson(request), false),
   queryRefund: (request) => askAboutRefund(db, fromJson(request)),
 });

@@ -2,7 +2,7 @@
 import type { BrandCoupon } from '@/backend/contract/brand-coupon-controller';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { Refusal } from '../answer';
-import { all, change, type Db } from '../database';
+import { all, change, type Db, first } from '../database';
 import { sum } from '../money';
 import type { PayLine } from './pay-lines';
 import { costOf, spread } from './pay-shares';
@@ -57,4 +57,15 @@ export function holdBrandCoupons(db: Db, salesNo: string, lines: PayLine[]): voi
     );
     if (held === 0) throw new Refusal('品牌券已使用或金额不符，请重新选择');
   }
+}
+
+/** An unpaid sale still holds the coupons that are to pay for it. */
+export function checkHeldCoupons(db: Db, salesNo: string): void {
+  const lost = first(
+    db,
+    `select info4 from payLine where salesNo = ? and payWay = 'brand_coupon'
+       and not exists (select 1 from brandCoupon where couponCode = info4 and brandCoupon.salesNo = payLine.salesNo)`,
+    salesNo,
+  );
+  if (lost) throw new Refusal('品牌券已失效或已被使用，请取消订单后重新销售');
 }

@@ -45,6 +45,14 @@ export function rightsOf(db: Db, operatorId: string): Record<string, string | nu
 export const personById = (db: Db, id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null =>
   first<GuideRecord>(db, 'select id, no, name from operator where id = ?', id) ?? null;
 
+/** Whoever may work at a till. */
+export const cashiers = (db: Db) =>
+  all<Pick<GuideRecord, 'id' | 'no' | 'name'>>(
+    db,
+    'select id, no, name from operator where userType <> ? order by no',
+    GUIDE,
+  );
+
 /** Guides by number or part of the name. */
 export const guides = (db: Db, text: string): GuideRecord[] =>
   all<GuideRecord>(

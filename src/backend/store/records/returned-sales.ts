@@ -8,12 +8,11 @@ import { fetchPastSale } from '../example-shop/past-sales';
 import { memberById, ticketsOfSale } from './members';
 import { personById } from './operators';
 import { asPaid, isGoods } from './paid-lines';
-import { headerOf, type StoredRow, withCashier } from './sales-records';
+import { headerOf, type StoredRow, withPeople } from './sales-records';
 
 export interface SoldRow extends StoredRow {
   tillCode: string;
   relationsJson: string;
-  completed: number;
   points: number;
 }
 
@@ -25,10 +24,10 @@ export const RETURN = 'return';
 const UNFINISHED_RETURN = '202402211506';
 
 export const returnsOf = (db: Db, salesNo: string) =>
-  all<SoldRow>(db, 'select * from sale where returnOf = ? order by rowid', salesNo);
+  all<SoldRow>(db, 'select * from sale where returnOf = ? and cancelled = 0 order by rowid', salesNo);
 
 export function soldRow(db: Db, salesNo: string): SoldRow {
-  const find = () => first<SoldRow>(db, `${withCashier} where salesNo = ?`, salesNo);
+  const find = () => first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
   if (!find()) fetchPastSale(db, salesNo);
   const row = find();
   if (!row || ![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
@@ -61,6 +60,21 @@ export function soldLinesLeft(db: Db, row: SoldRow): ReturnLine[] {
       depositPojo: stays > 0 ? { depositNumber, pickNumber } : undefined,
     };
   });
+}
+
+/** How many units have come back of each line as it was sold. Returns know them as they were paid. */
+export function unitsBack(db: Db, salesNo: string): number[] {
+  const row = soldRow(db, salesNo);
+  const sold = linesOf(row);
+  const parts = soldLinesLeft(db, {
+    ...row,
+    linesJson: JSON.stringify(sold.map((line, place) => ({ ...line, place }))),
+  });
+  return sold.map((_, place) =>
+    parts
+      .filter((part) => 'place' in part && part.place === place)
+      .reduce((units, { returnToltalNum = 0 }) => units + returnToltalNum, 0),
+  );
 }
 
 /** Units that were left in the shop, by goods. */

@@ -11,12 +11,20 @@ import { putIntoBook } from './member-books';
 import { addPoints, memberById, putOnMemberCard } from './members';
 import { isGoods } from './paid-lines';
 import { differ, type PayLine, waysOfPaying } from './pay-lines';
-import { isRefunded } from './payment-provider';
+import { askAboutRefund, isRefunded } from './payment-provider';
 import { undoPromotions } from './promotion-effects';
 import { paidInPart, pointsTakenBack, takesAll, worthOf } from './return-payments';
-import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft } from './returned-sales';
+import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft, soldRow } from './returned-sales';
 import { codesOf } from './security-codes';
-import { addPayLines, insertSale, payLinesOf, promotionsOf, resultOf, type SaleRow } from './settlement';
+import {
+  addPayLines,
+  insertSale,
+  moveGoods,
+  payLinesOf,
+  promotionsOf,
+  resultOf,
+  type SaleRow,
+} from './settlement';
 import type { Shop } from './shop';
 
 export interface ReturnRequest {
@@ -50,7 +58,9 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
         requestId: request.requestId,
         info: infoOf(header),
         lines: lines.map((line) => asReturned(line, fromDeposit(line, sold))),
-        goodsOut: [],
+        goodsOut: lines
+          .filter(isGoods)
+          .map((line) => ({ goodsId: line.goodsId, units: fromDeposit(line, sold) - line.salesReturnNo })),
         payWay: '',
         combinationPay: false,
       });
@@ -64,31 +74,11 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
         saved.salesNo,
         paidBack(request).map((line) => ({ ...line, ownMoney: -ownPart(db, request, line) })),
       );
-      for (const line of lines.filter(isGoods))
-        takeFromShelf(db, line.goodsId, fromDeposit(line, sold) - line.salesReturnNo);
-      for (const { code } of codesOf(header.goodsSalesDetailSecurityList))
-        change(db, 'delete from soldCode where code = ?', code);
-      for (const { code } of codesOf(codesOfLastPieces(sold, lines)))
-        change(db, 'delete from soldCode where code = ? and salesNo = ?', code, returnOf);
-      if (sale && takesAll(sold, lines)) undoSale(db, sale);
+      moveGoods(db, saved, 1);
       completeWhenPaidBack(db, saved.salesNo);
       return resultOf(db, saved);
     })
     .immediate();
-}
-
-/** With the last piece of its goods every code has come back, also one that nobody has scanned. */
-function codesOfLastPieces(sold: ReturnLine[], returned: ReturnLine[]) {
-  const goods = new Set(returned.map(({ goodsId }) => goodsId));
-  const back = [...goods].filter((id) =>
-    takesAll(
-      sold.filter(({ goodsId }) => goodsId === id),
-      returned,
-    ),
-  );
-  return Object.fromEntries(
-    back.map((id) => [id, sold.find(({ goodsId }) => goodsId === id)?.goodsSalesDetailSecurityList ?? []]),
-  );
 }
 
 /** With all of its goods a sale takes back what it gave, and frees the coupons that it was paid with. */
@@ -103,6 +93,9 @@ function undoSale(db: Db, sale: SoldRow): void {
 /** The return's own figures; of the sale before it only the people. */
 const infoOf = ({ salesNo: _, ...header }: ReturnHeader) => ({
   ...header,
+  sendHomeFlag: false,
+  freightPrice: 0,
+  freightDiscount: 0,
   memberId: header.memberId ?? '',
   returnChange: 0,
 });
@@ -155,7 +148,7 @@ function moneyLeft(db: Db, { salesNo, infoJson }: SoldRow): number {
   const { back } = first<{ back: number }>(
     db,
     `select coalesce(sum(json_extract(infoJson, '$.gainsLoss') - json_extract(infoJson, '$.realPay')), 0) as back
-     from sale where returnOf = ?`,
+     from sale where returnOf = ? and cancelled = 0`,
     salesNo,
   )!;
   return realPay - gainsLoss - back;
@@ -188,15 +181,21 @@ interface MemberPart {
   realBalance?: number;
 }
 
-/** With the last amount that went back, card, books and points change, once. */
+interface ReturnRow extends SaleRow {
+  returnOf: string;
+  points: number;
+  linesJson: string;
+}
+
+/** With the last amount that went back, card, books and points change, once, and nothing can be revoked any more. */
 function completeWhenPaidBack(db: Db, salesNo: string): void {
   const lines = payLinesOf(db, salesNo);
   if (lines.some(({ paid }) => !paid)) return;
-  const { memberId, points } = first<{ memberId: string; points: number }>(
-    db,
-    'select memberId, points from sale where salesNo = ?',
-    salesNo,
-  )!;
+  const row = first<ReturnRow>(db, 'select * from sale where salesNo = ?', salesNo)!;
+  const { memberId, points } = row;
+  for (const { code } of codesOf(JSON.parse(row.infoJson).goodsSalesDetailSecurityList))
+    change(db, 'delete from soldCode where code = ?', code);
+  if (row.returnOf) endSale(db, soldRow(db, row.returnOf), JSON.parse(row.linesJson));
   for (const { payWay, info4, payMoney, ownMoney } of lines) {
     const [money, own] = [-payMoney, -ownMoney];
     if (payWay === 'memberpay' && !info4) putOnMemberCard(db, memberId, own, money - own);
@@ -205,6 +204,39 @@ function completeWhenPaidBack(db: Db, salesNo: string): void {
   }
   addPoints(db, memberId, points);
   change(db, 'update sale set completed = 1 where salesNo = ?', salesNo);
+}
+
+/** With the last piece of its goods every code has come back, also one that nobody has scanned. */
+function endSale(db: Db, sale: SoldRow, returned: ReturnLine[]): void {
+  const sold = soldLinesLeft(db, sale).filter(isGoods);
+  const staying = sold.filter((line) => left(line) > 0).map(({ goodsId }) => goodsId);
+  const gone = returned.filter(({ goodsId }) => !staying.includes(goodsId));
+  for (const { goodsId } of gone) {
+    const codes = sold.find((line) => line.goodsId === goodsId)?.goodsSalesDetailSecurityList ?? [];
+    for (const { code } of codesOf({ [goodsId]: codes }))
+      change(db, 'delete from soldCode where code = ? and salesNo = ?', code, sale.salesNo);
+  }
+  if (staying.length === 0) undoSale(db, sale);
+}
+
+/** A return that waits for its refund. */
+export function openReturn(db: Db, salesNo: string): SaleRow {
+  const row = first<SaleRow>(db, `select * from sale where salesNo = ? and kind = '${RETURN}'`, salesNo);
+  if (!row) throw new Refusal('退货单不存在');
+  if (row.cancelled) throw new Refusal('退货单已撤销');
+  if (row.completed) throw new Refusal('退货单已退款完成');
+  return row;
+}
+
+/** The customer keeps his goods, and the sale can be returned anew. */
+export function cancelReturn(db: Db, salesNo: string): void {
+  db.transaction(() => {
+    const row = openReturn(db, salesNo);
+    if (askAboutRefund(db, { reqsn: salesNo }).trxstatus === '0000')
+      throw new Refusal('款项已退回顾客，不能撤销');
+    moveGoods(db, row, -1);
+    change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
+  }).immediate();
 }
 
 /** Books what the payment provider gave back; saying it again changes nothing. */

@@ -1,10 +1,11 @@
 /** Saved sales, as they are read back. */
-import type { LastPrintData, StoredSaleDetail } from '@/backend/contract/goods-base-utils';
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SoldLine } from '@/backend/contract/settlement';
-import { Refusal } from '../answer';
+import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { all, type Db, first } from '../database';
+import { SHOP } from '../example-shop/address';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
 
@@ -16,6 +17,14 @@ export interface StoredRow {
   cashierId: string;
   cashierNo: string | null;
   cashierName: string | null;
+  completed: number;
+  memberNo?: string | null;
+  memberName?: string | null;
+  memberMobile?: string | null;
+  memberPoints?: number | null;
+  guideNo?: string | null;
+  guideName?: string | null;
+  cycleId?: string | null;
   infoJson: string;
   linesJson: string;
 }
@@ -28,14 +37,28 @@ export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const delivery = info.saveSendParams ?? {};
   return {
+    id: row.salesNo,
     salesNo: row.salesNo,
     salesDate: row.salesDate,
     createDate: row.salesDate,
     salesType: row.kind === 'return' ? '2' : '1',
+    payStatus: row.completed ? '1' : '0',
+    salesdepartId: SHOP.officeId,
+    cycleId: row.cycleId ?? '',
+    externalSaleNo: '',
     salesChannelId: CHANNELS[row.kind] ?? '',
     isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
+    sendHomeFlag: info.sendHomeFlag ?? false,
+    freightPrice: info.freightPrice ?? 0,
+    freightDiscount: info.freightDiscount ?? 0,
     memberId: row.memberId,
+    memberNo: row.memberNo ?? '',
+    msName: row.memberName ?? '',
+    msMobile: row.memberMobile ?? '',
+    remainPointAmount: row.memberPoints ?? 0,
     guideId: info.guideId ?? null,
+    guideNo: row.guideNo ?? null,
+    guideName: row.guideName ?? null,
     cashierId: row.cashierId,
     cashierNo: row.cashierNo ?? '',
     cashierName: row.cashierName ?? '',
@@ -49,27 +72,32 @@ export function headerOf(row: StoredRow): GoodsSales {
     receivePersonName: textOf(delivery.linkPerson),
     receivePersonMoblie: textOf(delivery.linkTele),
     wholeAdress: textOf(delivery.wholeAdress),
+    exField18: info.preSalesOrder ? 'preGoodsSales' : undefined,
+    msAcctBookGoodsMoney: info.msAcctBookGoodsMoney ?? 0,
   };
 }
 
 /** Kinds whose records tell all that their receipts show. */
-const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'return'];
+export const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'return'];
 
-export const withCashier = `
-  select sale.*, operator.no as cashierNo, operator.name as cashierName
-  from sale left join operator on operator.id = sale.cashierId`;
-
-export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
-  const row = first<StoredRow>(db, `${withCashier} where salesNo = ?`, salesNo);
-  if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
-  return { goodssales: headerOf(row), goodssalesDetail: JSON.parse(row.linesJson) };
-}
+/** With the people of the sale, and the shift in which it was made. */
+export const withPeople = `
+  select sale.*, operator.no as cashierNo, operator.name as cashierName,
+    member.no as memberNo, member.name as memberName, member.mobile as memberMobile, member.points as memberPoints,
+    guide.no as guideNo, guide.name as guideName,
+    (select id from shiftCycle
+     where machineId = sale.tillCode and shiftCycle.cashierId = sale.cashierId and beginTime <= salesDate
+       and (endTime = '' or endTime >= salesDate) limit 1) as cycleId
+  from sale
+  left join operator on operator.id = sale.cashierId
+  left join member on member.id = sale.memberId
+  left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
 
 /** The last sale that the till completed. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<StoredRow>(
     db,
-    `${withCashier} where tillCode = ? and completed = 1
+    `${withPeople} where tillCode = ? and completed = 1
      order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );
@@ -105,16 +133,33 @@ export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
   };
 }
 
-const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, openCardOfficeName';
+const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, payLine.openCardOfficeName';
 
 export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
   all<GoodsSalesPay>(db, `select ${PAY_LINE} from payLine where salesNo = ? order by rowid`, salesNo);
 
+/** What paid by each way, without change that went to a member's card. */
+export const paidAmounts = (db: Db, salesNo: string): PaidAmount[] =>
+  all<PaidAmount>(
+    db,
+    `select payWay, payName, sum(payMoney) as payMoney from payLine
+     where salesNo = ? and info1 <> 'recharge' group by payWay, payName order by min(rowid)`,
+    salesNo,
+  );
+
+/** Of money that is a member's own or was given to him, both parts, and what he has now. */
 export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[] =>
   all<UnfinishedPayLine>(
     db,
-    `select ${PAY_LINE}, payId as id, tradeId as info2, salesDate as createDate
-     from payLine join sale using (salesNo) where salesNo = ? order by payLine.rowid`,
+    `select ${PAY_LINE}, payId as id, tradeId as info2, salesDate as createDate,
+       cast(ownMoney as text) as exField3,
+       cast(iif(payWay = 'memberpay', payMoney - ownMoney, 0) as text) as exField4,
+       coalesce(memberBook.balance, member.balance, 0) as balance,
+       coalesce(memberBook.giftBalance, member.exchangeBalance, 0) as giftBalance
+     from payLine join sale using (salesNo)
+     left join memberBook on memberBook.id = info4
+     left join member on member.id = sale.memberId
+     where salesNo = ? order by payLine.rowid`,
     salesNo,
   );
 

@@ -83,7 +83,7 @@ export function saveDocument(shop: Shop, sent: DocumentToSave): SettlementResult
       const sale = insertSale(shop, document);
       checkPromotions(db, { ...sale, info: document.info, relations: promotionsOf(sale) });
       addPayLines(db, sale.salesNo, linesToPay(document));
-      for (const { goodsId, units } of document.goodsOut) takeFromShelf(db, goodsId, units);
+      moveGoods(db, sale, 1);
       // Goods that are ordered ahead aren't there yet, nor are their codes.
       if (!isGoodsOrder(document.info))
         useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
@@ -145,7 +145,11 @@ function payAnew(db: Db, sale: SaleRow, document: DocumentToSave): void {
   completeWhenPaid(db, sale.salesNo);
 }
 
-function linesToPay({ info, payWay, combinationPay }: DocumentToSave): PayLine[] {
+export function linesToPay({
+  info,
+  payWay,
+  combinationPay,
+}: Pick<DocumentToSave, 'info' | 'payWay' | 'combinationPay'>): PayLine[] {
   const missing = info.returnChange ?? 0;
   if (missing > 0) throw new Refusal('收款金额不足');
   const fromGoodsBooks = goodsBookLines(info);
@@ -214,7 +218,7 @@ export function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementRes
 }
 
 /** With the last payment stored value, cards, points and receipts change hands, once; until then nothing moves. */
-function completeWhenPaid(db: Db, salesNo: string): void {
+export function completeWhenPaid(db: Db, salesNo: string): void {
   const lines = payLinesOf(db, salesNo);
   const sale = saleOf(db, salesNo);
   const info: DocumentInfo = JSON.parse(sale.infoJson);
@@ -262,7 +266,7 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 /** One point for each whole yuan, unless the sale was marked to give none. */
 const earnsPoints = (info: DocumentInfo) => !isGoodsOrder(info) && !['1', '10'].includes(info.exField4 ?? '');
 
-function saleOf(db: Db, salesNo: string): SaleRow {
+export function saleOf(db: Db, salesNo: string): SaleRow {
   const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);
   if (!sale) throw new Refusal('单据不存在');
   return sale;
@@ -285,14 +289,19 @@ export function bookOnlinePayment(db: Db, salesNo: string, tradeId: string, prom
   }).immediate();
 }
 
+/** The document's goods leave the shelf, or with -1 come back to it. */
+export function moveGoods(db: Db, { relationsJson }: Pick<SaleRow, 'relationsJson'>, way: 1 | -1): void {
+  const { goodsOut = [] }: Partial<DocumentToSave> = JSON.parse(relationsJson);
+  for (const { goodsId, units } of goodsOut) takeFromShelf(db, goodsId, way * units);
+}
+
 /** An unpaid document is given up: its goods go back to the shelf, its codes and coupons can be used again. */
 export function cancelDocument(db: Db, salesNo: string): void {
   db.transaction(() => {
     const sale = saleOf(db, salesNo);
     if (sale.completed || hasPaidOnline(db, salesNo)) throw new Refusal('单据已支付，不能取消');
     if (sale.cancelled) throw new Refusal('单据已取消');
-    const { goodsOut }: Pick<DocumentToSave, 'goodsOut'> = JSON.parse(sale.relationsJson);
-    for (const { goodsId, units } of goodsOut) takeFromShelf(db, goodsId, -units);
+    moveGoods(db, sale, -1);
     change(db, 'delete from soldCode where salesNo = ?', salesNo);
     freeTickets(db, salesNo);
     freeBrandCoupons(db, salesNo);

@@ -1,6 +1,5 @@
 /** What the cashier screen wants of the pay dialog. */
 import { toJson } from '@/backend/contract';
-import type { Member } from '@/backend/contract/member';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -24,6 +23,7 @@ import {
 } from '@/view/pay/pay-screen';
 import { isChosen } from '@/view/pay/pay-way-choice';
 import { keysOf, type Payable } from '@/view/pay/payable';
+import { paysWithPoints } from '@/view/pay/points';
 import { moneyOf } from '@/view/pay/received-money';
 import {
   booksPayNoFreight,
@@ -37,6 +37,7 @@ import {
   receivedMoneyFits,
   remarksGiven,
   remarksWithin,
+  selfPayWorth,
   severalWays,
 } from '@/view/pay/settle-checks';
 import { codeFault } from '../codes/sale-codes';
@@ -124,10 +125,6 @@ const waysStillKnown: PayStep = {
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
-/** His level may pay with points, or the paid membership that counts for this sale. */
-const paysWithPoints = ({ memberTypeIdCfg, normalMemberLevelCfg, superMemberLevelCfg }: Member): boolean =>
-  Boolean(memberTypeIdCfg && (normalMemberLevelCfg || (app.superMemberId && superMemberLevelCfg)));
-
 function allowedWays({ mode }: Sale): ShopPayWay[] {
   const model = preSaleModel(mode);
   const inMode = ({ type }: ShopPayWay) =>
@@ -180,7 +177,8 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     eachWay(memberKnown, partsComplete, remarksGiven, paymentCodeFits),
     booksPayNoFreight,
     severalWays,
-    selfPayComplete(sale),
+    selfPayWorth,
+    selfPayDeposits(sale),
     noMoreThanTheChange,
     beforeSaving(codesFilledIn(sale)),
     sellingShopChosen,
@@ -265,13 +263,10 @@ const codesFilledIn =
     return fault === null ? null : inLine(fault);
   };
 
-const leastSelfPay = 50;
-
-const selfPayComplete =
+const selfPayDeposits =
   (sale: Sale): SettleCheck =>
   (pay) => {
     if (!isChosen(pay, 'self_pay')) return null;
-    if (moneyOf(pay, 'self_pay') < leastSelfPay) return inLine('线下自助付款支付方式金额必须大于0元');
     return isAnyDeposit(sale) && !setting('salesSelfUnpaidDeposit')
       ? inLine('自助付款订单,不允许寄存')
       : null;

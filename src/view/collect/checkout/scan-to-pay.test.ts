@@ -242,13 +242,18 @@ test('a payment without its numbers is told, not recorded as failed, and asked a
   expect(till.calls).not.toContain('updateSalesPayFailOperate');
 });
 
-test('a sale that isn’t paid here is left to the records: nothing of it stays on the screen', async () => {
+test('a sale that isn’t paid here is left to the records by its number: nothing of it stays on the screen', async () => {
+  const setItem = vi.fn();
+  vi.stubGlobal('localStorage', { setItem });
   till.putInCart();
   till.openDialog();
   choose('wxpay');
   await confirm(refuses);
+  const { salesNo } = till.sale.stage!.document.saved!;
   currentPayDialog()!.events.wayOut!.leave();
   expect([currentPayDialog(), till.sale.salesGoodsList, till.sale.stage]).toEqual([null, [], null]);
+  expect(setItem).toHaveBeenCalledWith('orderSalesId', salesNo);
+  vi.unstubAllGlobals();
   till.putInCart();
   till.openDialog();
   choose('wxpay');

@@ -234,7 +234,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;
-    if (isOrdinary) runOperation('redirectPath', '/pay/sale-data');
+    if (isOrdinary) {
+      if (stage) localStorage.setItem('orderSalesId', numberOf(stage));
+      runOperation('redirectPath', '/pay/sale-data');
+    }
     findUnbookedPayments();
   }
 

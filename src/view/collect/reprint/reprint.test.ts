@@ -105,7 +105,7 @@ function again(header: Partial<GoodsSales>, ...pays: Partial<GoodsSalesPay>[]) {
       ...pay,
     })),
     guide: { no: '2001', name: '周强' },
-    isReprint: true,
+    reprint: { delivered: 'sendhome', depositNeedsNetwork: true },
   });
 }
 

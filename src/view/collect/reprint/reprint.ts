@@ -30,5 +30,8 @@ export function rePrintSales(
   msMember: LastPrintData['msMember'] = {},
 ): void {
   if (!goodssalesDetail || !goodssales) return;
-  printStoredSale({ goodssalesDetail, goodssales, msMember }, true);
+  printStoredSale(
+    { goodssalesDetail, goodssales, msMember },
+    { delivered: 'sendhome', depositNeedsNetwork: true },
+  );
 }

@@ -2,7 +2,8 @@
 import type { ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 
-type GiftCards = Record<string, Record<string, number>>;
+/** By line the gift cards that it had earned, each with its worth. */
+export type GiftCards = Record<string, Record<string, number>>;
 type Line = Pick<ReturnLine, 'id' | 'dealPrice' | 'salesReturnNo'>;
 
 type Kept = Pick<GoodsSales, 'useGiftCouponsCount' | 'useGiftCouponsMoney' | 'useGiftCouponsIds'>;

@@ -3,8 +3,9 @@ import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { settlementSales } from '@/services/settlement-service';
+import { unpaidRefusal } from '@/view/pay/confirm-paid';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { inBox, inLine, type PayStep, type Refusal } from '@/view/pay/pay-screen';
+import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { SaleStage } from './sale-stage';
@@ -28,19 +29,10 @@ const paidWhenSaved = ['service', 'card', 'phone'];
 /** Null when the saved sale is paid and stored; otherwise what the cashier is told. */
 export const confirmSale = ({ request: { type } }: SaleStage): PayStep => ({
   run(sent) {
-    const unpaid = paidWhenSaved.includes(type) ? null : refusalOf(sent);
+    const unpaid = paidWhenSaved.includes(type) ? null : unpaidRefusal(sent);
     return unpaid ?? (type === 'sales' && setting('posCheckSalesInfo') ? lostSale(sent) : null);
   },
 });
-
-function refusalOf({ saved }: SentDocument): Refusal | null {
-  const salesNo = saved?.salesNo ?? '';
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', salesNo]);
-  if (answer.end === 'done') return null;
-  const unconfirmed = `销售单${salesNo}已保存，但没有确认支付结果。请再次确认。`;
-  const refusal = answer.end === 'unknown' ? inLine(unconfirmed) : inBox(answer.info || unconfirmed, 'error');
-  return { ...refusal, unknown: true };
-}
 
 /** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless money was taken. */
 function lostSale(sent: SentDocument): Refusal | null {

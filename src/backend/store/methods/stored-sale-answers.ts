@@ -1,0 +1,109 @@
+import { fromJson } from '@/backend/contract/json-text';
+import type { StoredSales } from '@/backend/contract/stored-sales';
+import { type Answering, Refusal } from '../answer';
+import { first } from '../database';
+import { ticketsOfSale } from '../records/members';
+import { cashiers, guides, personById } from '../records/operators';
+import { isGoods } from '../records/paid-lines';
+import { cancelReturn, openReturn } from '../records/returns';
+import { salesList, soldGoods, storedReturn, storedSale } from '../records/sales-list';
+import { unfinishedPayLines } from '../records/sales-records';
+import { checkOpen, checkSameTill, checkShift, payStoredSale } from '../records/second-payment';
+import { cancelDocument } from '../records/settlement';
+import type { Shop } from '../records/shop';
+
+/** What the store answers about sales and returns that it has. */
+export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
+  const { db } = shop;
+  const tillOf = (thisTill: boolean) => (thisTill ? shop.tillCode : '');
+  return {
+    queryGoodsSalesInfoList: (
+      ...[thisTill, , text, member, goods, begin, end, , atMost, guideId, , finished]
+    ) => ({
+      goodssales: salesList(db, shop.tillCode, {
+        text,
+        member,
+        goods,
+        guideId,
+        begin,
+        end,
+        atMost,
+        tillCode: tillOf(thisTill),
+        finished: finished === 'true',
+      }),
+    }),
+    queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
+    querySalesDetails: (_thisTill, returnNo) => storedReturn(db, returnNo),
+    queryTicketBySalesNO: (salesNo) => ticketsOfSale(db, salesNo),
+    queryGoodsSalesAllGoodsSalesPay: (documentNo) => unfinishedPayLines(db, documentNo),
+    queryAllGoodsSalesPay: (returnNo) => unfinishedPayLines(db, returnNo),
+
+    checkSamePosSales: (salesNo) => {
+      checkSameTill(db, salesNo, shop.tillCode);
+      return true;
+    },
+    checkRepeatSettCycle: (cycleId) => {
+      checkShift(db, cycleId);
+      return true;
+    },
+    repeatSettlementSalesGoodsCheck: (_sale, lines) => {
+      const gone = fromJson(lines).find(
+        (line) => isGoods(line) && !first(db, 'select id from goods where id = ?', line.goodsId),
+      );
+      if (gone) throw new Refusal(`商品已下架：${gone.goodsName}`);
+      return true;
+    },
+    queryGoodsSalesPayStatus: (salesNo) => {
+      checkOpen(db, salesNo);
+      return true;
+    },
+    repeatSettlementSales: (
+      ...[requestId, sale, payWay, combinationPay, , tradeId, , payId, parameters, , lines]
+    ) => {
+      const { wxPromotionInfo = '' } = parameters
+        ? (fromJson(parameters) as { wxPromotionInfo?: string })
+        : {};
+      payStoredSale(db, {
+        requestId,
+        payWay,
+        combinationPay,
+        tradeId,
+        payId,
+        promotions: wxPromotionInfo,
+        sale: fromJson(sale),
+        lines: fromJson(lines),
+      });
+      return true;
+    },
+    cancelSettlementSalesNoPay: (salesNo) => {
+      cancelDocument(db, salesNo);
+      return true;
+    },
+    checkGoodsSalesDetailNum: (returnNo) => {
+      openReturn(db, returnNo);
+      return true;
+    },
+    cancelRefundSettlementSalesNoPay: (returnNo) => {
+      cancelReturn(db, returnNo);
+      return true;
+    },
+
+    getCurrentGuide: () => ({
+      currentUser: personById(db, shop.operatorId)!,
+      cashierList: cashiers(db),
+      guideList: guides(db, ''),
+    }),
+    getSalesDetailInfo: (begin, end, cashierId, guideId, salesNo, member, goods, where, by) =>
+      soldGoods(db, {
+        begin,
+        end,
+        salesNo,
+        member,
+        goods,
+        by,
+        tillCode: tillOf(where === 'host'),
+        cashierId: cashierId ?? '',
+        guideId: guideId ?? '',
+      }),
+  };
+};

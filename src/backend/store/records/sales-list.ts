@@ -1,0 +1,167 @@
+/** Stored sales as lists show them. */
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type {
+  GoodsSalesDetail,
+  SoldBy,
+  SoldGoods,
+  StoredReturnDetail,
+  StoredSaleDetail,
+} from '@/backend/contract/stored-sales';
+import { Refusal } from '../answer';
+import { all, type Db, first } from '../database';
+import { fetchPastSales } from '../example-shop/past-sales';
+import { addPastShifts } from '../example-shop/past-shifts';
+import { ticketsOfSale } from './members';
+import { RETURN, unitsBack } from './returned-sales';
+import {
+  deliveryOfSale,
+  headerOf,
+  paidAmounts,
+  REPRINTABLE,
+  type StoredRow,
+  withPeople,
+} from './sales-records';
+
+interface ListFilter {
+  /** Empty for the whole shop. */
+  tillCode: string;
+  text: string;
+  member: string;
+  goods: string;
+  guideId: string;
+  cashierId: string;
+  /** Days or moments. */
+  begin: string;
+  end: string;
+  finished: boolean;
+  atMost: number;
+}
+
+const holds = (text: string, ...fields: (string | null | undefined)[]) =>
+  fields.some((field) => field?.toLowerCase().includes(text.trim().toLowerCase()));
+
+type Row = StoredRow & { tillCode: string };
+
+function rowsOf(db: Db, filter: ListFilter): Row[] {
+  const { tillCode, text, member, goods, guideId, cashierId, begin, end, finished, atMost } = filter;
+  if (!tillCode) fetchPastSales(db);
+  return all<Row>(
+    db,
+    `${withPeople}
+     where cancelled = 0 and completed = ? and kind in ('${REPRINTABLE.join("', '")}')
+       and salesDate >= ? and (? = '' or salesDate <= ? || '~')
+       and (? = '' or tillCode = ?) and (? = '' or sale.cashierId = ?) and instr(salesNo, ?) > 0
+     order by salesDate desc, sale.rowid desc`,
+    ...[finished ? 1 : 0, begin, end, end, tillCode, tillCode, cashierId, cashierId, text.trim()],
+  )
+    .filter((row) => !member || holds(member, row.memberNo, row.memberName, row.memberMobile))
+    .filter((row) => !guideId || guidesOf(row).includes(guideId))
+    .filter((row) => !goods || linesOf(row).some((line) => isGoodsOf(line, goods)))
+    .slice(0, atMost);
+}
+
+const linesOf = ({ linesJson }: StoredRow): GoodsSalesDetail[] => JSON.parse(linesJson);
+
+const isGoodsOf = ({ barCode, no, goodsName }: GoodsSalesDetail, text: string) =>
+  holds(text, barCode, String(no ?? ''), goodsName);
+
+const guidesOf = (row: StoredRow): unknown[] => [
+  JSON.parse(row.infoJson).guideId,
+  ...linesOf(row).map(({ guideId }) => guideId),
+];
+
+export function salesList(db: Db, till: string, filter: Omit<ListFilter, 'cashierId'>): GoodsSales[] {
+  addPastShifts(db, till);
+  return rowsOf(db, { ...filter, cashierId: '' }).map(headerOf);
+}
+
+function storedRow(db: Db, salesNo: string): StoredRow {
+  const row = first<StoredRow>(db, `${withPeople} where salesNo = ?`, salesNo);
+  if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
+  return row;
+}
+
+/** Each line with its id and what has come back of it. */
+function detailsOf(db: Db, row: StoredRow): GoodsSalesDetail[] {
+  const back = row.kind === RETURN ? [] : unitsBack(db, row.salesNo);
+  return linesOf(row).map((line, place) => ({
+    exField14: '',
+    ...line,
+    id: line.id ?? `${row.salesNo}-${place + 1}`,
+    returnToltalNum: back[place] ?? 0,
+  }));
+}
+
+export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
+  const row = storedRow(db, salesNo);
+  const goodssalesDetail = detailsOf(db, row);
+  const useTicketFlag = goodssalesDetail.some(({ ticketFlag }) => ticketFlag);
+  return {
+    goodssales: { ...headerOf(row), useTicketFlag },
+    goodssalesDetail,
+    salesPayAmountList: paidAmounts(db, salesNo),
+    preSalesOrder: JSON.parse(row.infoJson).preSalesOrder ?? null,
+    salesHomeInfo: deliveryOfSale(db, salesNo),
+    giftCouponsCount: 0,
+    ticketTotalNumber: ticketsOfSale(db, salesNo).length,
+  };
+}
+
+export function storedReturn(db: Db, salesNo: string): StoredReturnDetail {
+  const row = storedRow(db, salesNo);
+  return { goodsSalesDetailList: detailsOf(db, row), salesPayAmountList: paidAmounts(db, salesNo) };
+}
+
+interface SoldFilter
+  extends Pick<ListFilter, 'tillCode' | 'member' | 'goods' | 'cashierId' | 'begin' | 'end'> {
+  guideId: string;
+  salesNo: string;
+  by: SoldBy;
+}
+
+/** What was sold, without what came back: line by line, or summed by kinds. */
+export function soldGoods(db: Db, { salesNo, by, ...filter }: SoldFilter): SoldGoods[] {
+  const asked = { ...filter, text: salesNo, finished: true, atMost: Number.MAX_SAFE_INTEGER };
+  const lines = rowsOf(db, asked).flatMap((row) =>
+    linesOf(row)
+      .filter((line) => !filter.goods || isGoodsOf(line, filter.goods))
+      .map((line) => ({ row, line })),
+  );
+  if (by === 'sales')
+    return lines.map(({ row, line }) => ({
+      salesNo: row.salesNo,
+      salesDate: row.salesDate,
+      goodsName: line.goodsName,
+      barCode: line.barCode,
+      dealPrice: line.dealPrice,
+      salesNumber: line.salesNumber,
+      totalPrice: moneyOf(line),
+      cashierName: row.cashierName ?? '',
+      guideName: row.guideName ?? '',
+      msName: row.memberName ?? '',
+    }));
+  return byKind(db, lines, by);
+}
+
+const moneyOf = ({ dealPrice, salesNumber }: GoodsSalesDetail) => Math.round(dealPrice * salesNumber);
+
+/** The code of a second-level kind begins with that of its first-level kind. */
+const FIRST_LEVEL = 2;
+
+function byKind(db: Db, lines: { line: GoodsSalesDetail }[], by: 'one' | 'two'): SoldGoods[] {
+  const names = new Map(
+    all<{ kindCode: string; kindName: string }>(db, 'select kindCode, kindName from goodsKind').map(
+      ({ kindCode, kindName }) => [kindCode, kindName],
+    ),
+  );
+  const sums = new Map<string, SoldGoods>();
+  for (const { line } of lines) {
+    const code = String(line.kindCode ?? '').slice(0, by === 'one' ? FIRST_LEVEL : undefined);
+    const kindName = names.get(code) ?? '其他';
+    const sum = sums.get(kindName) ?? { kindName, salesNumber: 0, totalPrice: 0 };
+    sum.salesNumber += line.ticketFlag ? 0 : line.salesNumber;
+    sum.totalPrice += moneyOf(line);
+    sums.set(kindName, sum);
+  }
+  return [...sums.values()].sort((one, other) => other.totalPrice - one.totalPrice);
+}

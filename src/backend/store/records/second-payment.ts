@@ -1,0 +1,117 @@
+/** A stored sale that was left unpaid is paid after all. */
+import type { GoodsSalesDetail, RepaidSale } from '@/backend/contract/stored-sales';
+import { Refusal } from '../answer';
+import { change, type Db, first } from '../database';
+import { differ } from './pay-lines';
+import { tradeOf } from './payment-provider';
+import { addPayLines, completeWhenPaid, type DocumentInfo, linesToPay, saleOf } from './settlement';
+
+export function checkOpen(db: Db, salesNo: string): void {
+  const { completed, cancelled } = saleOf(db, salesNo);
+  if (cancelled) throw new Refusal('单据已取消');
+  if (completed) throw new Refusal('单据已支付完成');
+}
+
+/** Only the till that sold can finish the sale: it alone may know of money. */
+export function checkSameTill(db: Db, salesNo: string, tillCode: string): void {
+  const sale = first<{ tillCode: string }>(db, 'select tillCode from sale where salesNo = ?', salesNo);
+  if (sale?.tillCode !== tillCode) throw new Refusal('该单据不是本机销售，请到原收银机上处理');
+}
+
+export function checkShift(db: Db, cycleId: string): void {
+  const shift = first<{ status: string }>(db, 'select status from shiftCycle where id = ?', cycleId);
+  if (shift && shift.status !== '0')
+    throw new Refusal('该销售单所属班次的营业款已交接，请取消订单后重新销售');
+}
+
+interface SecondPayment {
+  requestId: string;
+  sale: RepaidSale;
+  payWay: string;
+  combinationPay: boolean;
+  /** The phone's part, as the provider has it. */
+  tradeId: string;
+  payId: string;
+  promotions: string;
+  lines: GoodsSalesDetail[];
+}
+
+export function payStoredSale(db: Db, payment: SecondPayment): void {
+  const { requestId, sale, payWay, combinationPay, tradeId, payId, promotions } = payment;
+  if (!requestId) throw new Refusal('业务请求号为空');
+  db.transaction(() => {
+    const { salesNo } = sale;
+    const known = first<{ repaidBy: string }>(db, 'select repaidBy from sale where salesNo = ?', salesNo);
+    if (known?.repaidBy === requestId) return;
+    checkOpen(db, salesNo);
+    const { infoJson } = saleOf(db, salesNo);
+    const info = withPayment(JSON.parse(infoJson), sale);
+    change(db, 'delete from payLine where salesNo = ?', salesNo);
+    addPayLines(db, salesNo, linesToPay({ info, payWay, combinationPay }));
+    takePhonePayment(db, salesNo, { tradeId, payId, promotions });
+    change(
+      db,
+      'update sale set repaidBy = ?, infoJson = ?, linesJson = ? where salesNo = ?',
+      ...[requestId, JSON.stringify(info), JSON.stringify(withShares(db, salesNo, payment.lines)), salesNo],
+    );
+    completeWhenPaid(db, salesNo);
+  }).immediate();
+}
+
+/** The payment is new, the sale isn't. */
+function withPayment(info: DocumentInfo, sale: RepaidSale): DocumentInfo {
+  const { realPay, gainsLoss, receivedMoney, returnChange, returnMemberCard, returnMemberMoney } = sale;
+  if (differ(realPay - gainsLoss, info.realPay - (info.gainsLoss ?? 0)))
+    throw new Refusal('应收金额与原单据不符');
+  const { salesMemberPoint, receivePaymentDefList, freightPayDetailList, offOnlinePayOtherInfoList } = sale;
+  return {
+    ...info,
+    realPay,
+    gainsLoss,
+    receivedMoney,
+    returnChange,
+    returnMemberCard,
+    returnMemberMoney,
+    salesMemberPoint,
+    receivePaymentDefList,
+    freightPayDetailList,
+    offOnlinePayOtherInfoList,
+    remarks: sale.remarks || info.remarks,
+  };
+}
+
+/** The sale keeps its lines; only what paid for each is new. */
+function withShares(db: Db, salesNo: string, sent: GoodsSalesDetail[]) {
+  const { linesJson } = first<{ linesJson: string }>(
+    db,
+    'select linesJson from sale where salesNo = ?',
+    salesNo,
+  )!;
+  return (JSON.parse(linesJson) as GoodsSalesDetail[]).map((line, place) => ({
+    ...line,
+    goodsSalesPayDetailList: sent[place]?.goodsSalesPayDetailList,
+  }));
+}
+
+/** What the phone paid counts only when the provider holds it for this pay line. */
+function takePhonePayment(
+  db: Db,
+  salesNo: string,
+  { tradeId, payId, promotions }: Pick<SecondPayment, 'tradeId' | 'payId' | 'promotions'>,
+): void {
+  const line = first<{ payWay: string; payMoney: number }>(
+    db,
+    'select payWay, payMoney from payLine where salesNo = ? and paid = 0',
+    salesNo,
+  );
+  if (!line) return;
+  const trade = tradeOf(db, salesNo, payId);
+  if (trade?.state !== 'paid' || trade.tradeId !== tradeId) throw new Refusal('支付平台没有该笔收款');
+  if (trade.payWay !== line.payWay || differ(trade.amount * 100, line.payMoney))
+    throw new Refusal('该笔收款与单据的支付方式不符');
+  change(
+    db,
+    'update payLine set paid = 1, payId = ?, tradeId = ?, exField1 = ? where salesNo = ? and paid = 0',
+    ...[payId, tradeId, promotions, salesNo],
+  );
+}

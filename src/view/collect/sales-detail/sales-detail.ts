@@ -1,0 +1,97 @@
+/** What was sold: line by line, or summed by kinds of goods. Each view keeps its answer until it is asked for anew. */
+import { reactive } from 'vue';
+import type { Person, SoldBy, SoldGoods, SoldWhere } from '@/backend/contract/stored-sales';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** Today until midnight, sold by anybody. Times are "yyyy-MM-dd HH:mm:ss". */
+const newQuery = () => ({
+  beginTime: `${daysAgo(0)} 00:00:00`,
+  endTime: `${daysAgo(0)} 23:59:59`,
+  cashierId: '',
+  guideId: '',
+  salesNo: '',
+  member: '',
+  goods: '',
+});
+
+export type SalesDetail = ReturnType<typeof newSalesDetail>;
+
+/** Made whole at each opening: this till's sales of the day, by the cashier who is logged in. */
+export function newSalesDetail() {
+  const state = reactive({
+    query: newQuery(),
+    where: 'host' as SoldWhere,
+    by: 'sales' as SoldBy,
+    found: { sales: [], one: [], two: [] } as Record<SoldBy, SoldGoods[]>,
+    /** Who is logged in; nobody while the store doesn't say. */
+    user: null as Person | null,
+    cashiers: [] as Person[],
+    guides: [] as Person[],
+  });
+
+  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
+
+  function resetSalesDetailCodeParam(): void {
+    state.query = { ...newQuery(), cashierId: state.user?.id ?? '' };
+  }
+
+  function loadSalesDetailInfo(): void {
+    const { query, where, by } = state;
+    const { beginTime, endTime, cashierId, guideId, salesNo, member, goods } = query;
+    if (!beginTime || !endTime) {
+      tell(beginTime ? '结束时间不能为空' : '开始时间不能为空');
+      return;
+    }
+    state.found[by] = [];
+    const answer = answerTo([
+      ...([GOODS, 'getSalesDetailInfo', beginTime, endTime, cashierId || null, guideId || null] as const),
+      ...([salesNo.trim(), member.trim(), goods.trim(), where, by] as const),
+    ]);
+    if (answer.end === 'done') state.found[by] = answer.data ?? [];
+    else tell(refusalIn(answer) ?? '');
+  }
+
+  const people = answerTo([GOODS, 'getCurrentGuide', 'false', 'ALL']);
+  if (people.end === 'done' && people.data) {
+    const { currentUser, cashierList, guideList } = people.data;
+    Object.assign(state, { user: currentUser, cashiers: cashierList ?? [], guides: guideList ?? [] });
+    resetSalesDetailCodeParam();
+    loadSalesDetailInfo();
+  } else tell(refusalIn(people) ?? '请求失败');
+
+  return { state, resetSalesDetailCodeParam, loadSalesDetailInfo };
+}
+
+interface Column {
+  name: string;
+  field: keyof SoldGoods;
+  /** Its share of the width. */
+  width: number;
+  shows?: 'money' | 'number';
+}
+
+const units: Column = { name: '数量', field: 'salesNumber', width: 1, shows: 'number' };
+const amount: Column = { name: '金额', field: 'totalPrice', width: 1.3, shows: 'money' };
+const kinds: Column[] = [{ name: '品类', field: 'kindName', width: 4 }, units, amount];
+
+/** What each view shows of the store's rows. */
+export const columns: Record<SoldBy, Column[]> = {
+  sales: [
+    { name: '单号', field: 'salesNo', width: 2.4 },
+    { name: '时间', field: 'salesDate', width: 2.4 },
+    { name: '商品', field: 'goodsName', width: 3 },
+    { name: '条码', field: 'barCode', width: 1.9 },
+    units,
+    { name: '单价', field: 'dealPrice', width: 1.2, shows: 'money' },
+    amount,
+    { name: '收银员', field: 'cashierName', width: 1.1 },
+    { name: '导购', field: 'guideName', width: 1.1 },
+    { name: '会员', field: 'msName', width: 1.1 },
+  ],
+  one: kinds,
+  two: kinds,
+};

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newRecordList, type RecordFilter } from './record-list';
+
+interface Row {
+  id: string;
+  name: string;
+}
+
+const rows: Row[] = [
+  { id: '1', name: 'rice' },
+  { id: '2', name: 'milk' },
+  { id: '3', name: 'oil' },
+];
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A slow store: each record's details come when the test lets them, in whatever order. */
+function openList() {
+  const store = { rows: rows as Row[] | null, asked: [] as { id: string; answer: () => void }[] };
+  const list = newRecordList<Row, string, RecordFilter>(
+    {
+      query: () => store.rows,
+      idOf: ({ id }) => id,
+      detail: ({ id }) =>
+        new Promise((resolve) => store.asked.push({ id, answer: () => resolve(`details of ${id}`) })),
+    },
+    { text: '', begin: '', end: '' },
+  );
+  list.load();
+  return { list, store };
+}
+
+type Open = ReturnType<typeof openList>;
+
+test.each<[string, (open: Open) => void, chosen: string | undefined]>([
+  ['chooses another', ({ list }) => list.choose(rows[1]), '2'],
+  [
+    'comes back to it by way of another',
+    ({ list }) => {
+      for (const row of [rows[1], rows[0]]) list.choose(row);
+    },
+    '1',
+  ],
+  [
+    'holds an arrow key',
+    ({ list }) => {
+      for (const by of [1, 1]) list.move(by, true);
+    },
+    '3',
+  ],
+  ['types what only another holds', ({ list }) => list.narrow('mil'), '2'],
+  ['types what none holds', ({ list }) => list.narrow('tea'), undefined],
+  [
+    'asks anew when it has left the list',
+    ({ list, store }) => {
+      store.rows = rows.slice(1);
+      list.load();
+    },
+    '2',
+  ],
+  [
+    'asks anew, and the store says nothing',
+    ({ list, store }) => {
+      store.rows = null;
+      list.load();
+    },
+    undefined,
+  ],
+])(
+  'while its details are on their way, the cashier %s: no record ever has those of another',
+  async (_, act, chosen) => {
+    const open = openList();
+    const { list, store } = open;
+    act(open);
+    vi.runAllTimers();
+    expect(list.chosen.value?.id).toBe(chosen);
+    expect(list.record.value).toBeNull();
+    // The latest answer first: the others are of records that nobody looks at any more.
+    for (const { answer } of store.asked.toReversed()) {
+      answer();
+      await Promise.resolve();
+      const record = list.record.value;
+      expect(record?.detail ?? '').toBe(record ? `details of ${record.row.id}` : '');
+    }
+    expect(list.record.value?.row.id).toBe(chosen);
+  },
+);
+
+test('a held key asks for one record’s details, the one on which it rests', () => {
+  const { list, store } = openList();
+  for (let step = 0; step < 5; step++) list.move(1, true);
+  vi.runAllTimers();
+  expect(store.asked.map(({ id }) => id)).toEqual(['1', '3']);
+});

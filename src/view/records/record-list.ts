@@ -1,0 +1,150 @@
+/**
+ * Stored records in a list, of which one stands chosen with its details. A screen says by one `RecordScreen` where they
+ * come from; what they are is never known here.
+ */
+import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
+import { daysAgo } from '@/core/dates';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { matching } from './matching';
+
+/** What every list is asked by. A screen adds criteria of its own. */
+export interface RecordFilter {
+  /** Narrows the rows while it is typed, and goes along with the next question to the store. */
+  text: string;
+  /** Days, as "yyyy-MM-dd". */
+  begin: string;
+  end: string;
+}
+
+/** A slow answer comes as a promise, and counts only while nothing else was asked for since. */
+export type Answered<T> = T | null | Promise<T | null>;
+
+/** One value for each screen. Null is an answer that didn't come; the screen has told the cashier why. */
+export interface RecordScreen<Row, Detail, Filter> {
+  query(filter: Filter): Answered<Row[]>;
+  /** The choice is an id, never a position. */
+  idOf(row: Row): string;
+  detail(row: Row): Answered<Detail>;
+}
+
+/** How the store is asked anew. */
+interface Question<Row> {
+  /** The record that is to stand chosen. */
+  wanted?: (rows: Row[]) => Row | undefined;
+  /** Instead of what is typed. */
+  text?: string;
+  /** The record may be older than the days that are chosen. */
+  anyAge?: boolean;
+}
+
+export type RecordList<Row extends object, Detail, Filter extends RecordFilter> = ReturnType<
+  typeof newRecordList<Row, Detail, Filter>
+>;
+
+/** A record that is looked for by its number may be as old as this. */
+const LONGEST_AGO = 365;
+
+/** Details wait so many milliseconds for the next letter, or for the next row under an arrow key held down. */
+const REST = 120;
+
+export function newRecordList<Row extends object, Detail, Filter extends RecordFilter>(
+  screen: RecordScreen<Row, Detail, Filter>,
+  firstFilter: Filter,
+) {
+  const filter = reactive(firstFilter) as Filter;
+  const state = shallowReactive({
+    /** As the store gave them; null when it didn't. */
+    loaded: [] as Row[] | null,
+    isLoading: false,
+    chosenId: '',
+    /** Of the chosen record, and of no other: undefined until they are there, null when they can't be had. */
+    detail: undefined as Detail | null | undefined,
+  });
+  /** The store left out what doesn't hold this text. */
+  let askedBy = '';
+  let lastQuery = 0;
+  let lastChoice = 0;
+  let rest: ReturnType<typeof setTimeout> | undefined;
+  onScopeDispose(() => clearTimeout(rest), true);
+
+  const rows = computed(() => matching(state.loaded ?? [], filter.text));
+  const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
+  const chosen = computed(() => rows.value[place.value] ?? null);
+  /** Whatever is done with a record takes it from here: row and details are of the same one. */
+  const record = computed(() =>
+    chosen.value && state.detail ? { row: chosen.value, detail: state.detail } : null,
+  );
+
+  /** `isPassing`: the next choice may follow at once. */
+  function choose(row: Row | undefined, isPassing = false): void {
+    clearTimeout(rest);
+    const choice = ++lastChoice;
+    Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined });
+    if (!row) return;
+    const ask = () =>
+      whenAnswered(screen.detail(row), (detail) => {
+        if (choice === lastChoice) state.detail = detail;
+      });
+    if (isPassing) rest = setTimeout(ask, REST);
+    else ask();
+  }
+
+  /**
+   * Asks the store anew. The wanted record is chosen, else the one that was; when that has left the list, the one in
+   * its place.
+   */
+  function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void {
+    const asked = { ...filter, text, ...(anyAge && { begin: daysAgo(LONGEST_AGO) }) };
+    const before = { id: state.chosenId, place: Math.max(0, place.value) };
+    const query = ++lastQuery;
+    choose(undefined);
+    Object.assign(state, { loaded: [], isLoading: true });
+    whenAnswered(screen.query(asked), (found) => {
+      if (query !== lastQuery) return;
+      askedBy = asked.text.trim();
+      Object.assign(state, { loaded: found, isLoading: false });
+      const listed = rows.value;
+      const same = listed.find((row) => screen.idOf(row) === before.id);
+      choose(wanted?.(listed) ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
+    });
+  }
+
+  /** The cashier types: the rows that are loaded follow. */
+  function narrow(text: string): void {
+    filter.text = text;
+    if (!text.includes(askedBy)) load({ text: '' });
+    else if (!chosen.value) choose(rows.value[0], true);
+  }
+
+  /** A record by its number, however old it is. */
+  function find(number: string): void {
+    filter.text = number.trim();
+    if (rows.value.length === 0) load({ anyAge: filter.text !== '' });
+    else if (!chosen.value) choose(rows.value[0]);
+  }
+
+  function move(by: number, isPassing = false): void {
+    const to = Math.min(Math.max(place.value + by, 0), rows.value.length - 1);
+    if (to !== place.value) choose(rows.value[to], isPassing);
+  }
+
+  /** Fields for days and choices have a use of their own for these keys. */
+  const moving =
+    (by: number): KeyHandler =>
+    ({ target, repeat }) =>
+      target instanceof Element && target.matches('select, [type="date"]') ? false : move(by, repeat);
+
+  const keys: Record<KeyName, KeyHandler> = {
+    arrowup: moving(-1),
+    arrowdown: moving(1),
+    pageup: moving(-10),
+    pagedown: moving(10),
+  };
+
+  return { filter, state, rows, place, chosen, record, keys, choose, load, narrow, find, move };
+}
+
+function whenAnswered<T>(answer: Answered<T>, take: (answer: T | null) => void): void {
+  if (answer instanceof Promise) answer.then(take);
+  else take(answer);
+}

@@ -1,0 +1,145 @@
+/** Brings a return to its end whose refund hangs: booked, deleted, or revoked so that it can be made anew. */
+import type { GoodsSales, UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { StoredReturnDetail } from '@/backend/contract/stored-sales';
+import { app } from '@/core/application';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { openDialogs } from '@/core/screen/dialogs';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { printerPos } from '@/printing/print-entry';
+import { reasonOf } from '@/view/pay/pay-screen';
+import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-refund';
+import { goodsToPrint } from '@/view/slips/goods-to-print';
+import { memberNo, type Slip } from '@/view/slips/slip';
+import { paidWays } from '@/view/slips/stored-receipt';
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Asks what became of the refund of the chosen return. */
+    repeatRefundSettlementSales(): void;
+  }
+}
+
+export interface StoredReturn extends StoredReturnDetail {
+  goodssales: GoodsSales;
+}
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
+
+/** `done` follows each change in the store: the list is loaded anew. */
+export function refundOperations(chosen: () => StoredReturn | null, done: () => void) {
+  let isRunning = false;
+  async function repeatRefundSettlementSales(): Promise<void> {
+    const made = chosen();
+    if (!made || isRunning || openDialogs.length > 0) return;
+    isRunning = true;
+    try {
+      const refusal = refusalOf(made);
+      if (refusal === null) await finishRefund(unfinishedRefund(made, done));
+      else await warn({ title: '提示', text: refusal, kind: 'error' });
+    } finally {
+      isRunning = false;
+    }
+  }
+  return { repeatRefundSettlementSales };
+}
+
+function refusalOf({ goodssales: { salesNo } }: StoredReturn): string | null {
+  const checks: (() => Answer<unknown>)[] = [
+    () => answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']),
+    () => answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]),
+  ];
+  for (const check of checks) {
+    const answer = check();
+    if (answer.end !== 'done') return reasonOf(answer);
+  }
+  return null;
+}
+
+function unfinishedRefund(made: StoredReturn, done: () => void): UnfinishedRefund {
+  const { salesNo, id = salesNo } = made.goodssales;
+
+  async function remove(removed: string): Promise<void> {
+    const answer = answerTo([GOODS, 'cancelRefundSettlementSalesNoPay', salesNo]);
+    if (answer.end === 'refused') {
+      await warn({ text: reasonOf(answer), kind: 'error' });
+      return;
+    }
+    if (answer.end === 'done') tellInPassing(removed);
+    else warn({ text: `没有收到门店系统的答复，退货单${salesNo}可能已经删除，请在列表中核对。` });
+    done();
+  }
+
+  async function revoke(): Promise<void> {
+    const answer = await warn({
+      text: `您将撤销【订单号：${id}】的退货单，撤销后可重新发起退款，请务必`,
+      emphasis: '确认该笔退款未成功退给顾客，否则您要承担重复退款带来的损失',
+      confirm: '确认撤销',
+      cancel: '暂不撤销',
+      cancelFirst: true,
+    });
+    if (answer === 'confirm') await remove('撤销单据成功');
+  }
+
+  return {
+    documentNo: salesNo,
+    payLines: () => answerTo([GOODS, 'queryAllGoodsSalesPay', salesNo]),
+    booking: { type: 'refund', purpose: '退款订单' },
+    async failed() {
+      const text = '确认是否删除当前退款失败的单据？';
+      const buttons = { confirm: '确认删除', cancel: '退出', cancelFirst: true } as const;
+      if ((await warn({ text, ...buttons })) === 'confirm') await remove('删除单据成功');
+    },
+    async notFound() {
+      const title = '系统未查询到退款信息';
+      // Only a clear no forbids it.
+      const mayRevoke = made.isSendGiftCoupons === undefined || Boolean(made.isSendGiftCoupons);
+      const buttons = { confirm: '撤销退货', cancel: '关闭', cancelFirst: true } as const;
+      const answer = await warn({ title, ...(mayRevoke ? buttons : { confirm: '关闭' }) });
+      if (mayRevoke && answer === 'confirm') await revoke();
+    },
+    booked(lines) {
+      const { data, tplType } = refundedSlip(made, lines);
+      printerPos(data, tplType);
+      tellInPassing('退款成功,订单自动更新');
+      done();
+    },
+    reload: done,
+  };
+}
+
+/** The return as the store has it. */
+function refundedSlip({ goodssales, goodsSalesDetailList }: StoredReturn, lines: UnfinishedPayLine[]): Slip {
+  const {
+    salesNo,
+    salesDate,
+    msMobile: mobile,
+    msName,
+    receivedMoney,
+    realPay,
+    remarks,
+    guideNo,
+  } = goodssales;
+  const [only, ...more] = lines;
+  return {
+    tplType: 'returnsales',
+    data: {
+      ...goodsToPrint(goodsSalesDetailList),
+      dibsPrice: receivedMoney - realPay,
+      receivedPrice: receivedMoney,
+      totalPrice: realPay,
+      memberNo: mobile ? memberNo({ mobile, no: goodssales.memberNo }) : '----',
+      memberName: msName || '----',
+      salesNo,
+      date: salesDate,
+      title: '商品退货小票',
+      user: guideNo ?? '',
+      paytype: more.length > 0 ? paidWays(goodssales, lines) : only?.payWay,
+      shopPayWays: app.shopPayWays,
+      remark: remarks.split('-')[0] || remarks,
+      printRemarks: remarks,
+    },
+  };
+}

@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { paymentAttempts } from '@/services/payment-attempts';
+import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
+import { newSale, replaceSale, type Sale } from '@/view/collect/sale-state';
+import { knownPayment } from '@/view/pay/known-payment';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { isLocked, sentByNumber } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { finishingOperations } from './finish-sale';
+
+const slips: { salesNo: string; dibsPrice: number; paytype: unknown }[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: (typeof slips)[number]) => slips.push(slip) }));
+
+type Till = ReturnType<typeof openCheckout>;
+let till: Till;
+let reloads = 0;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  Object.assign(slips, { length: 0 });
+  reloads = 0;
+  till = openCheckout();
+});
+afterEach(() => {
+  till.close();
+  sentByNumber.clear();
+  vi.useRealTimers();
+});
+
+/** A sale of the cashier screen that was to be paid with this code, and was left to the records. */
+async function leaveUnpaid(
+  code: string,
+  leave = (sale: Sale) => replaceSale(sale, newSale()),
+): Promise<string> {
+  till.putInCart();
+  const pay = till.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = code;
+  settlePayment(pay);
+  await vi.advanceTimersByTimeAsync(3500);
+  const { salesNo } = till.sale.stage!.document.saved!;
+  closePayDialog();
+  leave(till.sale);
+  return salesNo;
+}
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+function operations(salesNo: string) {
+  const chosen = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', '']);
+  if (chosen.end !== 'done') throw new Error(JSON.stringify(chosen));
+  return finishingOperations(
+    () => chosen.data,
+    () => {
+      reloads++;
+    },
+  );
+}
+
+/** What the cashier reads in boxes, one after the other; he agrees to all but `no`. */
+async function boxes(no?: string): Promise<string[]> {
+  const said: string[] = [];
+  for (let turn = 0; turn < 30; turn++) {
+    await vi.advanceTimersByTimeAsync(300);
+    const box = messageBoxes.at(-1);
+    if (!box) continue;
+    if (box.title !== ASKED) said.push(box.text);
+    answerBox(box.id, box.title === no ? 'cancel' : 'confirm');
+  }
+  return said;
+}
+
+const ASKED = '请确认客户是否支付成功?';
+
+const ends = { '10': 'paid', '01': 'cancelled', '00': 'unpaid' } as Record<string, string>;
+
+/** What became of the sale; of one that is still unpaid, what the pay dialog knows of its money while it is open. */
+function endOf(salesNo: string): string {
+  const query = 'select completed || cancelled from sale where salesNo = ?';
+  const end = ends[till.read((db) => db.prepare(query).pluck().get(salesNo) as string)]!;
+  const pay = currentPayDialog();
+  return pay ? `${end}, dialog: ${knownPayment(pay.holder)}` : end;
+}
+
+const takenLater = '130000000000000096';
+const refusedLater = '130000000000000097';
+
+/** What the till learns of the first payment. */
+const learns: Record<string, { code: string; faults?: Record<string, Fault> }> = {
+  paid: { code: takenLater },
+  'a clear no': { code: refusedLater },
+  nothing: { code: refusedLater, faults: { query: 'unreachable' } },
+  'no pay lines': { code: takenLater, faults: { queryGoodsSalesAllGoodsSalesPay: 'refused' } },
+  'that no phone was to pay': { code: refusedLater },
+};
+
+const PAID = '支付成功,订单自动更新';
+const SURE = '是否确定取消订单?';
+
+test.each([
+  ['paid', 'says: paid', 'paid', PAID],
+  ['paid', 'says: not paid', 'unpaid, dialog: taken', ''],
+  ['paid', 'cancels', 'paid', PAID],
+  ['a clear no', 'says: paid', 'unpaid', '系统未查询到支付成功信息'],
+  ['a clear no', 'says: not paid', 'unpaid, dialog: null', '(原支付)查询失败:支付失败'],
+  ['a clear no', 'cancels', 'cancelled', SURE],
+  ['nothing', 'says: paid', 'unpaid', '系统未查询到支付成功信息'],
+  ['nothing', 'says: not paid', 'unpaid, dialog: null', '(原支付)查询失败:支付平台没有应答'],
+  ['nothing', 'cancels', 'unpaid', '顾客可能已付款，订单没有取消'],
+  ['nothing', 'cancels all the same', 'cancelled', '还不知道顾客是否已付款'],
+  ['no pay lines', 'says: not paid', 'unpaid', '没有读到该单的支付记录'],
+  ['no pay lines', 'cancels all the same', 'unpaid', '订单没有取消'],
+  ['that no phone was to pay', 'says: paid', 'unpaid', ''],
+  ['that no phone was to pay', 'says: not paid', 'unpaid, dialog: null', ''],
+  ['that no phone was to pay', 'cancels', 'cancelled', SURE],
+])('the till learns: %s; the cashier %s; the sale is %s', async (what, cashier, end, text) => {
+  const { code, faults } = learns[what]!;
+  const salesNo = await leaveUnpaid(code);
+  setParameters({ posOnlineCancelFlag: String(cashier === 'cancels all the same') });
+  Object.assign(till.faults, faults);
+  if (what.startsWith('that no'))
+    app.shopPayWays = app.shopPayWays.map((way) => ({ ...way, onlineType: '' }));
+  till.calls.length = 0;
+  operations(salesNo)[cashier.startsWith('says') ? 'repeatSettlementSales' : 'cancelSettlementSales']();
+  const said = await boxes(cashier === 'says: not paid' ? ASKED : undefined);
+  expect([endOf(salesNo), said]).toEqual([end, text ? [expect.stringContaining(text)] : []]);
+  expect(till.calls).not.toContain('scanpay');
+  expect([reloads, slips.length]).toEqual([end.startsWith('unpaid') ? 0 : 1, end === 'paid' ? 1 : 0]);
+});
+
+const confirm = (code = '') => {
+  const pay = currentPayDialog()!;
+  const way = pay.screen.ways.allowed().find(({ type }) => type === (code ? 'wxpay' : 'cash'))!;
+  if (!isLocked(pay.holder)) changePayType(pay, way);
+  pay.state.authcode = code;
+  settlePayment(pay);
+  return boxes();
+};
+
+test('while the first payment is open no other money is taken; once it is found, it alone is booked', async () => {
+  const salesNo = await leaveUnpaid(takenLater);
+  till.faults.query = 'unreachable';
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  for (const code of ['', '130000000000000000']) {
+    till.faults.query = 'unreachable';
+    await confirm(code);
+    expect(currentPayDialog()!.state.paymentMessage).toContain('现在没有收款');
+    expect(endOf(salesNo)).toBe('unpaid, dialog: null');
+  }
+  // The store is silent when it should learn of it.
+  till.faults.updateSalesPayParam = 'unreachable';
+  await confirm();
+  expect(endOf(salesNo)).toBe('unpaid, dialog: taken');
+  expect(currentPayDialog()!.state.paytype).toBe('wxpay');
+  await confirm();
+  expect([endOf(salesNo), till.stored()[0]!.paid]).toEqual(['paid', [['wxpay', 123400]]]);
+  expect(till.calls.filter((call) => call === 'scanpay')).toHaveLength(1);
+  expect(till.journal()).toEqual([]);
+});
+
+test('the phone has paid and the store refuses the sale: each further press saves the same request', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  const pay = currentPayDialog()!;
+  selectCombinationPay(pay, true);
+  enterPayMoney(pay, 'cash', 23400);
+  enterPayMoney(pay, 'wxpay', 100000);
+  pay.state.authcode = '130000000000000000';
+  till.faults.repeatSettlementSales = 'refused';
+  settlePayment(pay);
+  await boxes();
+  expect(currentPayDialog()!.state.paymentMessage).toContain(`单据${salesNo}尚未保存：库存服务忙`);
+
+  // The till starts anew, and the cashier wants to cancel the sale.
+  closePayDialog();
+  sentByNumber.clear();
+  till.calls.length = 0;
+  operations(salesNo).cancelSettlementSales();
+  await boxes();
+  const ways = [
+    ['cash', 23400],
+    ['wxpay', 100000],
+  ];
+  expect([endOf(salesNo), till.stored()[0]!.paid]).toEqual(['paid', ways]);
+  expect(till.calls).not.toContain('scanpay');
+  expect([till.journal(), paymentAttempts.entries(), slips.length]).toEqual([[], [], 1]);
+});
+
+test('a cart whose sale was paid or cancelled among the records is not paid again', async () => {
+  for (const [press, goods] of [
+    ['cancelSettlementSales', 1],
+    ['repeatSettlementSales', 0],
+  ] as const) {
+    const salesNo = await leaveUnpaid(
+      press === 'cancelSettlementSales' ? refusedLater : takenLater,
+      leaveSale,
+    );
+    operations(salesNo)[press]();
+    await boxes();
+    restoreSale(till.sale);
+    expect([till.sale.stage, till.sale.salesGoodsList.length]).toEqual([null, goods]);
+    replaceSale(till.sale, newSale());
+  }
+});

@@ -1,0 +1,28 @@
+/** Other screens lead here to a document whose money is open. Each hand-off counts once. */
+import { isRecord } from '@/core/is-record';
+
+export interface HandOff {
+  /** The sale or return to look at; empty for none. */
+  salesNo: string;
+  thisTill: boolean;
+}
+
+/** A return that was refused comes in the address, a sale that was left unpaid by its number in the page's storage. */
+export function takeHandOff(model: unknown): HandOff {
+  const unpaid = localStorage.getItem('orderSalesId') ?? '';
+  localStorage.removeItem('orderSalesId');
+  const { type, salesId, currentPos } = readModel(model);
+  return {
+    salesNo: type === 'salesReturn' && salesId ? String(salesId) : unpaid,
+    thisTill: String(currentPos) !== 'false',
+  };
+}
+
+function readModel(text: unknown): Record<string, unknown> {
+  try {
+    const model = JSON.parse(String(text));
+    return isRecord(model) ? model : {};
+  } catch {
+    return {};
+  }
+}

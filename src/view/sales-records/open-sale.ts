@@ -1,0 +1,113 @@
+/** A sale that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
+import type { Member } from '@/backend/contract/member';
+import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { queryMsMemberById } from '@/services/current-member';
+import { askAboutCharge } from '@/view/pay/charge';
+import { openPayDialog } from '@/view/pay/open-pay-dialog';
+import { type PayDialog, reasonOf } from '@/view/pay/pay-screen';
+import { chargeOf, secondPayScreen, takeFound } from '@/view/pay/second-payment';
+import { type DocumentHolder, endedInRecords, holderOf, isLocked } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { askAboutFirst, type FoundPayment, type Verdict } from '@/view/pay/unfinished-payment';
+import { completeRepaidSale } from './repaid-sale';
+import { unpaidSale } from './unpaid-sale';
+
+export interface OpenSale {
+  detail: StoredSaleDetail;
+  salesNo: string;
+  /** What the till has sent for it itself. */
+  holder: DocumentHolder;
+  /** The store has changed it. */
+  done(): void;
+}
+
+export const openSale = (detail: StoredSaleDetail, done: () => void): OpenSale => {
+  const { salesNo } = detail.goodssales;
+  return { detail, salesNo, holder: holderOf(salesNo), done };
+};
+
+export const warn = (text: string, more: BoxOptions = {}) =>
+  showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
+
+/** Null when the store agrees; otherwise why not. */
+export const refusalOf = (answer: Answer<unknown>): string | null =>
+  answer.end === 'done' ? null : reasonOf(answer);
+
+/** The first refusal is told, and ends the walk. */
+export async function allAgree(...checks: (() => string | null)[]): Promise<boolean> {
+  for (const check of checks) {
+    const refusal = check();
+    if (refusal === null) continue;
+    await warn(refusal);
+    return false;
+  }
+  return true;
+}
+
+/** Only the till that sold may finish a sale. */
+export const isFromHere =
+  ({ salesNo }: OpenSale, purpose: 'repeat' | 'cancel') =>
+  (): string | null =>
+    refusalOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
+
+export type KnownMoney =
+  /** It only has to be booked, or saved with the sale where the till has taken it itself. */
+  | { end: 'taken'; found?: FoundPayment }
+  /** `begun`: by the till itself, so that only this payment can go on. */
+  | (Extract<Verdict, { end: 'open' }> & { begun?: true })
+  | Exclude<Verdict, { end: 'paid' | 'open' }>
+  | { end: 'unread' };
+
+/** What the till was charging itself comes before the payment with which the sale was saved. */
+export async function askAboutMoney({ detail, salesNo, holder }: OpenSale): Promise<KnownMoney> {
+  const { sent } = holder;
+  if (sent?.online.uncertain) {
+    const refusal = await askAboutCharge(sent, chargeOf(unpaidSale(detail, null)));
+    if (refusal && sent.online.uncertain) return { end: 'open', text: refusal.text, begun: true };
+    if (refusal) holder.sent = null;
+  }
+  if (holder.sent?.online.confirmed) return { end: 'taken' };
+  const first = await askAboutFirst(salesNo);
+  if (!first) return { end: 'unread' };
+  const { verdict, lines } = first;
+  return verdict.end === 'paid' ? { end: 'taken', found: { lines, payment: verdict.payment } } : verdict;
+}
+
+/** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */
+function memberOf({ goodssales: { memberId } }: StoredSaleDetail): Member | null {
+  const member = memberId ? queryMsMemberById(memberId) : null;
+  if (memberId && !member) warn('会员信息有误,请核对订单！');
+  return member ?? null;
+}
+
+/** With a payment that was found the dialog can only book it. */
+export function openPayment(sale: OpenSale, { found, firstIsOver = false }: Opening = {}): PayDialog | null {
+  const { detail, salesNo, holder, done } = sale;
+  const document = unpaidSale(detail, memberOf(detail));
+  const paid = () => {
+    endedInRecords.set(salesNo, 'paid');
+    completeRepaidSale(detail, holder.sent!);
+    done();
+  };
+  const pay = openPayDialog(secondPayScreen(document, firstIsOver), document, { paid });
+  if (pay && found) takeFound(pay, found);
+  return pay;
+}
+
+interface Opening {
+  found?: FoundPayment;
+  /** Nobody can pay any more as it was agreed when the sale was saved. */
+  firstIsOver?: boolean;
+}
+
+/** Nothing is left to ask the cashier: what was sent or found is finished at once. */
+export async function finishPayment(sale: OpenSale, found?: FoundPayment): Promise<void> {
+  const pay = openPayment(sale, { found });
+  if (pay) await settlePayment(pay);
+}
+
+/** Money was taken, or the sale was saved without an answer: it only goes on. */
+export const onlyGoesOn = ({ holder }: OpenSale): boolean =>
+  isLocked(holder) && !holder.sent!.online.uncertain;

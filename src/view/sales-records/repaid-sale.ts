@@ -1,0 +1,64 @@
+/** A stored sale has been paid after all: its records, slips and notices. None of them makes it unpaid again. */
+import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { setting } from '@/core/settings';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { forgetProof } from '@/global/member-proof/proofs';
+import { printerPos } from '@/printing/print-entry';
+import { fen, moneyText } from '@/services/money';
+import { fileProofs } from '@/view/pay/account-proofs';
+import { returnChange } from '@/view/pay/payment-figures';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { finishFoundSale } from '@/view/slips/found-sale';
+import { deliverySlips } from '@/view/slips/further-slips';
+import { receipt } from '@/view/slips/receipt';
+import { copiesOf, type Slip } from '@/view/slips/slip';
+
+export function completeRepaidSale(sale: StoredSaleDetail, sent: SentDocument): void {
+  const { member, lines, documentNo } = sent.payment;
+  if (sent.found) {
+    finishFoundSale(sale).catch((failure) => console.error(failure));
+    showBox({ text: '支付成功,订单自动更新', kind: 'success' });
+  } else {
+    attempt('认证记录', () => fileProofs(sent, 'repeatSales'));
+    attempt('小票', () => print(sale, sent));
+    dealMemberTicketSms(member?.id ?? '', 'sales', 'Y', documentNo, lines);
+    tellChange(sent);
+  }
+  if (member && setting('posSalesMemberCancel').includes('sales')) forgetProof(member);
+}
+
+/** The dialog is gone, and the change still has to be counted out. */
+function tellChange({ payment }: SentDocument): void {
+  const change = -returnChange(payment) - payment.returnMemberMoney;
+  if (change < fen) tellInPassing('收款成功');
+  else showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' });
+}
+
+function print(sale: StoredSaleDetail, sent: SentDocument): void {
+  const { date, member, entered } = sent.payment;
+  const { salesNo, sendHomeFlag } = sale.goodssales;
+  const slips = copiesOf(repaidReceipt(sale, sent), entered.isEnterPrinter ? entered.printNum : 0);
+  if (sendHomeFlag) slips.push(...deliverySlips({ salesNo, date, member }, setting('posPrintNum')));
+  for (const { data, tplType } of slips) printerPos(data, tplType);
+}
+
+/** The advance of a pre-sale order stands beside what was paid now. */
+function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocument): Slip {
+  const { payment } = sent;
+  const { credit, paytype, receivedMoney } = payment;
+  const now = typeof paytype === 'string' ? { [paytype]: receivedMoney } : paytype;
+  const advance = { paytype: { ...now, pre_pay: credit }, receivedPrice: receivedMoney + credit };
+  const goodsCards = { msAcctBookList: [], totalGoodsMoney: goodssales.msAcctBookGoodsMoney ?? 0 };
+  const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
+  return receipt(paid, 'sales', credit > 0 ? advance : {});
+}
+
+function attempt(what: string, step: () => void): void {
+  try {
+    step();
+  } catch (failure) {
+    console.error(`补收款完成后的步骤失败：${what}`, failure);
+  }
+}

@@ -1,0 +1,95 @@
+/** A sale that was saved and never paid: what the pay dialog has to know of it, and how its payment is saved. */
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { filterEmoji } from '@/services/remarks';
+import { paymentParameters } from '@/view/pay/online-booking';
+import { inBox, type ReadyPayment, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { withOwnIds } from '@/view/pay/payable';
+import { payWayText, returnChange } from '@/view/pay/payment-figures';
+import type { SecondPayment } from '@/view/pay/second-payment';
+import type { SentDocument } from '@/view/pay/sent-document';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** The advance of a pre-sale order whose rest this sale is. */
+export const advanceOf = ({ goodssales, preSalesOrder }: StoredSaleDetail): number =>
+  goodssales.exField18 === 'preGoodsSales' ? (preSalesOrder?.payMoney ?? 0) : 0;
+
+export function unpaidSale(detail: StoredSaleDetail, member: Member | null): SecondPayment {
+  const { goodssales: sale, goodssalesDetail, preSalesOrder } = detail;
+  const { salesNo, sendHomeFlag, freightPrice = 0, freightDiscount = 0, msAcctBookGoodsMoney = 0 } = sale;
+  return {
+    due: () => ({
+      exact: sale.duePay - msAcctBookGoodsMoney,
+      freight: sendHomeFlag ? freightPrice : 0,
+      freightDiscount: sendHomeFlag ? freightDiscount : 0,
+      credit: advanceOf(detail),
+    }),
+    member: () => member,
+    lines: (_, shares = []) =>
+      withOwnIds(goodssalesDetail).map((line) => ({
+        ...line,
+        goodsSalesPayDetailList: shares.find(({ id }) => id === line.id)?.goodsSalesPayDetailList ?? [],
+      })),
+    documentNo: () => salesNo,
+    header: () => ({ ...sale, preSalesOrder: preSalesOrder ?? null }),
+    purpose: '商品销售订单',
+    shiftOpen: () => refusalOf(answerTo([GOODS, 'checkRepeatSettCycle', sale.cycleId ?? ''])),
+    goodsFit: (payment) =>
+      refusalOf(
+        answerTo([
+          ...([GOODS, 'repeatSettlementSalesGoodsCheck'] as const),
+          ...([toJson(repaidSale(payment)), toJson(payment.lines)] as const),
+        ]),
+      ),
+    mayCharge: () => refusalOf(answerTo([GOODS, 'queryGoodsSalesPayStatus', salesNo])),
+    save: saveRepaidSale,
+  };
+}
+
+const refusalOf = (answer: Answer<unknown>): Refusal | null =>
+  answer.end === 'done' ? null : inBox(reasonOf(answer), 'error');
+
+/** The header with all that this payment has changed. */
+function repaidSale(payment: ReadyPayment): RepaidSale {
+  const { paytype, returnMemberMoney } = payment;
+  const ways = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
+  const remarks = filterEmoji(payment.entered.remarks);
+  const header = payment.header as RepaidSale;
+  const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
+  return {
+    ...header,
+    realPay: payment.total + fromGoodsCards,
+    receivedMoney: payment.receivedMoney + fromGoodsCards,
+    returnChange: returnChange(payment),
+    gainsLoss: payment.gainsLoss,
+    returnMemberCard: returnMemberMoney > 0,
+    returnMemberMoney,
+    salesMemberPoint: payment.points,
+    receivePaymentDefList: payment.receipts,
+    offOnlinePayOtherInfoList: payment.references,
+    freightPayDetailList: payment.freightShares,
+    selfPayFlag: ways.includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
+    ...(remarks && { remarks }),
+  };
+}
+
+/** Sends what stands in the document, and nothing that the screen shows by now. */
+function saveRepaidSale({ requestId, payment, online }: SentDocument): Answer<SettlementResult> {
+  const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
+  const answer = answerTo([
+    ...([GOODS, 'repeatSettlementSales', requestId, toJson(repaidSale(payment))] as const),
+    ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
+    ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
+    ...([toJson(paymentParameters(online.confirmed)), String(payment.returnMemberMoney > 0)] as const),
+    toJson(payment.lines),
+  ]);
+  // The store only says yes: the sale has had its number all along.
+  const { salesDate } = payment.header as RepaidSale;
+  const saved = { salesNo: payment.documentNo, salesDate, paySeqWay: {} };
+  return answer.end === 'done' ? { ...answer, data: saved } : answer;
+}

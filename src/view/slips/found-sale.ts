@@ -1,0 +1,24 @@
+/** A sale whose payment was found later ends as it would have at the cashier screen: with its slips and notices. */
+import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { answerLater } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { printerPos } from '@/printing/print-entry';
+import { deliverySlips } from './further-slips';
+import { printStoredSale } from './print-stored-sale';
+
+export async function finishFoundSale(sale: StoredSaleDetail): Promise<void> {
+  const { memberId, salesNo, salesDate, isSendHomeFlag } = sale.goodssales;
+  const found = memberId
+    ? await answerLater(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])
+    : null;
+  const member = (found?.end === 'done' && found.data) || null;
+  printStoredSale({ ...sale, msMember: member ?? {} }, false);
+  if (isSendHomeFlag === 'Y')
+    for (const { data, tplType } of deliverySlips(
+      { salesNo, date: salesDate, member },
+      setting('posPrintNum'),
+    ))
+      printerPos(data, tplType);
+  dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
+}
