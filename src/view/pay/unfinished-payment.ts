@@ -12,8 +12,7 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { type Booking, bookingOf } from './online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from './online-payment';
-import { isOnline } from './pay-way-choice';
-import { storedPayMap, waysAsBooked } from './stored-payment';
+import { waysAsBooked } from './stored-payment';
 
 /** What the provider says about a payment. */
 export type Verdict =

@@ -5,7 +5,6 @@ import { Refusal } from '../answer';
 import { change, type Db, first } from '../database';
 import { YUAN } from '../money';
 import { freeBrandCoupons } from './brand-coupons';
-import { takeFromShelf } from './catalogue';
 import { pointsWorth } from './funds';
 import { putIntoBook } from './member-books';
 import { addPoints, memberById, putOnMemberCard } from './members';
@@ -13,7 +12,7 @@ import { isGoods } from './paid-lines';
 import { differ, type PayLine, waysOfPaying } from './pay-lines';
 import { askAboutRefund, isRefunded } from './payment-provider';
 import { undoPromotions } from './promotion-effects';
-import { paidInPart, pointsTakenBack, takesAll, worthOf } from './return-payments';
+import { paidInPart, pointsTakenBack, worthOf } from './return-payments';
 import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft, soldRow } from './returned-sales';
 import { codesOf } from './security-codes';
 import {

@@ -24,7 +24,6 @@ import {
 import { isChosen } from '@/view/pay/pay-way-choice';
 import { keysOf, type Payable } from '@/view/pay/payable';
 import { paysWithPoints } from '@/view/pay/points';
-import { moneyOf } from '@/view/pay/received-money';
 import {
   booksPayNoFreight,
   booksShared,

@@ -29,7 +29,7 @@ const unreachable = (failure: unknown) => console.error(failure);
 
 export function useHeldSales({ sale, screen }: Cashier) {
   const list = reactive({
-    tempGoodsSalesPageInfo: { current: 1, size: 100, sizes: [10, 20, 50, 100, 200], total: 0 },
+    tempGoodsSalesPageInfo: { current: 1, size: 100, total: 0 },
     tempGoodsSalesParams: {} as HeldSaleFilter,
     /** The page shown; the list is open while it is there. */
     needSelectGoods: null as ListedSale[] | null,
