@@ -45,6 +45,10 @@ test('a service and two gift cards are sold to another customer, then the goods 
 
   await page.keyboard.press('Shift+F3');
   await heading('服务销售').getByText('商品 2 件已保留（陈静）').waitFor();
+  // Goods picked now would join a cart that nobody sees.
+  await page.keyboard.press('F7');
+  await page.getByText('请先返回商品销售，再查询商品').waitFor();
+  await page.keyboard.press('Enter');
   await serve('13900000002', '刘洋');
   await page.getByPlaceholder('输入服务名称或编号').fill('抚触');
   // A double press doesn't open the list of all services over the one just found.

@@ -16,6 +16,7 @@ const CARDS = 'com.qom.pos.card.MsCardUtils';
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 const YUAN = 10000;
 const MEMBER = 'm80000013';
 
@@ -212,6 +213,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
 });
 
 test('goods that have become cheaper leave money to give back; what was fetched has left the shelf before', () => {
+  told(answerTo([SHIFTS, 'initCurrentGoodsShiftCycle']));
   const sold = (id: string) => {
     const order = release(id);
     if (typeof order === 'string') throw new Error(order);
@@ -223,6 +225,9 @@ test('goods that have become cheaper leave money to give back; what was fetched 
   const rolls = () => goodsOf('6999020100026').quantity;
   const before = rolls();
   expect([sold('YSD0003'), rolls()]).toEqual([[0, 76.5], before - 1]);
+  // Another shift has handed over the advance.
+  const taken = told(answerTo([SHIFTS, 'queryGoodsShiftCyclePayAmount', '']));
+  expect(taken).toEqual([{ payWay: 'cash', payAmount: -56 * YUAN }]);
 });
 
 test('activities are offered while goods can be ordered for them, with the promotions that they allow', () => {

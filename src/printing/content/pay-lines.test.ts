@@ -123,7 +123,7 @@ test('sold cards and the takings of a shift', () => {
     totalAmount: 1100000,
   };
   expect(giftCardLines({ cardList: [card] }, settings)).toEqual([
-    '8001    礼金卡\\n                  100.00 10.00  110.00\\n',
+    '8001    礼金卡\\n            100.00 10.00  110.00\\n',
   ]);
   const times: SoldServiceCard = {
     cardName: '洗护',

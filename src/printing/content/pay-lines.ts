@@ -21,12 +21,15 @@ export function takingsLines({ demandList = [], shopPayWays = [] }: PrintData): 
     });
 }
 
-export function giftCardLines({ cardList = [] }: PrintData, { wide }: SlipSettings): string[] {
+export function giftCardLines({ cardList = [] }: PrintData, settings: SlipSettings): string[] {
+  const { wide } = settings;
   return cardList.map(({ cardNo, cardName, amount, giftAmount, totalAmount }) => {
     const name = `${cardNo}${spaces(wide ? 9 : 4)}${cardName}`;
     const gift = `${spaces(wide ? 3 : 1)}${moneyText(giftAmount)}`;
-    const amounts = `${spaces(18)}${moneyText(amount)}${gift}  ${moneyText(totalAmount)}`;
-    return `${name}${lineBreak}${amounts}${lineBreak}`;
+    const amounts = `${moneyText(amount)}${gift}  ${moneyText(totalAmount)}`;
+    // Narrow paper would break a large amount in two.
+    const indent = Math.max(0, Math.min(18, lineWidth(settings) - amounts.length));
+    return `${name}${lineBreak}${spaces(indent)}${amounts}${lineBreak}`;
   });
 }
 

@@ -22,7 +22,8 @@ export async function cancelSale(sale: OpenSale): Promise<void> {
 }
 
 async function askToCancel({ salesNo, holder, done }: OpenSale, known: string): Promise<void> {
-  const answer = await warn(`${known}是否确定取消订单?`, { confirm: '是', cancel: '否' });
+  const text = `销售单${salesNo}\n${known}是否确定取消订单?`;
+  const answer = await warn(text, { confirm: '是', cancel: '否', cancelFirst: true });
   if (answer !== 'confirm') return;
   const cancelled = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'cancelSettlementSalesNoPay', salesNo]);
   if (cancelled.end === 'refused') {

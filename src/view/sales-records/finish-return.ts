@@ -33,12 +33,12 @@ export function refundOperations(chosen: () => StoredReturn | null, done: () => 
   let isRunning = false;
   async function repeatRefundSettlementSales(): Promise<void> {
     const made = chosen();
-    if (!made || isRunning || openDialogs.length > 0) return;
+    if (isRunning || openDialogs.length > 0) return;
     isRunning = true;
     try {
-      const refusal = refusalOf(made);
-      if (refusal === null) await finishRefund(unfinishedRefund(made, done));
-      else await warn({ title: '提示', text: refusal, kind: 'error' });
+      const refusal = made ? refusalOf(made) : '请先选择退款未完成的退货单';
+      if (refusal !== null) await warn({ title: '提示', text: refusal, kind: 'error' });
+      else if (made) await finishRefund(unfinishedRefund(made, done));
     } finally {
       isRunning = false;
     }

@@ -112,7 +112,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const shopId = app.currentUser?.officeId ?? '';
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused')
-    return { told: `商品销售记录：${sale.info}。服务、礼金卡和预售单请在各自的记录中处理` };
+    return { told: `${sale.info}。服务、礼金卡和预售单不能在这里入账，请记下单号，以便核对` };
   const lines = (await payLinesOf(salesNo)) ?? [];
   const verdict = await askAboutPayment(salesNo, lines);
   if (sale.end !== 'done' || !sale.data || verdict.end === 'none')

@@ -62,4 +62,6 @@ export const PAY_WAYS = {
   },
   // Older sales were paid with it.
   citypay: { itemName: '市民卡', itemValue: 'false', ext1: 'offOnline', ext9: '14' },
+  // The advance on a pre-sale order. Nobody chooses it: slips name it.
+  pre_pay: { itemName: '预付订金', itemValue: 'false', ext1: '', ext9: '15' },
 };

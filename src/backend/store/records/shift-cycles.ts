@@ -123,12 +123,15 @@ const SALES_OF_SHIFT = `
 const salesOf = ({ cashierId, machineId, beginTime, endTime }: Row) =>
   [cashierId, machineId, beginTime, endTime, endTime] as const;
 
-/** Change that went to member cards is no payment for goods, but money in the drawer. */
+/**
+ * Change that went to member cards is no payment for goods, but money in the drawer. The advance on an order was handed
+ * over by the shift that took it.
+ */
 const takingsOf = (db: Db, row: Row): TakenAmount[] =>
   all<TakenAmount>(
     db,
     `select iif(info1 = 'recharge', 'pocketMoney', payWay) as payWay, sum(payMoney) as payAmount
-     ${SALES_OF_SHIFT} group by 1 order by min(payLine.rowid)`,
+     ${SALES_OF_SHIFT} and payWay <> 'pre_pay' group by 1 order by min(payLine.rowid)`,
     ...salesOf(row),
   );
 

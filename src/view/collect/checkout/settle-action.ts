@@ -67,6 +67,12 @@ function paymentState({ document: { online } }: SaleStage): string {
   return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
 
+const isGoodsSale = (sale: Sale): boolean => sellsGoods(sale) && !isPreSale(sale);
+
+/** The sales records hold goods that were sold. Of any other document the cashier has to keep the number. */
+const leftWhere = (sale: Sale, inRecords: string): string =>
+  isGoodsSale(sale) ? inRecords : '请记下单号，以便核对';
+
 /** What is known of the sale that was sent before the cart changed, and what the cashier can do. */
 function earlierSaleText(stage: SaleStage, charged: boolean): string {
   const number = numberOf(stage);
@@ -76,7 +82,7 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
     return (
       `销售单${number}已经保存，尚未付款，之后商品有改动。\n` +
       '按原来的商品付款：请取消，把商品恢复原样后再收款。\n' +
-      '按现在的商品付款：请继续，将另存一张新单，原单留在销售记录中处理。'
+      `按现在的商品付款：请继续，将另存一张新单，${leftWhere(stage.sale, '原单留在销售记录中处理')}。`
     );
   const known = online.uncertain ? paymentState(stage) : '已经保存，但没有确认付款';
   const state = saved ? known : '可能已经保存';
@@ -180,7 +186,9 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
       const charged = await isCharged(document, saleCharge(stage.sale));
       if (!charged && !document.online.uncertain) return;
       stored = charged && (await book(saleBooking(stage.sale)).run(document)) === null;
-      const end = stored ? '顾客已付款，已经入账' : `${paymentState(stage)}，请在销售记录中处理`;
+      const end = stored
+        ? '顾客已付款，已经入账'
+        : `${paymentState(stage)}，${leftWhere(stage.sale, '请在销售记录中处理')}`;
       text = `上一单${number}${end}。`;
     }
     if (stored) sale.lastOrder = lastStoredOrder();
@@ -228,9 +236,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */
   function redirectRepeatPay(): void {
     const { stage } = sale;
-    const isOrdinary = sellsGoods(sale) && !isPreSale(sale);
+    const isOrdinary = isGoodsSale(sale);
     const kind = isOrdinary ? '销售单' : saleCharge(sale).purpose;
-    const notice = stage ? `${kind}${numberOf(stage)}${paymentState(stage)}，已留在销售记录中` : '';
+    const left = leftWhere(sale, '已留在销售记录中');
+    const notice = stage ? `${kind}${numberOf(stage)}${paymentState(stage)}，${left}` : '';
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;

@@ -9,7 +9,7 @@ import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import { getIdName } from '@/services/operator-names';
 import type { Cashier } from '../cashier';
-import { sellsGoods } from '../sale-state';
+import { takesGoods } from '../modes/takes-goods';
 import { heldSaleKind } from './held-sale';
 
 const backend = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -69,10 +69,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
   /** Opens the list; with `samePaging` it stays open and shows another page, or what a search has found. */
   function selectHideOrder(samePaging = false): void {
     if (sale.mode === 'return' || !app.canSales) return;
-    if (!sellsGoods(sale)) {
-      showBox({ text: '请先返回商品销售，再取单', kind: 'warning' });
-      return;
-    }
+    if (!takesGoods(sale, '取单')) return;
     if (!samePaging) tempGoodsSalesInit();
     const refuse = (text: string) => showBox({ title: '没有找到挂单数据', text, kind: 'warning' });
     const page = query({

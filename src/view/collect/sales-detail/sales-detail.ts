@@ -7,6 +7,12 @@ import { showBox } from '@/core/screen/message-boxes';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
+/** What the store has answered, and for which tills. */
+interface Found {
+  rows: SoldGoods[];
+  where: SoldWhere;
+}
+
 /** Today until midnight, sold by anybody. Times are "yyyy-MM-dd HH:mm:ss". */
 const newQuery = () => ({
   beginTime: `${daysAgo(0)} 00:00:00`,
@@ -26,7 +32,8 @@ export function newSalesDetail() {
     query: newQuery(),
     where: 'host' as SoldWhere,
     by: 'sales' as SoldBy,
-    found: { sales: [], one: [], two: [] } as Record<SoldBy, SoldGoods[]>,
+    /** Null: this view hasn't been asked for. */
+    found: { sales: null, one: null, two: null } as Record<SoldBy, Found | null>,
     /** Who is logged in; nobody while the store doesn't say. */
     user: null as Person | null,
     cashiers: [] as Person[],
@@ -46,12 +53,12 @@ export function newSalesDetail() {
       tell(beginTime ? '结束时间不能为空' : '开始时间不能为空');
       return;
     }
-    state.found[by] = [];
+    state.found[by] = null;
     const answer = answerTo([
       ...([GOODS, 'getSalesDetailInfo', beginTime, endTime, cashierId || null, guideId || null] as const),
       ...([salesNo.trim(), member.trim(), goods.trim(), where, by] as const),
     ]);
-    if (answer.end === 'done') state.found[by] = answer.data ?? [];
+    if (answer.end === 'done') state.found[by] = { rows: answer.data ?? [], where };
     else tell(refusalIn(answer) ?? '');
   }
 

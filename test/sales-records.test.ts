@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+beforeAll(async () => {
+  till = await serveTill();
+  await logIn(till.page);
+});
+afterAll(() => till?.close());
+
+const heading = () => till.page.getByRole('heading', { level: 1 }).innerText();
+
+/** Without a slip on paper, in cash or from a customer's phone. */
+async function sell(code: string, phone?: string) {
+  const { page, scan, press } = till;
+  await scan(code);
+  await page.getByText('共 1 件').waitFor();
+  await press('F8');
+  await page.locator('#submit_results_money').waitFor();
+  await press('F12');
+  if (!phone) await press('Enter');
+  else {
+    await press('F2');
+    await scan(phone);
+    await page.getByText('转销售记录处理').click();
+  }
+  await page.locator('#submit_results_money').waitFor({ state: 'detached' });
+}
+
+test('a slip is found whatever was searched for before; the second half of a double press cancels no order', async () => {
+  const { page, scan, press } = till;
+  await sell('1184');
+  await sell('6999010100012');
+  await press('Control+d');
+  const newest = await heading();
+  await press('ArrowDown');
+  await expect.poll(heading).not.toBe(newest);
+  const first = await heading();
+
+  await page.getByPlaceholder('商品条码、名称').focus();
+  await scan('6999010100012');
+  await expect.poll(heading).toBe(newest);
+  await scan(first.split(' ')[1]!);
+  await expect.poll(heading).toBe(first);
+
+  await press('Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await sell('1184', '130000000000000091');
+  await page.getByText('继续收款').waitFor();
+  const unpaid = await heading();
+  await press('Control+Delete');
+  await page.getByLabel('授权人账号').fill('9001');
+  await page.getByLabel('密码', { exact: true }).fill('123456');
+  await press('Enter');
+  await page.getByText('是否确定取消订单').waitFor();
+  await press('Enter');
+  await page.getByText('是否确定取消订单').waitFor({ state: 'detached' });
+  await press('F7');
+  expect(await heading()).toBe(unpaid);
+});
