@@ -8,12 +8,17 @@ export interface JournalEntry {
   trxId: string;
   /** The channel's number. */
   transNo: string;
+  /** As what the store books it, where that isn't an ordinary sale. */
+  type?: string;
 }
 
 export interface PaymentJournal {
   /** Whether one more entry will reach the disk. Asked before money moves. */
   hasRoom(): boolean;
-  /** On the disk when this returns, once. A confirmed payment takes the place of the one that was asked for. */
+  /**
+   * On the disk when this returns, once. A confirmed payment takes the place of the one that was asked for, and is of
+   * its type.
+   */
   add(entry: JournalEntry): void;
   /** Takes out the first entry of a document that the store holds now. */
   remove(salesNo: string): void;
@@ -32,7 +37,7 @@ export function paymentJournal(fileName: string): PaymentJournal {
         ...entries.filter(
           ({ salesNo, trxId }) => salesNo !== entry.salesNo || !['', entry.trxId].includes(trxId),
         ),
-        entry,
+        { type: entries.find(({ salesNo }) => salesNo === entry.salesNo)?.type, ...entry },
       ]),
     remove: (salesNo) =>
       change((entries) => {

@@ -27,7 +27,9 @@ interface StoredSale {
 export const storedSales = (books: Books) =>
   books.read((db) =>
     // What was paid before for a released order is no payment of its sale.
-    db.prepare(`select * from sale join payLine using (salesNo) where payWay <> 'pre_pay'`).all(),
+    db
+      .prepare(`select * from sale join payLine using (salesNo) where payWay <> 'pre_pay' and cancelled = 0`)
+      .all(),
   ) as StoredSale[];
 
 export const paidTrades = (books: Books) =>

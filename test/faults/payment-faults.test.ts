@@ -49,7 +49,7 @@ interface Road {
 }
 
 /** What is sold under another heading passes the same road. */
-function savedThenPaid({ put, pays: part }: SpecialSale): Road {
+function savedThenPaid({ put, pays: part, isInRecords }: SpecialSale): Road {
   const shop = openCheckout();
   const serveAnew = () => {
     replaceSale(shop.sale);
@@ -66,15 +66,17 @@ function savedThenPaid({ put, pays: part }: SpecialSale): Road {
     isPaid: () => getBaseList(shop.sale).length === 0,
     async afterRestart(wrong) {
       replaceSale(shop.sale);
-      await findUnbookedPayments();
-      // It is finished among the records of its kind. Until then the till names it.
-      wrong.push(...unnamed(shop));
-      if (storedSales(shop).length > 0) await completeFromRecords(shop, pays);
-      else serveAnew();
+      await finishNamed(shop, wrong);
+      if (isInRecords) await completeFromRecords(shop, pays);
+      // What nobody has paid for is given up by its number, and sold anew.
+      else for (const { salesNo, completed } of storedSales(shop)) if (!completed) giveUp(salesNo);
+      if (storedSales(shop).length === 0) serveAnew();
     },
     disagreements: () => disagreements(shop, 1),
   };
 }
+
+const giveUp = (salesNo: string) => ask([GOODS, 'cancelSettlementSalesNoPay', salesNo]);
 
 const roads: Record<string, () => Road> = {
   'a sale is saved, then paid'() {

@@ -11,6 +11,8 @@ export interface SpecialSale {
   put(sale: Sale): void;
   /** What the customer wants to pay now; all of it where nothing is said. */
   pays?: Money;
+  /** Left unpaid, it stands among the sales records. */
+  isInRecords?: true;
 }
 
 const serveMember = () => {
@@ -55,6 +57,7 @@ export const specialSales: Record<string, SpecialSale> = {
     pays: 50000,
   },
   'the rest of an order is paid': {
+    isInRecords: true,
     put: withTotals(() => {
       const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
       return {

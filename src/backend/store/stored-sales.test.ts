@@ -157,7 +157,7 @@ test.each([
     const money = { duePay: -35000, realPay: -35000, receivedMoney: -35000, gainsLoss: 0, discount: 0 };
     const header: ReturnHeader = { ...found.goodssales, ...money };
     const lines = found.goodssalesDetail.map((line) => ({ ...line, salesReturnNo: 1 }));
-    const back = ask([
+    const request = [
       GOODS,
       'refundSettlementSales',
       'back',
@@ -167,7 +167,8 @@ test.each([
       'wxpay',
       'FULL',
       '1',
-    ] as unknown as BackendCall<typeof GOODS, 'refundSettlementSales'>)!;
+    ] as unknown as BackendCall<typeof GOODS, 'refundSettlementSales'>;
+    const back = ask(request)!;
     const query = { reqsn: back.salesNo, payWay: 'wxpay', payId: '', oldtrxid: trxid!, salesDate: '' };
     ask([
       PAYMENT,
@@ -182,6 +183,7 @@ test.each([
     expect(refusalOf([GOODS, 'cancelRefundSettlementSalesNoPay', back.salesNo])).toBe(end);
     if (end !== 'done') return;
     expect([milk().quantity, numbers('false', back.salesNo)]).toEqual([shelf, []]);
+    expect(refusalOf(request)).toBe('退货单已撤销');
     expect(refusalOf([GOODS, 'validReturnSalesOrder', salesNo, 'all', 'refund'])).toBe('done');
   },
 );

@@ -1,8 +1,9 @@
 /** An unfinished sale outlives a visit to another screen: kept at every leaving, back at every entry. */
 import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/current-member';
-import { endedInRecords } from '@/view/pay/sent-document';
+import { endedInRecords, openInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
@@ -39,10 +40,19 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
   replaceSale(sale, content);
 }
 
-/** The sales records may have ended it meanwhile: paid, its customer is gone; cancelled, its goods are sold anew. */
+/**
+ * The sales records may have ended it meanwhile: paid, its customer is gone; cancelled, its goods are sold anew. What
+ * they have begun to pay and not finished goes on there alone: here its customer would pay once more.
+ */
 function asEnded(kept: KeptSale): KeptSale {
-  const ended = endedInRecords.get(kept.sale.stage?.document.saved?.salesNo ?? '');
+  const salesNo = kept.sale.stage?.document.saved?.salesNo ?? '';
+  const ended = endedInRecords.get(salesNo);
   if (ended === 'paid') return nothing();
+  const text = openInRecords(salesNo);
+  if (text !== null) {
+    showBox({ title: '操作提示', text, kind: 'warning' });
+    return nothing();
+  }
   return ended === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }
 

@@ -21,6 +21,8 @@ export interface Charge {
   payId(sent: SentDocument, way: PayWayKey): string;
   /** What the provider is told is paid: "商品销售订单", … */
   purpose: string;
+  /** As what the store books it, where that isn't an ordinary sale: a till that dies has to know it. */
+  type?: string;
   /** Whether a saved document still waits for its money. Without it, it always does. */
   owed?(saved: SettlementResult): boolean;
   /** Asked before every attempt. Null: it may be made. */
@@ -105,7 +107,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
       if (refusal) return refusal;
       Object.assign(online, { payWay: way, payId: charge.payId(sent, way) });
       if (!online.payId) return noPayId;
-      return leaveTrace(sent) ? null : noTrace;
+      return leaveTrace(sent, charge) ? null : noTrace;
     },
     notPaid(text) {
       if (!online.uncertain) {
@@ -123,10 +125,10 @@ const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款�
 const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。请重试，或改用其他支付方式。');
 
 /** A till that dies while the customer types his password still knows what to ask about. */
-function leaveTrace(sent: SentDocument): boolean {
+function leaveTrace(sent: SentDocument, { type }: Charge): boolean {
   if (!onlinePayJournal.hasRoom()) return false;
   if (!sent.saved) return keepAttempt(sent);
-  onlinePayJournal.add({ salesNo: sent.saved.salesNo, trxId: '', transNo: '' });
+  onlinePayJournal.add({ salesNo: sent.saved.salesNo, trxId: '', transNo: '', type });
   return true;
 }
 

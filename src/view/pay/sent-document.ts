@@ -46,6 +46,12 @@ export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null 
 /** Lists and details are read anew at each opening, so what had its number before it was paid is found by it. */
 export const sentByNumber = reactive(new Map<string, SentDocument>());
 
+/** Why a cart may not go on with a document that the records have begun to pay and not finished; null when it may. */
+export const openInRecords = (documentNo: string): string | null =>
+  isLocked({ sent: sentByNumber.get(documentNo) ?? null })
+    ? `销售单${documentNo}在销售记录中的收款尚未完成，请在那里继续，不要重复收款。`
+    : null;
+
 /**
  * Documents that were paid or cancelled among the records while the cart that had sent them was kept. It may neither be
  * paid again nor go on with what is cancelled.

@@ -120,9 +120,11 @@ export const keepFound = (payment: ConfirmedPayment): void =>
 export async function bookFoundPayment(
   payment: ConfirmedPayment,
   lines: UnfinishedPayLine[],
+  type = 'sales',
 ): Promise<Answer<boolean>> {
   keepFound(payment);
-  const answer = await answerLater(bookingOf(payment, foundBooking(lines, payment.reqsn)));
+  const booking = { ...foundBooking(lines, payment.reqsn), type };
+  const answer = await answerLater(bookingOf(payment, booking));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
   return answer;
 }

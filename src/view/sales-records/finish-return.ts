@@ -12,6 +12,7 @@ import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-re
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
+import { finishedByNumber } from './staged-return';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -37,6 +38,7 @@ export function refundOperations(chosen: () => StoredReturn | null, done: () => 
     isRunning = true;
     try {
       const refusal = made ? refusalOf(made) : '请先选择退款未完成的退货单';
+      if (made) finishedByNumber(made.goodssales.salesNo);
       if (refusal !== null) await warn({ title: '提示', text: refusal, kind: 'error' });
       else if (made) await finishRefund(unfinishedRefund(made, done));
     } finally {

@@ -209,3 +209,39 @@ test('a cart whose sale was paid or cancelled among the records is not paid agai
     replaceSale(till.sale, newSale());
   }
 });
+
+test.each([
+  ['with its number', undefined],
+  ['without an answer to its save', 'answerLost'],
+] as const)('a kept cart %s never pays for what a phone has paid among the records', async (_, save) => {
+  till.putInCart();
+  const pay = till.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = '130000000000000091';
+  if (save) till.faults.settlementSales = save;
+  settlePayment(pay);
+  await boxes();
+  closePayDialog();
+  leaveSale(till.sale);
+  replaceSale(till.sale, newSale());
+  const salesNo = till.read((db) => db.prepare('select salesNo from sale').pluck().get()) as string;
+
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.repeatSettlementSales = 'refused';
+  await confirm('130000000000000000');
+  closePayDialog();
+
+  restoreSale(till.sale);
+  const told = await boxes();
+  till.settle();
+  if (currentPayDialog()) told.push(...(await confirm('130000000000000001')));
+  expect(told).toEqual([expect.stringContaining('不要重复收款')]);
+  closePayDialog();
+  operations(salesNo).repeatSettlementSales();
+  await boxes();
+  const charged = till.read((db) =>
+    db.prepare(`select count(*) from trade where state = 'paid'`).pluck().get(),
+  );
+  expect([endOf(salesNo), charged]).toEqual(['paid', 1]);
+});

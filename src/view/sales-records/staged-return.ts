@@ -3,7 +3,7 @@ import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
-import type { ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import type { ReturnLine, ReturnRefusal, SaleToReturn } from '@/backend/contract/returns';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -37,6 +37,19 @@ const unanswered = (salesNo: string): StagedReturn | null => {
 };
 
 export const isUnanswered = (salesNo: string): boolean => unanswered(salesNo) !== null;
+
+/**
+ * The cashier has found a return among the unfinished ones, where it is brought to its end. Were it also sent again by
+ * its sale, it could be paid back after it was revoked.
+ */
+export function finishedByNumber(returnNo: string): void {
+  for (const salesNo of [...returns.keys()].filter(isUnanswered)) {
+    const sale = [salesNo, 'some', 'refund'] as const;
+    const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'validReturnSalesOrder', ...sale]);
+    const open = answer.end === 'refused' ? (answer.data as ReturnRefusal | null) : null;
+    if (open?.salesId === returnNo) returns.delete(salesNo);
+  }
+}
 
 /** Null: the sale can't come back, and the cashier knows why. */
 export async function beginReturn(salesNo: string): Promise<StagedReturn | null> {

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from './unbooked-payments';
@@ -55,6 +58,45 @@ test('a payment stays named until its sale is booked, and is charged once', asyn
   await finishSale(unbookedPayments[0]!);
   expect([named(), till.journal(), slips]).toEqual([[], [], [salesNo]]);
   expect(till.calls).not.toContain('scanpay');
+});
+
+test.each([
+  ['take the trace of what was charged since', 'query', true],
+  ['name what was finished since', 'checkGoodsSalesPaySuccess', false],
+])('an old answer doesn’t %s', async (_, slow, storeIsSilent) => {
+  till.putInCart();
+  const pay = till.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  const confirm = async (authcode: string) => {
+    pay.state.authcode = authcode;
+    settlePayment(pay);
+    for (let turn = 0; turn < 20; turn++) {
+      await vi.advanceTimersByTimeAsync(200);
+      if (messageBoxes[0]) answerBox(messageBoxes[0].id, 'confirm');
+    }
+  };
+  await confirm('130000000000000093');
+  // The customer has closed the payment, and the answer is on its way for long.
+  const connection = bridge();
+  const late: (() => void)[] = [];
+  useBridge({
+    ...connection,
+    callAsync: (className, method, args, answered) =>
+      connection.callAsync(className, method, args, (...answer) =>
+        method === slow ? late.push(() => answered(...answer)) : answered(...answer),
+      ),
+  });
+  const finding = findUnbookedPayments();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(late).toHaveLength(1);
+
+  if (storeIsSilent) till.faults.updateSalesPayParam = 'unreachable';
+  await confirm('130000000000000000');
+  closePayDialog();
+  for (const answer of late) answer();
+  await finding;
+  expect(till.journal()).toMatchObject(storeIsSilent ? [{ trxId: expect.stringMatching(/./) }] : []);
+  expect(unbookedPayments).toEqual([]);
 });
 
 test('what the store holds already leaves the journal quietly', async () => {

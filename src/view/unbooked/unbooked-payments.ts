@@ -10,6 +10,7 @@ import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
 import { finishFoundSale } from '@/view/slips/found-sale';
 
@@ -46,7 +47,8 @@ export async function findUnbookedPayments(): Promise<void> {
   for (const salesNo of asked) {
     const found = await unbooked(salesNo);
     const place = unbookedPayments.findIndex((payment) => payment.salesNo === salesNo);
-    if (!found) keep((payment) => payment.salesNo !== salesNo);
+    // The cashier may have finished it meanwhile.
+    if (!found || tracesOf(salesNo).length === 0) keep((payment) => payment.salesNo !== salesNo);
     else if (place < 0) unbookedPayments.push(found);
   }
 }
@@ -57,6 +59,7 @@ function keep(stays: (payment: UnbookedPayment) => boolean): void {
 
 async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
+  const trace = traceOf(salesNo);
   const paid = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (paid.end === 'done') return forget(salesNo);
   const attempt = paymentAttempts.entries().find((begun) => begun.salesNo === salesNo);
@@ -64,18 +67,18 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     const { payId, payWay, time } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
     const { end } = await askAboutPayment(salesNo, [asked]);
-    if (end === 'unpaid') return forget(salesNo);
+    if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
     return { ...payment, told: `${known}，请到销售记录中继续收款`, inRecords: true };
   }
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
-  if (!line) return { ...payment, told: '暂时无法核对，请稍后再试' };
+  if (!line) return { ...payment, ...notNow };
   if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
   // Nobody has heard whether this customer has paid.
   const verdict = await askAboutPayment(salesNo, lines);
-  if (verdict.end === 'unpaid') return forget(salesNo);
+  if (verdict.end === 'unpaid') return nobodyPaid(salesNo, trace);
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
@@ -86,6 +89,16 @@ function forget(salesNo: string): null {
   paymentAttempts.remove(salesNo);
   return null;
 }
+
+/** All that the till has written down of a document's payment. */
+const tracesOf = (salesNo: string) =>
+  [...onlinePayJournal.entries(), ...paymentAttempts.entries()].filter((entry) => entry.salesNo === salesNo);
+
+const traceOf = (salesNo: string): string => JSON.stringify(tracesOf(salesNo));
+
+/** A slow answer may be an old one. What has been charged since then, or is being charged now, keeps its trace. */
+const nobodyPaid = (salesNo: string, askedAbout: string): null =>
+  currentPayDialog() || traceOf(salesNo) !== askedAbout ? null : forget(salesNo);
 
 /** Why a sale isn't finished. */
 interface Trouble {
@@ -108,28 +121,42 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
   else keep((each) => each.salesNo !== salesNo);
 }
 
+const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
+
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
+  const type = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.type;
+  // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
+  if (type)
+    return (
+      (await bookMoney(salesNo, type)) ?? { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true }
+    );
   const shopId = app.currentUser?.officeId ?? '';
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused')
-    return { told: `${sale.info}。服务、礼金卡和预售单不能在这里入账，请记下单号，以便核对` };
-  const lines = (await payLinesOf(salesNo)) ?? [];
-  const verdict = await askAboutPayment(salesNo, lines);
-  if (sale.end !== 'done' || !sale.data || verdict.end === 'none')
-    return { told: '暂时无法核对，请稍后再试' };
-  if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
-    forget(salesNo);
-    return { told: `顾客没有付款：${verdict.text}`, over: true };
-  }
-  if (verdict.end !== 'paid') return { told: verdict.text };
+  if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
+  if (sale.end !== 'done' || !sale.data) return notNow;
 
-  const booked = await bookFoundPayment(verdict.payment, lines);
-  if (booked.end !== 'done') return { told: reasonOf(booked) };
+  const trouble = await bookMoney(salesNo, type);
+  if (trouble) return trouble;
   const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: reasonOf(complete) };
   tellInPassing(`销售单${salesNo}已入账`);
   finishFoundSale(sale.data);
   return null;
+}
+
+/** Null: the provider has the customer's money, and the store knows of it. */
+async function bookMoney(salesNo: string, type: string | undefined): Promise<Trouble | null> {
+  const trace = traceOf(salesNo);
+  const lines = (await payLinesOf(salesNo)) ?? [];
+  const verdict = await askAboutPayment(salesNo, lines);
+  if (verdict.end === 'none') return notNow;
+  if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
+    nobodyPaid(salesNo, trace);
+    return { told: `顾客没有付款：${verdict.text}`, over: true };
+  }
+  if (verdict.end !== 'paid') return { told: verdict.text };
+  const booked = await bookFoundPayment(verdict.payment, lines, type);
+  return booked.end === 'done' ? null : { told: reasonOf(booked) };
 }
 
 const reasonOf = (answer: Answer<unknown>) =>

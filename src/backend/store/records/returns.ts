@@ -34,6 +34,8 @@ export interface ReturnRequest {
   combinationPay: boolean;
 }
 
+const REVOKED = '退货单已撤销';
+
 /** So much may cash rounding change, and what is paid out may differ from what is due. */
 const LARGEST_ROUNDING = YUAN;
 const SAME_AMOUNT = YUAN / 10;
@@ -43,6 +45,7 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
   return db
     .transaction(() => {
       const known = first<SaleRow>(db, 'select * from sale where requestId = ?', request.requestId);
+      if (known?.cancelled) throw new Refusal(REVOKED);
       if (known) return resultOf(db, known);
       const { header, lines } = request;
       const { salesNo: returnOf = '' } = header;
@@ -222,7 +225,7 @@ function endSale(db: Db, sale: SoldRow, returned: ReturnLine[]): void {
 export function openReturn(db: Db, salesNo: string): SaleRow {
   const row = first<SaleRow>(db, `select * from sale where salesNo = ? and kind = '${RETURN}'`, salesNo);
   if (!row) throw new Refusal('退货单不存在');
-  if (row.cancelled) throw new Refusal('退货单已撤销');
+  if (row.cancelled) throw new Refusal(REVOKED);
   if (row.completed) throw new Refusal('退货单已退款完成');
   return row;
 }

@@ -24,6 +24,7 @@ import {
 import { isChosen } from '@/view/pay/pay-way-choice';
 import { keysOf, type Payable } from '@/view/pay/payable';
 import { paysWithPoints } from '@/view/pay/points';
+import { openInRecords } from '@/view/pay/sent-document';
 import {
   booksPayNoFreight,
   booksShared,
@@ -107,11 +108,20 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
 /** Saved, then paid. */
 const saleRoad: ((stage: SaleStage) => PayStep)[] = [
   saveSale,
+  () => notPaidElsewhere,
   () => waysStillKnown,
   ({ sale }) => charge(saleCharge(sale)),
   ({ sale }) => book(saleBooking(sale)),
   confirmSale,
 ];
+
+/** A save that was never answered has left the sale among the records too, and there somebody may have paid for it. */
+const notPaidElsewhere: PayStep = {
+  run({ saved }) {
+    const text = openInRecords(saved?.salesNo ?? '');
+    return text === null ? null : { ...inBox(text, 'warning'), unknown: true };
+  },
+};
 
 /** The shop may have given up a pay way while the dialog was open. */
 const waysStillKnown: PayStep = {

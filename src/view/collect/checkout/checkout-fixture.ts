@@ -17,7 +17,7 @@ import type { HostApi } from '@/host/host-api';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import type { Cashier } from '../cashier';
+import { newView } from '../cashier';
 import { newSale } from '../sale-state';
 import { useSettleAction } from './settle-action';
 
@@ -95,8 +95,9 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   setParameters({});
 
   const sale = reactive(newSale());
+  const screen = reactive(newView());
   const { settlementModal: settle, marks } = effectScope().run(() =>
-    useSettleAction({ sale, screen: {} } as Cashier, () => {}),
+    useSettleAction({ sale, screen, focusCode() {} }, () => {}),
   )!;
 
   function read<T>(query: (db: Database.Database) => T): T {
@@ -110,6 +111,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
 
   return {
     sale,
+    screen,
     settle,
     marks,
     faults,

@@ -225,6 +225,19 @@ test.each([
   expect(till.openDialog().state.paytype).toBe('cash');
 });
 
+test('the cart is emptied after the phone refused: the cashier reads which sale still holds its goods', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  await confirm(refuses);
+  const { salesNo } = till.sale.stage!.document.saved!;
+  closePayDialog();
+  till.sale.salesGoodsList = [];
+  await vi.advanceTimersByTimeAsync(100);
+  expect(till.screen.notice).toBe(`销售单${salesNo}尚未付款，已留在销售记录中，不再需要时请在那里取消`);
+  expect(messageBoxes).toEqual([]);
+});
+
 test('a payment without its numbers is told, not recorded as failed, and asked about before the next charge', async () => {
   till.putInCart();
   till.openDialog();

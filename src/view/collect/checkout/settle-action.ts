@@ -55,6 +55,9 @@ function lastStoredText(): string {
   return last ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。` : '';
 }
 
+/** The sales records have it; the other kinds have lists of their own. */
+const isOrdinary = (sale: Sale): boolean => sellsGoods(sale) && !isPreSale(sale);
+
 const numberOf = ({ document }: SaleStage): string => document.saved?.salesNo ?? '';
 
 /** The store has the sale, and a customer's phone was to pay for it. */
@@ -67,11 +70,16 @@ function paymentState({ document: { online } }: SaleStage): string {
   return online.uncertain ? '付款结果还不清楚' : '尚未付款';
 }
 
-const isGoodsSale = (sale: Sale): boolean => sellsGoods(sale) && !isPreSale(sale);
-
 /** The sales records hold goods that were sold. Of any other document the cashier has to keep the number. */
 const leftWhere = (sale: Sale, inRecords: string): string =>
-  isGoodsSale(sale) ? inRecords : '请记下单号，以便核对';
+  isOrdinary(sale) ? inRecords : '请记下单号，以便核对';
+
+/** Where the document is found from now on. */
+function leftText(stage: SaleStage): string {
+  const kind = isOrdinary(stage.sale) ? '销售单' : saleCharge(stage.sale).purpose;
+  const left = leftWhere(stage.sale, '已留在销售记录中');
+  return `${kind}${numberOf(stage)}${paymentState(stage)}，${left}`;
+}
 
 /** What is known of the sale that was sent before the cart changed, and what the cashier can do. */
 function earlierSaleText(stage: SaleStage, charged: boolean): string {
@@ -184,7 +192,12 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     let stored = true;
     if (owesOnline(stage)) {
       const charged = await isCharged(document, saleCharge(stage.sale));
-      if (!charged && !document.online.uncertain) return;
+      if (!charged && !document.online.uncertain) {
+        // It goes on holding its goods and coupons, until somebody cancels it.
+        const then = isOrdinary(stage.sale) ? '，不再需要时请在那里取消' : '';
+        cashier.screen.notice = leftText(stage) + then;
+        return;
+      }
       stored = charged && (await book(saleBooking(stage.sale)).run(document)) === null;
       const end = stored
         ? '顾客已付款，已经入账'
@@ -236,14 +249,12 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */
   function redirectRepeatPay(): void {
     const { stage } = sale;
-    const isOrdinary = isGoodsSale(sale);
-    const kind = isOrdinary ? '销售单' : saleCharge(sale).purpose;
-    const left = leftWhere(sale, '已留在销售记录中');
-    const notice = stage ? `${kind}${numberOf(stage)}${paymentState(stage)}，${left}` : '';
+    const isInRecords = isOrdinary(sale);
+    const notice = stage ? leftText(stage) : '';
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;
-    if (isOrdinary) {
+    if (isInRecords) {
       if (stage) localStorage.setItem('orderSalesId', numberOf(stage));
       runOperation('redirectPath', '/pay/sale-data');
     }

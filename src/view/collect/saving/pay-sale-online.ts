@@ -29,12 +29,16 @@ function purposeOf(sale: Sale): string {
 /** These documents are never saved as unpaid: whatever the store says, the phone still has to pay. */
 const alwaysOwed = ['card', 'service', 'preSales'];
 
+/** They don't stand among the sales records: a till that has died finishes them by their type. */
+const notInRecords = [...alwaysOwed, 'exchange'];
+
 export function saleCharge(sale: Sale): Charge {
   const type = settlementType(sale);
   return {
     payId: ({ saved }, way) =>
       Object.entries(saved?.paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '',
     purpose: purposeOf(sale),
+    type: notInRecords.includes(type) ? type : undefined,
     owed: ({ couponFreeze }) => alwaysOwed.includes(type) || couponFreeze === true,
     mayCharge: (sent, repeat) => (repeat ? repeatRefusal(sale, sent) : null),
     // For the store's records alone: what comes of it changes nothing for the cashier.

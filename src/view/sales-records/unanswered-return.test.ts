@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
+import { answerTo } from '@/core/calls/backend';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { goodsReturn } from '@/view/collect/returns/goods-return';
+import { closeRefund, currentRefund, openRefund, settle } from '@/view/refund/open-refund';
+import { refundOperations } from './finish-return';
+import { beginReturn, isUnanswered, refundOf, stage } from './staged-return';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  till = openCheckout();
+});
+afterEach(() => {
+  closeRefund();
+  till.close();
+  vi.useRealTimers();
+});
+
+/** The cashier agrees to everything. */
+async function agree(): Promise<void> {
+  for (let turn = 0; turn < 20; turn++) {
+    await vi.advanceTimersByTimeAsync(300);
+    const box = messageBoxes.at(-1);
+    if (box) answerBox(box.id, 'confirm');
+  }
+}
+
+/** One unit of the sale comes back. */
+async function takeBack(salesNo: string): Promise<void> {
+  const returned = (await beginReturn(salesNo))!;
+  if (!isUnanswered(salesNo)) stage(returned.lines[0]!, 1);
+  const done = () => Object.assign(returned, { sent: null });
+  const codes = { units: () => null, ask: () => {} };
+  openRefund(refundOf(returned), goodsReturn({ returned, hasGuide: async () => null, codes, done }));
+  await agree();
+  const open = currentRefund();
+  if (open) settle(open);
+  await agree();
+  closeRefund();
+}
+
+const returns = () =>
+  till.read((db) =>
+    db.prepare(`select salesNo, completed, cancelled from sale where kind = 'return' order by rowid`).all(),
+  ) as { salesNo: string; completed: number; cancelled: number }[];
+
+test('a return that nobody answered and that was revoked meanwhile is made anew, and paid back once', async () => {
+  const sale = sell({ payWay: 'wxpay' });
+  answerTo(book(sale.salesNo, scan(sale, '130000000000000000').pay().trxid));
+  till.faults.refundSettlementSales = 'answerLost';
+  await takeBack(sale.salesNo);
+
+  const { salesNo } = returns()[0]!;
+  const unfinished = answerTo([
+    ...([GOODS, 'queryGoodsSalesInfoList', true, '', salesNo, '', ''] as const),
+    ...(['2020-01-01', '', 0, 2000, '', true, 'false'] as const),
+  ]);
+  const detail = answerTo([GOODS, 'querySalesDetails', true, salesNo]);
+  if (unfinished.end !== 'done' || detail.end !== 'done') throw new Error('the store has no such return');
+  const goodssales = unfinished.data!.goodssales[0]!;
+  refundOperations(
+    () => ({ ...detail.data!, goodssales }),
+    () => {},
+  ).repeatRefundSettlementSales();
+  await agree();
+  await takeBack(sale.salesNo);
+
+  expect(returns()).toMatchObject([
+    { completed: 0, cancelled: 1 },
+    { completed: 1, cancelled: 0 },
+  ]);
+  const paidBack = till.read((db) => db.prepare('select refundNo from tradeRefund').pluck().all());
+  expect(paidBack).toEqual([returns()[1]!.salesNo]);
+});
