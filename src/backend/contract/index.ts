@@ -6,6 +6,7 @@ import type { DepositSalesUtils } from './deposit-sales-utils';
 import type { Global } from './global';
 import type { GoodsBaseRefundCash } from './goods-base-refund-cash';
 import type { GoodsBaseUtils } from './goods-base-utils';
+import type { GoodsExchangeUtils } from './goods-exchange-utils';
 import type { GoodsKindService } from './goods-kind-service';
 import type { GoodsLogisticsCodeUtils } from './goods-logistics-code-utils';
 import type { GoodsPackageController } from './goods-package-controller';
@@ -46,6 +47,7 @@ export interface StoreBackend {
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': GoodsSalesRefundExchangeUtils;
   'com.qom.pos.goods.GoodsBaseRefundCash': GoodsBaseRefundCash;
   'com.qom.pos.goods.GoodsBaseUtils': GoodsBaseUtils;
+  'com.qom.pos.goods.GoodsExchangeUtils': GoodsExchangeUtils;
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': GoodsLogisticsCodeUtils;
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': GoodsSalesDetailExtendUtils;
   'com.qom.pos.goods.GoodsShiftCycleUtils': GoodsShiftCycleUtils;

@@ -5,6 +5,7 @@ import type { GoodsSalesPayDetail, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
 import type { GoodsAcctBook } from './ms-acct-book-utils';
 import type { OtherPayInfo, StaticCodeReceipt } from './pay-parts';
+import type { ReturnHeader, ReturnLine } from './returns';
 
 /** The header of a sale, of a pre-sale order, of a gift-card or service sale. */
 export interface SalesInfo {
@@ -63,10 +64,16 @@ export interface SalesInfo {
 
   /** The released pre-sale order, with what was paid for it before. */
   preSalesOrder?: { id?: string; payMoney?: number } | null;
-  oriExchangeGoodsSales?: { salesNo?: string } | null;
-  /** The lines of the sale that is exchanged, with the units that come back. */
-  oriExchangeGoodsSalesDetailList?: { goodsId: string; salesReturnNo?: number }[];
+  /** The return of an exchange, headed as any other: the earlier sale, with what goes back as amounts below 0. */
+  oriExchangeGoodsSales?: ReturnHeader | null;
+  /** All lines of that sale, with the units that come back. */
+  oriExchangeGoodsSalesDetailList?: ReturnLine[];
+  /** What the old goods pay of the new ones. */
   exchangePayMoney?: number;
+  /** Of the new goods "1" all stay in the shop, "2" a part, "0" none. */
+  exchangeDepositType?: '0' | '1' | '2';
+  /** Points that the return takes back. */
+  currentRefundPointAmount?: number;
   /** The way by which the customer gets back what he had paid too much before. */
   refundPayWay?: string;
   /** The shop for which a telesales till sells. */

@@ -10,6 +10,7 @@ import { depositSalesUtils } from './methods/deposit-sales-utils';
 import { global } from './methods/global';
 import { goodsBaseRefundCash } from './methods/goods-base-refund-cash';
 import { goodsBaseUtils } from './methods/goods-base-utils';
+import { goodsExchangeUtils } from './methods/goods-exchange-utils';
 import { goodsKindService } from './methods/goods-kind-service';
 import { goodsLogisticsCodeUtils } from './methods/goods-logistics-code-utils';
 import { goodsPackageController } from './methods/goods-package-controller';
@@ -47,6 +48,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
   'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
+  'com.qom.pos.goods.GoodsExchangeUtils': goodsExchangeUtils(),
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(shop),
   'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(shop),

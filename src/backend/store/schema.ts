@@ -466,6 +466,13 @@ create table payLine (
 );
 create index payLineBySale on payLine (salesNo);
 
+-- An exchange: a return, and the sale of the goods that were taken instead.
+create table exchangeBill (
+  exchangeNo text primary key,
+  refundSalesNo text not null unique references sale (salesNo),
+  goodsSalesNo text not null unique references sale (salesNo)
+);
+
 create table heldSale (
   id text primary key,
   kind text not null,

@@ -21,11 +21,14 @@ export const TELESALES = {
   shopType: '7',
 };
 
+/** Its sales can be looked into from here. */
+export const OTHER_SHOP = { officeId: 'shop-1002', shopCode: '1002', shopName: '春风生活馆西湖店' };
+
 /** All shops of the chain. */
 export const SHOPS: UseableShop[] = [
   { id: SHOP.officeId, name: SHOP.shopName, shopType: SHOP.shopType },
   { id: TELESALES.officeId, name: TELESALES.shopName, shopType: TELESALES.shopType },
-  { id: 'shop-1002', name: '春风生活馆西湖店', shopType: '1' },
+  { id: OTHER_SHOP.officeId, name: OTHER_SHOP.shopName, shopType: '1' },
   { id: 'shop-1003', name: '春风生活馆滨江店', shopType: '2' },
   { id: 'shop-1004', name: '春风生活馆萧山店', shopType: '2' },
 ];

@@ -3,8 +3,12 @@ import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
 import { findGoods } from '../records/catalogue';
 import { pointsWorth } from '../records/funds';
+import { addTicket } from '../records/members';
 import { type PayLine, waysOfPaying } from '../records/pay-lines';
 import { addPayLines, payLinesOf } from '../records/settlement';
+import { OTHER_SHOP, SHOP } from './address';
+import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';
+import { GIFT_CARD } from './tickets';
 
 interface PastSale {
   daysAgo: number;
@@ -18,11 +22,20 @@ interface PastSale {
   delivery?: 'shop' | 'logistics';
   /** The codes of the pieces, all of the first goods. */
   codes?: string[];
+  /** Units of the first goods that are still in the shop, that came back since, or that are being exchanged. */
+  left?: number;
+  returned?: number;
+  exchanged?: OpenExchange;
+  /** In yuan: stored value that the sale gave, and a gift card, which the member has used since. */
+  gave?: { book: string; value: number; giftCard: number };
+  otherShop?: true;
 }
 
 const MILK = '6999010100043';
 const RICE = '6999010300016';
 const TISSUES = '6999020100019';
+const TOOTHBRUSH = '6999020200023';
+const DETERGENT = '6999020300020';
 
 /** Sold by another till, and each a road at the return: "TH0001", "TH0002", … */
 const pastSales: PastSale[] = [
@@ -55,7 +68,7 @@ const pastSales: PastSale[] = [
     paid: { memberpay: [{ useMoney: 50 }], pointpay: 10 },
   },
   // The shop has closed this way since.
-  { daysAgo: 10, goods: [['6999020300020', 2]], paid: { citypay: 60 } },
+  { daysAgo: 10, goods: [[DETERGENT, 2]], paid: { citypay: 60 } },
   // One delivery has arrived, the other is on its way.
   { daysAgo: 3, memberId: 'm80000001', delivery: 'logistics', goods: [['6999030200013', 2]] },
   { daysAgo: 0, memberId: 'm80000001', delivery: 'shop', goods: [[RICE, 1]] },
@@ -79,6 +92,43 @@ const pastSales: PastSale[] = [
     paid: { memberpay: [{ id: 'book-4', name: '周年庆储值卡', useMoney: 24.5 }] },
   },
   { daysAgo: 40, goods: [[MILK, 1]] },
+  {
+    daysAgo: 6,
+    goods: [
+      [MILK, 4],
+      [TISSUES, 1],
+    ],
+    returned: 3,
+  },
+  {
+    daysAgo: 8,
+    goods: [
+      [RICE, 1],
+      [MILK, 2],
+    ],
+    otherShop: true,
+  },
+  {
+    daysAgo: 6,
+    goods: [
+      [RICE, 3],
+      [MILK, 6],
+    ],
+    left: 2,
+  },
+  // The toothbrushes had earned the gift card, which is worth more than they are.
+  {
+    daysAgo: 7,
+    memberId: 'm80000010',
+    goods: [
+      [TOOTHBRUSH, 1],
+      [RICE, 2],
+    ],
+    gave: { book: '通用储值卡', value: 10, giftCard: 20 },
+  },
+  // Nobody knew whether the phone had paid: it had. The other till waits for a customer who went away.
+  { daysAgo: 12, goods: [[MILK, 6]], exchanged: { daysAgo: 10, units: 2, taken: DETERGENT, isPaid: true } },
+  { daysAgo: 14, goods: [[MILK, 6]], exchanged: { daysAgo: 9, units: 2, taken: DETERGENT, elsewhere: true } },
 ];
 
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
@@ -95,7 +145,7 @@ export function fetchPastSales(db: Db): void {
 }
 
 function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
-  const { daysAgo, memberId = '', guideId = null, delivery, codes = [] } = sale;
+  const { daysAgo, memberId = '', guideId = null, delivery, codes = [], gave, left, otherShop } = sale;
   const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
   const lines = sale.goods.map(([barCode, salesNumber, yuan]) => {
     const [goods] = findGoods(db, barCode, '');
@@ -119,13 +169,14 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     returnChange: 0,
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
+    ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { deliveryMode: delivery } } : {}),
   };
   insert(db, 'sale', {
     salesNo,
     requestId: salesNo,
-    kind: 'sales',
-    tillCode: '1001900',
+    kind: left ? 'partDeposit' : 'sales',
+    tillCode: `${(otherShop ? OTHER_SHOP : SHOP).shopCode}900`,
     cashierId: 'op-1001',
     memberId,
     salesDate,
@@ -133,12 +184,20 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     points: memberId ? Math.floor(realPay / YUAN) : 0,
     infoJson: JSON.stringify(info),
     linesJson: JSON.stringify(lines),
-    relationsJson: '{}',
+    relationsJson: JSON.stringify(
+      left ? { more: [JSON.stringify([{ goodsId: lines[0]!.goodsId, depositNumber: left }])] } : {},
+    ),
   });
   addPayLines(db, salesNo, pays);
   addTrades(db, salesNo, salesDate);
   change(db, `update payLine set ownMoney = payMoney where salesNo = ? and payWay = 'memberpay'`, salesNo);
   for (const code of codes) insert(db, 'soldCode', { code, salesNo });
+  if (gave) {
+    const no = addTicket(db, memberId, GIFT_CARD, { money: units(gave.giftCard), salesNo });
+    change(db, 'update memberTicket set used = 1 where no = ?', no);
+  }
+  if (sale.returned) addPastReturn(db, salesNo, sale.returned);
+  if (sale.exchanged) addOpenExchange(db, salesNo, sale.exchanged);
 }
 
 function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gainsLoss: number } {
@@ -160,7 +219,7 @@ function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gai
 }
 
 /** The provider has taken the money that a sale got over him. */
-export function addTrades(db: Db, salesNo: string, createdAt: string): void {
+export function addTrades(db: Db, salesNo: string, createdAt: string, isBooked = true): void {
   for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
     if (paid) continue;
     const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
@@ -173,6 +232,6 @@ export function addTrades(db: Db, salesNo: string, createdAt: string): void {
       state: 'paid',
       createdAt,
     });
-    change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
+    if (isBooked) change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
   }
 }

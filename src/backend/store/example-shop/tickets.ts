@@ -18,6 +18,8 @@ export interface TicketTerms {
   atRetail?: true;
 }
 
+export const GIFT_CARD = '满额礼品卡';
+
 /** By the name that all coupons of a kind bear. Others take off what they are worth, from any goods. */
 export const TICKET_TERMS: Record<string, TicketTerms> = {
   满50减5元券: { classifyMode: 'goods', info: '商品满50元可用', money: units(5), from: units(50) },
@@ -43,6 +45,7 @@ export const TICKET_TERMS: Record<string, TicketTerms> = {
   悦享年卡抵20元券: { classifyMode: 'super', info: '购买或续费悦享年卡可用', money: units(20) },
   免运费券: { classifyMode: 'freight', info: '免一次配送运费' },
   到店礼品券: { classifyMode: 'giftCoupons', info: '凭券到服务台领取礼品' },
+  [GIFT_CARD]: { classifyMode: 'giftCoupons', info: '可当现金使用' },
   邻里影院代金券: { classifyMode: 'merchant', info: '邻里影院会员专享', money: units(30) },
 };
 

@@ -5,6 +5,7 @@ import { codeFor } from '../codes';
 import { units } from '../money';
 import { brandPage, findGoods, goodsPage, kindTree, withPointMarks } from '../records/catalogue';
 import { checkLowestPrices, discountLimit } from '../records/discounts';
+import { bookPayment } from '../records/exchanges';
 import { fileRecord } from '../records/filed-records';
 import { checkFunds } from '../records/funds';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
@@ -16,7 +17,7 @@ import { openForPoints, sharePoints } from '../records/pay-shares';
 import { bookOnlineRefund } from '../records/returns';
 import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales-records';
 import { openOrders, orderLines, settleOrders } from '../records/scan-to-buy';
-import { bookOnlinePayment, checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
+import { checkPaid, recordFailedPayment, saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { receiptsOf } from '../records/static-code-receipts';
 import { returnAnswers } from './return-answers';
@@ -132,7 +133,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
         return true;
       }
       const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
-      bookOnlinePayment(db, salesNo, tradeId, wxPromotionInfo);
+      bookPayment(db, salesNo, tradeId, wxPromotionInfo);
       return true;
     },
     updateSalesPayFailOperate: (salesNo, _kind, reopen) => {

@@ -1,25 +1,99 @@
 import type { GoodsSalesRefundExchangeUtils } from '@/backend/contract/goods-sales-refund-exchange-utils';
+import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
-import { allUnits, goodsDocument } from '../records/goods-settlement';
-import { pointsAfter, unpaidSaleOf } from '../records/sales-records';
-import { saveDocument } from '../records/settlement';
+import {
+  exchangeableLines,
+  exchangeableSales,
+  exchangeList,
+  originOfExchange,
+  pointsOfExchange,
+  storedExchange,
+  unpaidExchangeOf,
+} from '../records/exchange-records';
+import { cancelExchange, payStoredExchange, saveExchange } from '../records/exchanges';
+import { allUnits, checkGoods, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { saleOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
-export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesRefundExchangeUtils> => ({
-  checkGoodsSalesRefundExchangeStatus: (salesNo) => {
-    const exchangeNo = unpaidSaleOf(shop.db, 'oriExchangeGoodsSales.salesNo', salesNo);
-    return { orderFlag: exchangeNo ? 'fail' : 'success', exchangeNo };
-  },
-  getMemberSalesCurPoints: (exchangeNo, memberId) => pointsAfter(shop.db, exchangeNo, memberId),
-  settlementRefundExchangeSales: (...exchange) => {
-    const document = goodsDocument('exchange', exchange);
-    const returned = document.info.oriExchangeGoodsSalesDetailList ?? [];
-    return saveDocument(shop, {
-      ...document,
-      goodsOut: [
+export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesRefundExchangeUtils> => {
+  const { db } = shop;
+  return {
+    checkGoodsSalesRefundExchangeStatus: (salesNo) => {
+      const exchangeNo = unpaidExchangeOf(db, salesNo);
+      return { orderFlag: exchangeNo ? 'fail' : 'success', exchangeNo };
+    },
+    getMemberSalesCurPoints: (exchangeNo, memberId) => pointsOfExchange(db, exchangeNo, memberId),
+    settlementRefundExchangeSales: (...exchange) => {
+      const document = goodsDocument('exchange', exchange);
+      checkTotal(document);
+      const deposits = exchange[9];
+      const staying = deposits ? fromJson(deposits) : [];
+      const goodsOut = [
         ...allUnits(document.lines),
-        ...returned.map(({ goodsId, salesReturnNo = 0 }) => ({ goodsId, units: -salesReturnNo })),
-      ],
-    });
-  },
-});
+        ...staying.map(({ goodsId, depositNumber }) => ({ goodsId, units: -depositNumber })),
+      ];
+      const allStay = document.info.exchangeDepositType === '1';
+      return saveExchange(shop, { ...document, goodsOut: allStay ? [] : goodsOut });
+    },
+
+    queryGoodsSalesList: (thisShop, _shopId, text, member, goods, begin, end, _from, atMost) => ({
+      goodsSalesList: exchangeableSales(db, {
+        otherShop: !thisShop,
+        text,
+        member,
+        goods,
+        begin,
+        end,
+        atMost,
+      }),
+    }),
+    queryGoodsSalesDetailList: (salesNo) => ({ salesDetailList: exchangeableLines(db, salesNo) }),
+
+    queryGoodsSalesRefundExchangeList: (
+      ...[, text, oriSalesNo, mobile, goods, begin, end, , atMost, finished, thisTill]
+    ) => ({
+      goodsSalesList: exchangeList(db, {
+        text,
+        oriSalesNo,
+        mobile,
+        goods,
+        begin,
+        end,
+        atMost,
+        finished: finished === 'true',
+        tillCode: thisTill === 'true' ? shop.tillCode : '',
+      }),
+    }),
+    queryGoodsSalesRefundExchangeDetailList: (exchangeNo) => storedExchange(db, exchangeNo),
+
+    cancelSettlementRefundExchangeSales: (exchangeNo) => {
+      cancelExchange(db, exchangeNo);
+      return true;
+    },
+    selectOriGoodsSalesInfo: (oriSalesNo, returned) => originOfExchange(db, oriSalesNo, fromJson(returned)),
+    repeatSettlementExchangeGoodsCheck: (_sale, lines) => {
+      checkGoods(db, fromJson(lines));
+      return true;
+    },
+    repeatSettlementRefundExchangeSales: (
+      ...[requestId, , sale, refund, payWay, combinationPay, , tradeId, , payId, parameters, , lines]
+    ) => {
+      const { wxPromotionInfo = '' } = parameters
+        ? (fromJson(parameters) as { wxPromotionInfo?: string })
+        : {};
+      const stored = fromJson(sale);
+      const payment = {
+        requestId,
+        payWay,
+        combinationPay,
+        tradeId,
+        payId,
+        promotions: wxPromotionInfo,
+        sale: stored,
+        lines: fromJson(lines),
+      };
+      payStoredExchange(db, payment, fromJson(refund));
+      return { salesDate: saleOf(db, stored.salesNo).salesDate };
+    },
+  };
+};

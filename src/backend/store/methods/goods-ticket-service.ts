@@ -4,7 +4,14 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
 import { Refusal, Reply } from '../answer';
 import { fileRecord } from '../records/filed-records';
-import { areUsable, holdersOf, ticketsToUse, ticketToUse, usedGifts } from '../records/member-tickets';
+import {
+  areUsable,
+  holdersOf,
+  ticketsToUse,
+  ticketToUse,
+  usedGiftCards,
+  usedGifts,
+} from '../records/member-tickets';
 import { ticketsOfSale } from '../records/members';
 import { packageGifts, withTicketMoney } from '../records/packages';
 import type { Shop } from '../records/shop';
@@ -58,7 +65,8 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
     fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),
   validateSendTicketBySalesId: (salesNo) => usedGifts(db, salesNo),
   checkSendTicketBySalesId: (salesId) => ({
-    normalGoodsTicketFlag: ticketsOfSale(db, salesId).length > 0,
+    // What used gift cards were worth is kept back instead.
+    normalGoodsTicketFlag: ticketsOfSale(db, salesId).length > usedGiftCards(db, salesId).length,
     giftGoodsTicketFlag: false,
   }),
 });

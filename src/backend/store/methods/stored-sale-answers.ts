@@ -1,10 +1,10 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { StoredSales } from '@/backend/contract/stored-sales';
-import { type Answering, Refusal } from '../answer';
-import { first } from '../database';
+import type { Answering } from '../answer';
+import { checkNoExchange } from '../records/exchanges';
+import { checkGoods } from '../records/goods-settlement';
 import { ticketsOfSale } from '../records/members';
 import { cashiers, guides, personById } from '../records/operators';
-import { isGoods } from '../records/paid-lines';
 import { cancelReturn, openReturn } from '../records/returns';
 import { salesList, soldGoods, storedReturn, storedSale } from '../records/sales-list';
 import { unfinishedPayLines } from '../records/sales-records';
@@ -47,10 +47,7 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       return true;
     },
     repeatSettlementSalesGoodsCheck: (_sale, lines) => {
-      const gone = fromJson(lines).find(
-        (line) => isGoods(line) && !first(db, 'select id from goods where id = ?', line.goodsId),
-      );
-      if (gone) throw new Refusal(`商品已下架：${gone.goodsName}`);
+      checkGoods(db, fromJson(lines));
       return true;
     },
     queryGoodsSalesPayStatus: (salesNo) => {
@@ -63,6 +60,8 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       const { wxPromotionInfo = '' } = parameters
         ? (fromJson(parameters) as { wxPromotionInfo?: string })
         : {};
+      const stored = fromJson(sale);
+      checkNoExchange(db, stored.salesNo);
       payStoredSale(db, {
         requestId,
         payWay,
@@ -70,12 +69,13 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
         tradeId,
         payId,
         promotions: wxPromotionInfo,
-        sale: fromJson(sale),
+        sale: stored,
         lines: fromJson(lines),
       });
       return true;
     },
     cancelSettlementSalesNoPay: (salesNo) => {
+      checkNoExchange(db, salesNo);
       cancelDocument(db, salesNo);
       return true;
     },
@@ -84,6 +84,7 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       return true;
     },
     cancelRefundSettlementSalesNoPay: (returnNo) => {
+      checkNoExchange(db, returnNo);
       cancelReturn(db, returnNo);
       return true;
     },

@@ -70,14 +70,16 @@ export const worthOfPoints = (points: number): number => units(points / POINTS_F
 
 export const pointsWorth = (money: number): number => Math.round((money / YUAN) * POINTS_FOR_A_YUAN);
 
-const fromPoints: Draws = (db, { memberId = '', salesMemberPoint = 0 }, { payMoney }) => {
+const fromPoints: Draws = (db, info, { payMoney }) => {
+  const { memberId = '', salesMemberPoint = 0, currentRefundPointAmount = 0 } = info;
   if (differ(payMoney, worthOfPoints(salesMemberPoint))) throw new Refusal('积分抵扣金额与积分不符');
   return [
     {
       from: 'points',
       wanted: salesMemberPoint,
       lacking: '会员积分不足',
-      holds: memberById(db, memberId).remainPointAmount ?? 0,
+      // What goes with returned goods can't pay for new ones.
+      holds: (memberById(db, memberId).remainPointAmount ?? 0) - currentRefundPointAmount,
       take: (points) => addPoints(db, memberId, -points),
     },
   ];

@@ -1,6 +1,9 @@
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { fromJson } from '@/backend/contract/json-text';
 import type { GoodsSettlement, SoldLine } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
+import { type Db, first } from '../database';
+import { isGoods } from './paid-lines';
 import { differ } from './pay-lines';
 import type { DocumentInfo, DocumentToSave } from './settlement';
 
@@ -33,4 +36,12 @@ export function goodsDocument(
 export function checkTotal({ info, lines }: { info: DocumentInfo; lines: SoldLine[] }): void {
   const total = lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
   if (differ(total + (info.gainsLoss ?? 0), info.realPay)) throw new Refusal('单据金额与商品明细不符');
+}
+
+/** Goods that the shop no longer has can't be sold. */
+export function checkGoods(db: Db, lines: SalesGoodsLine[]): void {
+  const gone = lines.find(
+    (line) => isGoods(line) && !first(db, 'select id from goods where id = ?', line.goodsId),
+  );
+  if (gone) throw new Refusal(`商品已下架：${gone.goodsName}`);
 }

@@ -6,7 +6,7 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
 import { TICKET_TERMS, type TicketTerms } from '../example-shop/tickets';
-import { YUAN } from '../money';
+import { sum, YUAN } from '../money';
 
 interface Row {
   id: string;
@@ -113,16 +113,24 @@ export function usedGifts(db: Db, salesNo: string): UsedGiftedCoupons {
   const used = all<Row>(db, `${ROW} where salesNo = ? and used = 1`, salesNo).map(withTerms);
   const count = (is: (ticket: StoredTicket) => boolean) => used.filter(is).length;
   const giftCount = count(({ classifyMode }) => classifyMode === 'giftCoupons');
+  const giftMoney = sum(usedGiftCards(db, salesNo).map(({ money }) => money));
   const discountCount = count(({ percent }) => percent !== undefined);
   return {
     ticketsNum: used.length,
     ticketsMoney: used.reduce((sum, { money }) => sum + money, 0) / YUAN,
     normalTicketUsedFlag: used.length > giftCount,
     giftCount,
+    giftCouponsAmount: giftMoney / YUAN,
     discountCount,
     deductionCount: used.length - giftCount - discountCount,
   };
 }
+
+/** Gift cards that a sale gave can't be taken back any more once they are used. */
+export const usedGiftCards = (db: Db, salesNo: string): { no: string; money: number }[] =>
+  all<Row>(db, `${ROW} where salesNo = ? and used = 1 and money > 0 order by no`, salesNo)
+    .map(withTerms)
+    .filter(({ classifyMode }) => classifyMode === 'giftCoupons');
 
 /** Unpaid documents that hold one of the coupons, which come by number or by id. */
 export const holdersOf = (db: Db, tickets: string): { id: string }[] => {

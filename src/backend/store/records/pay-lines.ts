@@ -68,6 +68,9 @@ export const goodsBookLines = ({ msAcctBookList = [] }: Partial<SalesInfo>): Pay
 export const advanceLines = ({ preSalesOrder }: Partial<SalesInfo>): PayLine[] =>
   preSalesOrder?.payMoney ? [line('pre_pay', preSalesOrder.payMoney, { payName: '预付订金' })] : [];
 
+/** What the old goods of an exchange pay for the new ones, or with an amount below 0 lend to them. */
+export const creditLine = (money: number): PayLine => line('exchange_pay', money, { payName: '退换货抵扣' });
+
 export function payLines(payment: Payment): PayLine[] {
   const { combinationPay, due, change, toMemberCard } = payment;
   const ways = waysOfPaying(payment);

@@ -2,8 +2,9 @@
 import type { PromotionAcctBooks, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Db, first } from '../database';
-import { FEN, YUAN } from '../money';
+import { FEN, sum, YUAN } from '../money';
 import { pointsWorth } from './funds';
+import { usedGiftCards } from './member-tickets';
 import { isGoods } from './paid-lines';
 import { givenValue } from './promotion-effects';
 import { inProportion, leftOfPayments, pointsWith, type Worth } from './return-values';
@@ -13,6 +14,7 @@ import {
   returnableSale,
   returnsOf,
   type SoldRow,
+  settledReturnsOf,
   soldLinesLeft,
   soldRow,
 } from './returned-sales';
@@ -24,9 +26,27 @@ export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToR
   return {
     goodssales: headerForReturn(db, row),
     goodssalesDetail,
+    giftCouponsMap: giftCardsEarned(db, row, goodssalesDetail),
     goodssalesPay: payLinesLeft(db, row),
     isDepoistOrderReturnFlag: goodssalesDetail.some(({ depositPojo }) => Boolean(depositPojo?.depositNumber)),
   };
+}
+
+/** The first of the goods had earned them. Each is kept back once. */
+function giftCardsEarned(db: Db, row: SoldRow, sold: ReturnLine[]): Record<string, Record<string, number>> {
+  const keptBack = returnsOf(db, row.salesNo).flatMap(
+    ({ infoJson }): string[] => JSON.parse(infoJson).useGiftCouponsIds ?? [],
+  );
+  const cards = usedGiftCards(db, row.salesNo).filter(({ no }) => !keptBack.includes(no));
+  const [earning] = sold.filter(isGoods);
+  if (!earning || cards.length === 0) return {};
+  return { [earning.id]: Object.fromEntries(cards.map(({ no, money }) => [no, money])) };
+}
+
+/** What of the worth of returned goods stays with the shop for the gift cards that they had earned. */
+export function giftCardsKept(db: Db, row: SoldRow, sold: ReturnLine[], returned: ReturnLine[]): number {
+  const earned = giftCardsEarned(db, row, sold);
+  return sum(returned.flatMap(({ id }) => Object.values(earned[id] ?? {})));
 }
 
 /** Money of one way and one book; change that went to the member card paid for nothing. */
@@ -126,7 +146,8 @@ export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[
 /** Stored value that promotions gave with the sale goes with the last of its goods. */
 export function valueTakenBack(db: Db, salesNo: string, returned: ReturnLine[]): PromotionAcctBooks {
   const row = soldRow(db, salesNo);
-  const given = takesAll(soldLinesLeft(db, row), returned) ? givenValue(db, JSON.parse(row.infoJson)) : [];
+  const sold = soldLinesLeft(db, row, settledReturnsOf(db, salesNo));
+  const given = takesAll(sold, returned) ? givenValue(db, JSON.parse(row.infoJson)) : [];
   const books = given.map(({ left: _, ...book }) => book);
   const short = given.filter(({ left: held, giftAmount }) => held < giftAmount);
   const tips = short.map(
@@ -146,11 +167,12 @@ export function pointsTakenBack(db: Db, salesNo: string, returned: ReturnLine[])
     return Math.max(0, Math.floor(worth / YUAN));
   }
   const row = soldRow(db, salesNo);
-  const sold = soldLinesLeft(db, row);
-  return pointsWith(worthOfSale(db, row, sold), worthOf(sold, returned), YUAN);
+  const returns = settledReturnsOf(db, salesNo);
+  const sold = soldLinesLeft(db, row, returns);
+  return pointsWith(worthOfSale(row, sold, returns), worthOf(sold, returned), YUAN);
 }
 
-function worthOfSale(db: Db, row: SoldRow, sold: ReturnLine[]): Worth {
+function worthOfSale(row: SoldRow, sold: ReturnLine[], returns: SoldRow[]): Worth {
   const total = (units: (line: ReturnLine) => number) =>
     sold.reduce((sum, line) => sum + line.dealPrice * units(line), 0);
   return {
@@ -158,6 +180,6 @@ function worthOfSale(db: Db, row: SoldRow, sold: ReturnLine[]): Worth {
     paid: JSON.parse(row.infoJson).realPay,
     points: row.points,
     back: total(({ returnToltalNum = 0 }) => returnToltalNum),
-    pointsBack: -returnsOf(db, row.salesNo).reduce((sum, { points }) => sum + points, 0),
+    pointsBack: -returns.reduce((sum, { points }) => sum + points, 0),
   };
 }

@@ -17,8 +17,10 @@ export interface SoldRow extends StoredRow {
 }
 
 /** Kinds of sale whose goods can come back; beside them only returns are looked at. */
-const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone'];
+export const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'exchange'];
 export const RETURN = 'return';
+/** Shares a bill with the sale of the goods that were taken instead. */
+export const EXCHANGE_RETURN = 'exchangeReturn';
 
 /** The till leads the cashier to the return that isn't finished. */
 const UNFINISHED_RETURN = '202402211506';
@@ -36,9 +38,13 @@ export function soldRow(db: Db, salesNo: string): SoldRow {
 
 const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
 
+/** Before an unpaid exchange is paid it is asked anew what it takes back: then its own return doesn't count yet. */
+export const settledReturnsOf = (db: Db, salesNo: string): SoldRow[] =>
+  returnsOf(db, salesNo).filter(({ kind, completed }) => kind !== EXCHANGE_RETURN || completed === 1);
+
 /** The lines as they were paid, by an id of their own, with what came back of each. */
-export function soldLinesLeft(db: Db, row: SoldRow): ReturnLine[] {
-  const earlier = returnsOf(db, row.salesNo).flatMap(linesOf);
+export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.salesNo)): ReturnLine[] {
+  const earlier = returns.flatMap(linesOf);
   const staying = stayingUnits(row);
   const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
   return asPaid(linesOf(row)).map((line, place) => {
@@ -79,11 +85,12 @@ export function unitsBack(db: Db, salesNo: string): number[] {
 
 /** Units that were left in the shop, by goods. */
 function stayingUnits(row: SoldRow): Map<string, number> {
-  if (row.kind === 'deposit')
+  const { exchangeDepositType } = JSON.parse(row.infoJson);
+  if (row.kind === 'deposit' || exchangeDepositType === '1')
     return new Map(linesOf(row).map(({ goodsId }) => [goodsId, Number.POSITIVE_INFINITY]));
   const { more = [] } = JSON.parse(row.relationsJson);
   const deposits: { goodsId: string; depositNumber: number }[] =
-    row.kind === 'partDeposit' ? JSON.parse(more[0]) : [];
+    row.kind === 'partDeposit' || exchangeDepositType === '2' ? JSON.parse(more[0]) : [];
   return new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
 }
 
@@ -96,6 +103,8 @@ export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldR
   if (row.kind === RETURN) return row;
   if (!row.completed) throw new Refusal('该销售单尚未付款，不能退货');
   const open = returnsOf(db, salesNo).find(({ completed }) => !completed);
+  if (open?.kind === EXCHANGE_RETURN)
+    throw new Refusal('此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。');
   if (open) {
     const currentPos = String(open.tillCode === tillCode);
     const refusal: ReturnRefusal = { errorCode: UNFINISHED_RETURN, salesId: open.salesNo, currentPos };

@@ -1,19 +1,27 @@
 /** A return is a document of its own: goods come back on the shelf, money and points go back to the customer. */
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
-import type { PayWayArgument, SettlementResult } from '@/backend/contract/settlement';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
 import { change, type Db, first } from '../database';
-import { YUAN } from '../money';
 import { freeBrandCoupons } from './brand-coupons';
 import { pointsWorth } from './funds';
 import { putIntoBook } from './member-books';
 import { addPoints, memberById, putOnMemberCard } from './members';
+import { paidBack, type ReturnRequest } from './money-back';
 import { isGoods } from './paid-lines';
-import { differ, type PayLine, waysOfPaying } from './pay-lines';
 import { askAboutRefund, isRefunded } from './payment-provider';
 import { undoPromotions } from './promotion-effects';
-import { paidInPart, pointsTakenBack, worthOf } from './return-payments';
-import { left, RETURN, returnableSale, type SoldRow, soldLinesLeft, soldRow } from './returned-sales';
+import { checkMoney, checkUnits } from './return-checks';
+import { pointsTakenBack } from './return-payments';
+import {
+  EXCHANGE_RETURN,
+  left,
+  RETURN,
+  returnableSale,
+  type SoldRow,
+  soldLinesLeft,
+  soldRow,
+} from './returned-sales';
 import { codesOf } from './security-codes';
 import {
   addPayLines,
@@ -26,19 +34,7 @@ import {
 } from './settlement';
 import type { Shop } from './shop';
 
-export interface ReturnRequest {
-  requestId: string;
-  header: ReturnHeader;
-  lines: ReturnLine[];
-  payWay: PayWayArgument;
-  combinationPay: boolean;
-}
-
 const REVOKED = '退货单已撤销';
-
-/** So much may cash rounding change, and what is paid out may differ from what is due. */
-const LARGEST_ROUNDING = YUAN;
-const SAME_AMOUNT = YUAN / 10;
 
 export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult {
   const { db } = shop;
@@ -54,33 +50,42 @@ export function saveReturn(shop: Shop, request: ReturnRequest): SettlementResult
       checkUnits(lines, sale && sold);
       checkMoney(db, request, sale, sold);
 
-      const points = header.memberId ? pointsTakenBack(db, returnOf, lines) : 0;
-      const saved = insertSale(shop, {
-        kind: RETURN,
-        requestId: request.requestId,
-        info: infoOf(header),
-        lines: lines.map((line) => asReturned(line, fromDeposit(line, sold))),
-        goodsOut: lines
-          .filter(isGoods)
-          .map((line) => ({ goodsId: line.goodsId, units: fromDeposit(line, sold) - line.salesReturnNo })),
-        payWay: '',
-        combinationPay: false,
-      });
-      change(
-        db,
-        'update sale set returnOf = ?, points = ? where salesNo = ?',
-        ...[returnOf, -points, saved.salesNo],
-      );
-      addPayLines(
-        db,
-        saved.salesNo,
-        paidBack(request).map((line) => ({ ...line, ownMoney: -ownPart(db, request, line) })),
-      );
-      moveGoods(db, saved, 1);
+      const saved = insertReturn(shop, RETURN, request, sold);
+      addPayLines(db, saved.salesNo, paidBack(db, request));
       completeWhenPaidBack(db, saved.salesNo);
       return resultOf(db, saved);
     })
     .immediate();
+}
+
+/** Goods come back on the shelf. Money, points and gifts follow with `completeWhenPaidBack`. */
+export function insertReturn(
+  shop: Shop,
+  kind: string,
+  { requestId, header, lines }: Pick<ReturnRequest, 'requestId' | 'header' | 'lines'>,
+  sold: ReturnLine[],
+): SaleRow {
+  const { db } = shop;
+  const { salesNo: returnOf = '', memberId } = header;
+  const points = memberId ? pointsTakenBack(db, returnOf, lines) : 0;
+  const saved = insertSale(shop, {
+    kind,
+    requestId,
+    info: infoOf(header),
+    lines: lines.map((line) => asReturned(line, fromDeposit(line, sold))),
+    goodsOut: lines
+      .filter(isGoods)
+      .map((line) => ({ goodsId: line.goodsId, units: fromDeposit(line, sold) - line.salesReturnNo })),
+    payWay: '',
+    combinationPay: false,
+  });
+  change(
+    db,
+    'update sale set returnOf = ?, points = ? where salesNo = ?',
+    ...[returnOf, -points, saved.salesNo],
+  );
+  moveGoods(db, saved, 1);
+  return saved;
 }
 
 /** With all of its goods a sale takes back what it gave, and frees the coupons that it was paid with. */
@@ -116,73 +121,6 @@ const asReturned = (line: ReturnLine, depositReturnNo: number) => ({
   totalPrice: -Math.round(line.dealPrice * line.salesReturnNo),
 });
 
-function checkUnits(lines: ReturnLine[], sold: ReturnLine[] | null): void {
-  if (!lines.some(({ salesReturnNo }) => salesReturnNo > 0)) throw new Refusal('没有可退的商品');
-  for (const { id, goodsName, salesReturnNo } of lines) {
-    if (!(Number.isInteger(salesReturnNo) && salesReturnNo > 0))
-      throw new Refusal(`退货数量不正确：${goodsName}`);
-    const line = sold?.find((each) => each.id === id);
-    if (sold && !line) throw new Refusal(`不是该销售单的商品：${goodsName}`);
-    if (line && salesReturnNo > left(line)) throw new Refusal(`退货数量超过可退数量：${goodsName}`);
-  }
-  if (new Set(lines.map(({ id }) => id)).size < lines.length && sold) throw new Refusal('退货商品重复');
-}
-
-/** All returns of a sale together give back no more than was paid for it, but for what cash rounding adds. */
-function checkMoney(db: Db, request: ReturnRequest, sale: SoldRow | null, sold: ReturnLine[]): void {
-  const { header, lines } = request;
-  const { realPay, receivedMoney, gainsLoss } = header;
-  const worth = sale
-    ? worthOf(sold, lines)
-    : lines.reduce((sum, { dealPrice, salesReturnNo }) => sum + dealPrice * salesReturnNo, 0);
-  const due = gainsLoss - realPay;
-  if (Math.abs(gainsLoss) >= LARGEST_ROUNDING || due >= worth + 100)
-    throw new Refusal('退款金额大于退货商品金额');
-  const out = paidBack(request).reduce((total, { payMoney }) => total - payMoney, 0);
-  if (differ(out, -receivedMoney) || Math.abs(out + realPay) > SAME_AMOUNT)
-    throw new Refusal('各退款方式金额合计与应退金额不符');
-  if (sale && due >= moneyLeft(db, sale) + 100) throw new Refusal('退款金额超过销售单的可退金额');
-}
-
-/** What was paid for the sale before rounding, without what came back already. */
-function moneyLeft(db: Db, { salesNo, infoJson }: SoldRow): number {
-  const { realPay, gainsLoss = 0 } = JSON.parse(infoJson);
-  const { back } = first<{ back: number }>(
-    db,
-    `select coalesce(sum(json_extract(infoJson, '$.gainsLoss') - json_extract(infoJson, '$.realPay')), 0) as back
-     from sale where returnOf = ? and cancelled = 0`,
-    salesNo,
-  )!;
-  return realPay - gainsLoss - back;
-}
-
-/** These can't take money back. */
-const CLOSED_WAYS = ['card_pay', 'static_code_pay'];
-
-function paidBack({ header, payWay, combinationPay }: ReturnRequest): PayLine[] {
-  const ways = waysOfPaying({ payWay, combinationPay, due: -header.receivedMoney });
-  if (ways.some((way) => CLOSED_WAYS.includes(way.payWay) || way.payMoney < 0))
-    throw new Refusal('该支付方式不能退款');
-  return ways.filter(({ payMoney }) => payMoney > 0).map((way) => ({ ...way, payMoney: -way.payMoney }));
-}
-
-/** Of money that goes to a member's card or book, what he had paid in himself. */
-function ownPart(
-  db: Db,
-  { header, payWay, combinationPay }: ReturnRequest,
-  { payWay: way, info4, payMoney }: PayLine,
-) {
-  if (way !== 'memberpay') return 0;
-  const entries: MemberPart[] = combinationPay ? JSON.parse(payWay)[way] : [];
-  const entry = Array.isArray(entries) ? entries.find(({ id }) => (id ?? '') === info4) : undefined;
-  return entry?.realBalance ?? paidInPart(db, header.salesNo ?? '', -payMoney, info4);
-}
-
-interface MemberPart {
-  id?: string;
-  realBalance?: number;
-}
-
 interface ReturnRow extends SaleRow {
   returnOf: string;
   points: number;
@@ -190,7 +128,7 @@ interface ReturnRow extends SaleRow {
 }
 
 /** With the last amount that went back, card, books and points change, once, and nothing can be revoked any more. */
-function completeWhenPaidBack(db: Db, salesNo: string): void {
+export function completeWhenPaidBack(db: Db, salesNo: string): void {
   const lines = payLinesOf(db, salesNo);
   if (lines.some(({ paid }) => !paid)) return;
   const row = first<ReturnRow>(db, 'select * from sale where salesNo = ?', salesNo)!;
@@ -221,9 +159,13 @@ function endSale(db: Db, sale: SoldRow, returned: ReturnLine[]): void {
   if (staying.length === 0) undoSale(db, sale);
 }
 
-/** A return that waits for its refund. */
+/** A return that waits for its refund, or for the new goods of an exchange to be paid. */
 export function openReturn(db: Db, salesNo: string): SaleRow {
-  const row = first<SaleRow>(db, `select * from sale where salesNo = ? and kind = '${RETURN}'`, salesNo);
+  const row = first<SaleRow>(
+    db,
+    'select * from sale where salesNo = ? and kind in (?, ?)',
+    ...[salesNo, RETURN, EXCHANGE_RETURN],
+  );
   if (!row) throw new Refusal('退货单不存在');
   if (row.cancelled) throw new Refusal(REVOKED);
   if (row.completed) throw new Refusal('退货单已退款完成');
@@ -236,9 +178,13 @@ export function cancelReturn(db: Db, salesNo: string): void {
     const row = openReturn(db, salesNo);
     if (askAboutRefund(db, { reqsn: salesNo }).trxstatus === '0000')
       throw new Refusal('款项已退回顾客，不能撤销');
-    moveGoods(db, row, -1);
-    change(db, 'update sale set cancelled = 1 where salesNo = ?', salesNo);
+    giveGoodsBack(db, row);
   }).immediate();
+}
+
+export function giveGoodsBack(db: Db, row: SaleRow): void {
+  moveGoods(db, row, -1);
+  change(db, 'update sale set cancelled = 1 where salesNo = ?', row.salesNo);
 }
 
 /** Books what the payment provider gave back; saying it again changes nothing. */

@@ -9,10 +9,12 @@ import type {
 } from '@/backend/contract/stored-sales';
 import { Refusal } from '../answer';
 import { all, type Db, first } from '../database';
+import { OTHER_SHOP } from '../example-shop/address';
 import { fetchPastSales } from '../example-shop/past-sales';
 import { addPastShifts } from '../example-shop/past-shifts';
+import { checkNoExchange } from './exchanges';
 import { ticketsOfSale } from './members';
-import { RETURN, unitsBack } from './returned-sales';
+import { EXCHANGE_RETURN, RETURN, unitsBack } from './returned-sales';
 import {
   deliveryOfSale,
   headerOf,
@@ -35,20 +37,37 @@ interface ListFilter {
   end: string;
   finished: boolean;
   atMost: number;
+  kinds: readonly string[];
+  /** Only what was sold there. */
+  otherShop?: boolean;
 }
 
-const holds = (text: string, ...fields: (string | null | undefined)[]) =>
+export const holds = (text: string, ...fields: (string | null | undefined)[]) =>
   fields.some((field) => field?.toLowerCase().includes(text.trim().toLowerCase()));
 
 type Row = StoredRow & { tillCode: string };
 
-function rowsOf(db: Db, filter: ListFilter): Row[] {
-  const { tillCode, text, member, goods, guideId, cashierId, begin, end, finished, atMost } = filter;
+export function rowsOf(db: Db, filter: ListFilter): Row[] {
+  const {
+    kinds,
+    otherShop = false,
+    tillCode,
+    text,
+    member,
+    goods,
+    guideId,
+    cashierId,
+    begin,
+    end,
+    finished,
+    atMost,
+  } = filter;
   if (!tillCode) fetchPastSales(db);
   return all<Row>(
     db,
     `${withPeople}
-     where cancelled = 0 and completed = ? and kind in ('${REPRINTABLE.join("', '")}')
+     where cancelled = 0 and completed = ? and kind in ('${kinds.join("', '")}')
+       and (tillCode like '${OTHER_SHOP.shopCode}%') = ${Number(otherShop)}
        and salesDate >= ? and (? = '' or salesDate <= ? || '~')
        and (? = '' or tillCode = ?) and (? = '' or sale.cashierId = ?) and instr(salesNo, ?) > 0
      order by salesDate desc, sale.rowid desc`,
@@ -62,7 +81,7 @@ function rowsOf(db: Db, filter: ListFilter): Row[] {
 
 const linesOf = ({ linesJson }: StoredRow): GoodsSalesDetail[] => JSON.parse(linesJson);
 
-const isGoodsOf = ({ barCode, no, goodsName }: GoodsSalesDetail, text: string) =>
+export const isGoodsOf = ({ barCode, no, goodsName }: GoodsSalesDetail, text: string) =>
   holds(text, barCode, String(no ?? ''), goodsName);
 
 const guidesOf = (row: StoredRow): unknown[] => [
@@ -70,19 +89,24 @@ const guidesOf = (row: StoredRow): unknown[] => [
   ...linesOf(row).map(({ guideId }) => guideId),
 ];
 
-export function salesList(db: Db, till: string, filter: Omit<ListFilter, 'cashierId'>): GoodsSales[] {
+export function salesList(
+  db: Db,
+  till: string,
+  filter: Omit<ListFilter, 'cashierId' | 'kinds'>,
+): GoodsSales[] {
   addPastShifts(db, till);
-  return rowsOf(db, { ...filter, cashierId: '' }).map(headerOf);
+  return rowsOf(db, { ...filter, cashierId: '', kinds: REPRINTABLE }).map(headerOf);
 }
 
 function storedRow(db: Db, salesNo: string): StoredRow {
+  checkNoExchange(db, salesNo);
   const row = first<StoredRow>(db, `${withPeople} where salesNo = ?`, salesNo);
   if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
   return row;
 }
 
 /** Each line with its id and what has come back of it. */
-function detailsOf(db: Db, row: StoredRow): GoodsSalesDetail[] {
+export function detailsOf(db: Db, row: StoredRow): GoodsSalesDetail[] {
   const back = row.kind === RETURN ? [] : unitsBack(db, row.salesNo);
   return linesOf(row).map((line, place) => ({
     exField14: '',
@@ -121,7 +145,13 @@ interface SoldFilter
 
 /** What was sold, without what came back: line by line, or summed by kinds. */
 export function soldGoods(db: Db, { salesNo, by, ...filter }: SoldFilter): SoldGoods[] {
-  const asked = { ...filter, text: salesNo, finished: true, atMost: Number.MAX_SAFE_INTEGER };
+  const asked = {
+    ...filter,
+    text: salesNo,
+    finished: true,
+    atMost: Number.MAX_SAFE_INTEGER,
+    kinds: [...REPRINTABLE, 'exchange', EXCHANGE_RETURN],
+  };
   const lines = rowsOf(db, asked).flatMap((row) =>
     linesOf(row)
       .filter((line) => !filter.goods || isGoodsOf(line, filter.goods))

@@ -5,12 +5,13 @@ import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/con
 import type { SoldLine } from '@/backend/contract/settlement';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { all, type Db, first } from '../database';
-import { SHOP } from '../example-shop/address';
+import { OTHER_SHOP, SHOP } from '../example-shop/address';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
 
 export interface StoredRow {
   salesNo: string;
+  tillCode?: string;
   kind: string;
   salesDate: string;
   memberId: string;
@@ -31,6 +32,8 @@ export interface StoredRow {
 
 const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEPOSIT', phone: 'PHONE' };
 
+const RETURNS = ['return', 'exchangeReturn'];
+
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 export function headerOf(row: StoredRow): GoodsSales {
@@ -41,12 +44,12 @@ export function headerOf(row: StoredRow): GoodsSales {
     salesNo: row.salesNo,
     salesDate: row.salesDate,
     createDate: row.salesDate,
-    salesType: row.kind === 'return' ? '2' : '1',
+    salesType: RETURNS.includes(row.kind) ? '2' : '1',
     payStatus: row.completed ? '1' : '0',
-    salesdepartId: SHOP.officeId,
+    salesdepartId: (row.tillCode?.startsWith(OTHER_SHOP.shopCode) ? OTHER_SHOP : SHOP).officeId,
     cycleId: row.cycleId ?? '',
     externalSaleNo: '',
-    salesChannelId: CHANNELS[row.kind] ?? '',
+    salesChannelId: CHANNELS[row.kind] ?? (Number(info.exchangeDepositType) > 0 ? 'DEPOSIT' : ''),
     isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
     sendHomeFlag: info.sendHomeFlag ?? false,
     freightPrice: info.freightPrice ?? 0,
@@ -170,18 +173,6 @@ export const giftCardsOfSale = (db: Db, salesNo: string) =>
      from payLine where salesNo = ? and cardBalance is not null order by rowid`,
     salesNo,
   );
-
-/** The document that came of another one, by its place in the header, and was left unpaid. */
-export const unpaidSaleOf = (
-  db: Db,
-  origin: 'oriExchangeGoodsSales.salesNo',
-  value: string,
-): string | undefined =>
-  first<{ salesNo: string }>(
-    db,
-    'select salesNo from sale where completed = 0 and cancelled = 0 and json_extract(infoJson, ?) = ? order by rowid desc',
-    ...[`$.${origin}`, value],
-  )?.salesNo;
 
 export const countSales = (db: Db, salesNo: string): number =>
   first<{ sales: number }>(db, 'select count(*) as sales from sale where salesNo = ?', salesNo)!.sales;

@@ -24,7 +24,7 @@ export function checkShift(db: Db, cycleId: string): void {
     throw new Refusal('该销售单所属班次的营业款已交接，请取消订单后重新销售');
 }
 
-interface SecondPayment {
+export interface SecondPayment {
   requestId: string;
   sale: RepaidSale;
   payWay: string;

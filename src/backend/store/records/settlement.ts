@@ -8,7 +8,7 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first, insert } from '../database';
 import { SHOP } from '../example-shop/address';
-import { YUAN } from '../money';
+import { FEN, YUAN } from '../money';
 import { freeBrandCoupons, holdBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
 import { useDiscountCredit } from './discounts';
@@ -18,7 +18,7 @@ import { dropHeldSale } from './held-sales';
 import { freeTickets, holdTickets, useUpTickets } from './member-tickets';
 import { addPoints, putOnMemberCard, ticketsOfSale } from './members';
 import { giveCoupons } from './packages';
-import { advanceLines, differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
+import { advanceLines, creditLine, differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
 import { hasPaidOnline, paidTrade } from './payment-provider';
 import { isGoodsOrder, withOrder } from './pre-sale-orders';
 import { checkPromotions, settlePromotions } from './promotion-effects';
@@ -155,14 +155,19 @@ export function linesToPay({
   const fromGoodsBooks = goodsBookLines(info);
   const booked = fromGoodsBooks.reduce((sum, { payMoney }) => sum + payMoney, 0);
   if (differ(booked, info.msAcctBookGoodsMoney ?? 0)) throw new Refusal('储值卡支付金额与单据不符');
+  const due = amountDue(info);
+  const { exchangePayMoney: credit } = info;
+  const before = [...fromGoodsBooks, ...advanceLines(info)];
+  // Old goods that are worth more than the new ones pay for these alone; the rest goes out with the return.
+  if (credit !== undefined && due < FEN) return [...before, creditLine(credit + Math.min(0, due))];
   const lines = payLines({
     payWay,
     combinationPay,
-    due: amountDue(info),
+    due,
     change: -missing,
     toMemberCard: info.returnMemberCard ? (info.returnMemberMoney ?? 0) : 0,
   });
-  return [...lines, ...fromGoodsBooks, ...advanceLines(info)];
+  return [...lines, ...before, ...(credit ? [creditLine(credit)] : [])];
 }
 
 interface PayWayRow {

@@ -124,14 +124,14 @@ const salesOf = ({ cashierId, machineId, beginTime, endTime }: Row) =>
   [cashierId, machineId, beginTime, endTime, endTime] as const;
 
 /**
- * Change that went to member cards is no payment for goods, but money in the drawer. The advance on an order was handed
- * over by the shift that took it.
+ * Change that went to member cards is no payment for goods, but money in the drawer. Old goods that pay for new ones
+ * bring none, and the advance on an order was handed over by the shift that took it.
  */
 const takingsOf = (db: Db, row: Row): TakenAmount[] =>
   all<TakenAmount>(
     db,
     `select iif(info1 = 'recharge', 'pocketMoney', payWay) as payWay, sum(payMoney) as payAmount
-     ${SALES_OF_SHIFT} and payWay <> 'pre_pay' group by 1 order by min(payLine.rowid)`,
+     ${SALES_OF_SHIFT} and payWay not in ('pre_pay', 'exchange_pay') group by 1 order by min(payLine.rowid)`,
     ...salesOf(row),
   );
 

@@ -1,0 +1,103 @@
+/** What has come back of earlier sales: for money, or for other goods that nobody has paid yet. */
+import dayjs from 'dayjs';
+import { type Db, first, insert } from '../database';
+import { findGoods } from '../records/catalogue';
+import { creditLine, payLines } from '../records/pay-lines';
+import { EXCHANGE_RETURN, RETURN, soldLinesLeft, soldRow } from '../records/returned-sales';
+import { addPayLines, nextSalesNo } from '../records/settlement';
+import { addTrades } from './past-sales';
+
+export interface OpenExchange {
+  daysAgo: number;
+  /** Units of the first goods that came back, and one piece of what was taken instead. */
+  units: number;
+  taken: string;
+  /** The provider has the money. */
+  isPaid?: true;
+  /** At the shop's second till. */
+  elsewhere?: true;
+}
+
+const CASHIER = 'op-1001';
+
+interface Document {
+  kind: string;
+  tillCode: string;
+  salesDate: string;
+  completed: 0 | 1;
+  returnOf?: string;
+  /** Below 0 for what came back. */
+  money: number;
+  credit?: number;
+  line: { goodsId: string; salesNumber: number };
+}
+
+function addDocument(db: Db, { money, credit, line, ...document }: Document): string {
+  const salesNo = nextSalesNo(db, document.salesDate);
+  const info = {
+    realPay: money,
+    duePay: money,
+    receivedMoney: money - (credit ?? 0),
+    returnChange: 0,
+    gainsLoss: 0,
+    discount: 0,
+    exchangePayMoney: credit,
+  };
+  insert(db, 'sale', {
+    ...document,
+    salesNo,
+    requestId: salesNo,
+    cashierId: CASHIER,
+    memberId: '',
+    infoJson: JSON.stringify(info),
+    linesJson: JSON.stringify([line]),
+    relationsJson: JSON.stringify({ goodsOut: [{ goodsId: line.goodsId, units: line.salesNumber }] }),
+  });
+  return salesNo;
+}
+
+function returnedLine(db: Db, salesNo: string, units: number) {
+  const [line] = soldLinesLeft(db, soldRow(db, salesNo));
+  const money = -line!.dealPrice * units;
+  return { ...line!, salesReturnNo: units, salesNumber: -units, totalPrice: money, depositReturnNo: 0 };
+}
+
+export function addPastReturn(db: Db, returnOf: string, units: number): void {
+  const line = returnedLine(db, returnOf, units);
+  const { tillCode, salesDate } = soldRow(db, returnOf);
+  const money = line.totalPrice;
+  const salesNo = addDocument(db, { kind: RETURN, tillCode, salesDate, completed: 1, returnOf, money, line });
+  addPayLines(
+    db,
+    salesNo,
+    payLines({ payWay: 'cash', combinationPay: false, due: money, change: 0, toMemberCard: 0 }),
+  );
+}
+
+export function addOpenExchange(db: Db, returnOf: string, exchange: OpenExchange): void {
+  const { daysAgo, units, taken, isPaid, elsewhere } = exchange;
+  const code = first<{ code: string }>(db, 'select code from till')?.code ?? '';
+  const tillCode = elsewhere ? `${code}2` : code;
+  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 15:40:00');
+  const back = returnedLine(db, returnOf, units);
+  const credit = -back.totalPrice;
+  const common = { tillCode, salesDate, completed: 0 } as const;
+  const refundSalesNo = addDocument(db, {
+    ...common,
+    kind: EXCHANGE_RETURN,
+    returnOf,
+    money: -credit,
+    line: back,
+  });
+  const [goods] = findGoods(db, taken, '');
+  const money = goods!.salesPrice;
+  const line = { ...goods!, salesNumber: 1, dealPrice: money, totalPrice: money };
+  const goodsSalesNo = addDocument(db, { ...common, kind: 'exchange', money, credit, line });
+  insert(db, 'exchangeBill', { exchangeNo: `H${goodsSalesNo}`, refundSalesNo, goodsSalesNo });
+  const due = money - credit;
+  addPayLines(db, goodsSalesNo, [
+    ...payLines({ payWay: 'wxpay', combinationPay: false, due, change: 0, toMemberCard: 0 }),
+    creditLine(credit),
+  ]);
+  if (isPaid) addTrades(db, goodsSalesNo, salesDate, false);
+}
