@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { codeRows } from './bench/codes.mjs';
+import { exchangeRows } from './bench/exchange.mjs';
 import { modeRows } from './bench/modes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
@@ -103,6 +104,7 @@ try {
   }
   rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
   rows.push(...(await returnRows(page, folder)));
+  rows.push(...(await exchangeRows(page, folder)));
   rows.push(...(await promotionRows(page)));
   rows.push(...(await codeRows(page)));
   rows.push(...(await modeRows(page, folder)));

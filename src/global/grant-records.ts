@@ -102,6 +102,12 @@ export function addSalesGrantPermissionsRecord(businessType: string, businessNo:
   if (recordList.length) attempt(businessType, () => write({ businessType, businessNo, recordList }));
 }
 
+/** What had begun as one business is part of another now. */
+export function moveSalesGrantPermissionsRecord(from: string, to: string): void {
+  for (const grant of thirdPartyAuthorizationMap.get(from) ?? []) addTo(to, grant);
+  thirdPartyAuthorizationMap.delete(from);
+}
+
 /** The business was given up. */
 export function delSalesGrantPermissionsRecord(businessType: string): void {
   thirdPartyAuthorizationMap.delete(businessType);

@@ -23,6 +23,16 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./sales-records/SalesRecordsScreen.vue'),
     meta: { keySet: 'paySaleData' },
   },
+  {
+    path: '/sales/sales-exchange-form',
+    component: () => import('./exchange/ExchangeFormScreen.vue'),
+    meta: { keySet: 'salesExchangeForm' },
+  },
+  {
+    path: '/sales/sales-exchange-record',
+    component: () => import('./exchange/ExchangeRecordsScreen.vue'),
+    meta: { keySet: 'salesExchangeRecord' },
+  },
   ...(
     [
       ['/demand/list', 'list'],

@@ -24,23 +24,34 @@ interface StoredSale {
   tradeId: string;
 }
 
+/** What the shop had sold before the test bears its own number for a request. */
+const MADE_HERE = 'salesNo not in (select salesNo from sale where requestId = salesNo)';
+const ASKED_HERE = MADE_HERE.replace('salesNo', 'documentNo');
+
 export const storedSales = (books: Books) =>
   books.read((db) =>
-    // What was paid before for a released order is no payment of its sale.
+    // What was paid before for a released order is no payment of its sale, nor are old goods for new ones.
     db
-      .prepare(`select * from sale join payLine using (salesNo) where payWay <> 'pre_pay' and cancelled = 0`)
+      .prepare(
+        `select * from sale join payLine using (salesNo)
+         where payWay not in ('pre_pay', 'exchange_pay') and salesNo not in (select returnOf from sale)
+           and cancelled = 0 and ${MADE_HERE}`,
+      )
       .all(),
   ) as StoredSale[];
 
 export const paidTrades = (books: Books) =>
-  books.read((db) => db.prepare(`select tradeId from trade where state = 'paid'`).pluck().all()) as string[];
+  books.read((db) =>
+    db.prepare(`select tradeId from trade where state = 'paid' and ${ASKED_HERE}`).pluck().all(),
+  ) as string[];
 
 /** Sales for which the provider has taken money that the store doesn't know of. */
 export const chargedButUnbooked = (books: Books) =>
   books.read((db) =>
     db
       .prepare(
-        `select documentNo from trade where state = 'paid' and tradeId not in (select tradeId from payLine)`,
+        `select documentNo from trade
+         where state = 'paid' and ${ASKED_HERE} and tradeId not in (select tradeId from payLine)`,
       )
       .pluck()
       .all(),
@@ -60,14 +71,18 @@ const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 export const answerQuestion = ({ id, options }: OpenBox): void =>
   answerBox(id, options.cancel === '支付失败' ? 'cancel' : 'confirm');
 
-/** A sale that was left unpaid is finished among the sales records: its money is looked for, or taken now. */
-export async function completeFromRecords(books: Books, authcode: string): Promise<void> {
+/** What was left unpaid is finished among the records of its kind: its money is looked for, or taken now. */
+export async function completeFromRecords(
+  books: Books,
+  authcode: string,
+  open: (salesNo: string) => { repeatSettlementSales(): unknown } = unfinishedSale,
+): Promise<void> {
   const unpaid = () => storedSales(books).find(({ completed }) => !completed);
   for (let turn = 0; turn < 300 && unpaid(); turn++) {
     const box = messageBoxes.at(-1);
     const pay = currentPayDialog();
     if (box) answerQuestion(box);
-    else if (!pay) unfinishedSale(unpaid()!.salesNo).repeatSettlementSales();
+    else if (!pay) open(unpaid()!.salesNo).repeatSettlementSales();
     else if (pay.state.isEnterAccount) {
       const way = pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!;
       if (!isLocked(pay.holder)) changePayType(pay, way);

@@ -25,6 +25,14 @@ import {
   unfinishedSale,
 } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
+import {
+  exchangeApples,
+  exchangeDisagreements,
+  isExchanged,
+  leaveUnpaid as leaveUnpaidExchange,
+  sellApples,
+  unfinishedExchange,
+} from './exchanged-goods';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import { type SpecialSale, specialSales } from './special-sales';
@@ -101,6 +109,51 @@ const roads: Record<string, () => Road> = {
   ...Object.fromEntries(
     Object.entries(specialSales).map(([name, prepare]) => [name, () => savedThenPaid(prepare)]),
   ),
+  'an exchange is saved, then paid'() {
+    sentByNumber.clear();
+    const shop = openCheckout();
+    const salesNo = sellApples();
+    let hasBegun = false;
+    return {
+      shop,
+      settle() {
+        exchangeApples(shop, salesNo);
+        hasBegun ||= shop.sale.returned !== null;
+      },
+      isPaid: () => hasBegun && !shop.sale.returned,
+      async afterRestart(wrong) {
+        replaceSale(shop.sale);
+        sentByNumber.clear();
+        await findUnbookedPayments();
+        wrong.push(...unnamed(shop));
+        await completeFromRecords(shop, pays, () => unfinishedExchange());
+        hasBegun = isExchanged(shop);
+      },
+      disagreements: () => [...disagreements(shop, 1), ...exchangeDisagreements(shop, 1)],
+    };
+  },
+  'an exchange that was left unpaid is paid, then saved'() {
+    sentByNumber.clear();
+    const shop = openCheckout();
+    leaveUnpaidExchange();
+    let isPaid = false;
+    const done = () => {
+      isPaid = true;
+    };
+    return {
+      shop,
+      settle: () => unfinishedExchange(done).repeatSettlementSales().catch(onlyDead),
+      isPaid: () => isPaid,
+      async afterRestart(wrong) {
+        sentByNumber.clear();
+        await findUnbookedPayments();
+        // The list of unfinished ones doesn't have it any more.
+        if (isExchanged(shop)) done();
+        else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');
+      },
+      disagreements: () => [...disagreements(shop, 1), ...exchangeDisagreements(shop, 3)],
+    };
+  },
   'a sale that was left unpaid is paid, then saved'() {
     sentByNumber.clear();
     const shop = openCheckout();
@@ -321,7 +374,8 @@ function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string
   const booked = method === 'updateSalesPayParam' && String(args[3]);
   const saved = method === 'saveOrder' && JSON.parse(String(args[0])).tradeId;
   const repaid = method === 'repeatSettlementSales' && String(args[5]);
-  const tradeId = booked || saved || repaid;
+  const exchanged = method === 'repeatSettlementRefundExchangeSales' && String(args[7]);
+  const tradeId = booked || saved || repaid || exchanged;
   return tradeId && !journal.some(({ trxId }) => trxId === tradeId)
     ? ['the store heard of it before it was in the journal']
     : [];
@@ -330,7 +384,7 @@ function wrongCall(shop: Shop, method: string, args: readonly unknown[]): string
 /** Whoever has seen how a sale of goods bears each customer needs no more than one to see the others. */
 const courses = Object.keys(roads).flatMap((road) =>
   Object.entries(customers)
-    .slice(0, road in specialSales ? 1 : undefined)
+    .slice(0, road in specialSales || road.includes('exchange') ? 1 : undefined)
     .map(([who, codes]) => [road, who, codes] as const),
 );
 

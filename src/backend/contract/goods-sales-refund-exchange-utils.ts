@@ -84,7 +84,7 @@ export interface GoodsSalesRefundExchangeUtils {
   ): { goodsSalesList: GoodsSales[] };
   queryGoodsSalesDetailList(salesNo: string): { salesDetailList: ExchangeableLine[] };
 
-  /** The newest first. The text is looked for in the bill's own number and those of its documents. */
+  /** The newest first. The text is looked for in the numbers of the bill, its documents and the sale before them. */
   queryGoodsSalesRefundExchangeList(
     shopId: string,
     text: string,

@@ -44,6 +44,12 @@ declare module '@/core/screen/operations' {
     openIframePage(path: string): void;
     /** Into a return, and out of it. */
     openReturnGoods(): void;
+    /** In an exchange: over to the new goods, back to the old ones, and out of it. */
+    refundExchangeSettlementSalesModal(): void;
+    callBackRefundExchange(): void;
+    outRefundExchangeSalesPay(): void;
+    /** The stored value that goes back with the old goods. */
+    loadOriPromotionAcctBookLabel(): void;
     /** Into another way of selling; "out" leads back to goods, as `leaveMode` does from each. */
     salesService(type?: string): void;
     buy_card(type?: string): void;

@@ -5,7 +5,7 @@ import { offerOperations } from '@/core/screen/operations';
 import type { Money } from '@/services/money';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { DisplaySnapshot } from '../display/shared-storage';
-import { getBaseList, type Member, newSale, type Sale } from './sale-state';
+import { getBaseList, type Member, newSale, paidBefore, type Sale } from './sale-state';
 import { soldList } from './sold-lists';
 
 /** A password has no business in the storage, not even encrypted. */
@@ -16,8 +16,6 @@ const comingBack = ({ salesGoodsList }: Sale) =>
   salesGoodsList
     .filter(({ salesReturnNo = 0 }) => salesReturnNo > 0)
     .map((line) => ({ ...line, salesNumber: -line.salesReturnNo! }));
-
-const paidBefore = ({ preSalesOrder }: Sale): Money => preSalesOrder?.payMoney ?? 0;
 
 /** What is still to be paid. The sum agreed on counts as soon as there is one. */
 const totalOnDisplay = (sale: Sale): Money =>

@@ -5,6 +5,7 @@ import { shortFun } from '@/global/quick-keys';
 import type { Cashier } from './cashier';
 import { queryMsMember } from './member/member-lookup';
 import { releaseOrder } from './modes/released-order';
+import { beginExchange } from './returns/exchange';
 
 interface HandOff {
   /** Takes what was left, which is gone then; empty for nothing. */
@@ -33,6 +34,12 @@ async function sellServices(_: Cashier, model: string): Promise<void> {
   await uncovered();
 }
 
+/** The exchange form leaves the number of the sale, and beside it whether all of it comes back; else a part does. */
+async function exchangeSale(cashier: Cashier, salesNo: string): Promise<void> {
+  const comesWhole = fromStorage('exchangeSalesType')() === 'all';
+  await beginExchange(cashier, salesNo, comesWhole ? 'all' : 'some');
+}
+
 /** In the order in which they are taken up. */
 const handOffs: HandOff[] = [
   // A customer fetches goods that he has ordered ahead.
@@ -40,6 +47,7 @@ const handOffs: HandOff[] = [
   { take: fromAddress('model'), start: sellServices },
   // The member of a voucher that was verified, and is to be used now.
   { take: fromStorage('verifyMobile'), start: queryMsMember },
+  { take: fromStorage('exchangeSalesId'), start: exchangeSale },
 ];
 
 /** Each is gone before its work starts, so that nothing is done twice, and the next waits until that is done. */

@@ -15,6 +15,7 @@ import type {
   SecurityCodeRow,
 } from '@/backend/contract/goods-record';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
+import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { TicketRelations } from '@/backend/contract/member-ticket';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
@@ -27,7 +28,9 @@ import type {
 import type { RefundType } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
+import type { Money } from '@/services/money';
 import type { PickUp } from '@/services/pick-up-shops';
+import type { HandedBack } from '@/view/exchange/handed-back';
 import type { RefundHolder } from '@/view/refund/refund';
 import type { SaleStage } from './saving/sale-stage';
 
@@ -85,6 +88,13 @@ export interface SaleGuide {
 }
 
 export const newGuide = (): SaleGuide => ({ inputStaff: '', salesmanId: '', staffNo: '', staffName: '' });
+
+export const saleGuide = ({ id, no, name }: Pick<GuideRecord, 'id' | 'no' | 'name'>): SaleGuide => ({
+  inputStaff: `[${no}]${name}`,
+  salesmanId: id,
+  staffNo: no,
+  staffName: name,
+});
 
 /** Where the goods go when the customer doesn't simply take them along. */
 export interface HandOver {
@@ -202,13 +212,8 @@ export const newReturn = (content: Partial<ReturnedGoods> = {}): ReturnedGoods =
   ...content,
 });
 
-export interface Exchange {
-  /** What the goods that come back are worth towards the new ones. */
-  exchangePayMoney: number;
-  /** The lines of the earlier sale, with the units that come back, and its guide. */
-  lines: SalesGoodsLine[];
-  guide: SaleGuide;
-}
+/** First goods come back, then others are sold for them. */
+export type Exchange = { page: 'refund'; handedBack: null } | { page: 'sales'; handedBack: HandedBack };
 
 /** A sale that is put aside whole, with its customer. */
 export interface KeptSale {
@@ -284,6 +289,10 @@ export const newSale = (): Sale => ({
   stage: null,
   lastOrder: null,
 });
+
+/** The advance on an order, or what the customer has handed back: it pays for the goods before any money does. */
+export const paidBefore = ({ preSalesOrder, returned }: Sale): Money =>
+  preSalesOrder?.payMoney ?? returned?.exchange?.handedBack?.credit ?? 0;
 
 /** Puts a whole sale in the place of the one at hand; what `content` leaves out starts anew. */
 export function replaceSale(sale: Sale, content: Partial<Sale> = {}): void {

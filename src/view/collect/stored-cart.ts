@@ -12,7 +12,7 @@ import { couponRelease, promotionRelease, release } from './cart/releases';
 import { recalledSale } from './held-sales/held-sale';
 import { repriceCart } from './member/member-change';
 import { endSale } from './sale-endings';
-import type { Sale } from './sale-state';
+import { type Sale, saleGuide } from './sale-state';
 
 export interface StoredCart {
   held: HeldSale;
@@ -77,9 +77,7 @@ function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
     return;
   }
   const guide = guideOf(guideId);
-  if (!guide) return;
-  const { id, no, name } = guide;
-  sale.guide = { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name };
+  if (guide) sale.guide = saleGuide(guide);
 }
 
 /** Marks of the backend for promotions that no longer hold, in the order in which the cashier is told. */

@@ -47,10 +47,12 @@ function offer(member: Partial<Member>, books: PayingBook[], more: Partial<PaidF
   return entry.singleFullMoneyText ? [may, entry.singleFullMoneyText] : may;
 }
 
+const taken = (acctBookId: string, amount: number) => ({ acctBookId, giftAmount: yuan(amount) });
+
 const services = { sells: 'services', services: { s1: yuan(30), s2: yuan(70) } } as const;
 const notFull = (what: string, yuanText: string) => `不可用，${what}满${yuanText}才可用`;
 
-test.each<[string, Partial<Member>, unknown]>([
+test.each<[string, Partial<Member>, unknown, Partial<PaidFromBooks>?]>([
   ['what was paid in and what was given', { balance: yuan(30), exchangeBalance: yuan(5) }, 35],
   ['nothing on it', { balance: 0 }, null],
   ['at most an amount', { balance: yuan(200), singleLimitType: '1', singleLimitValue: 1234567 }, 123.45],
@@ -65,8 +67,14 @@ test.each<[string, Partial<Member>, unknown]>([
     [0, notFull('订单金额', '110.00')],
   ],
   ['which is reached', { balance: yuan(200), singleFullMoney: yuan(109.99) }, 200],
-])('the member’s card: %s', (_, member, expected) => {
-  expect(offer(member, [])).toEqual(expected);
+  [
+    'without what goes back with returned goods',
+    { balance: yuan(200) },
+    150,
+    { takenBack: [taken('a1', 30), taken('1', 50)] },
+  ],
+])('the member’s card: %s', (_, member, expected, other) => {
+  expect(offer(member, [], other)).toEqual(expected);
 });
 
 test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
@@ -129,6 +137,13 @@ test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
   ['for other services', { entityType: 'SDL', serviceList: 's3' }, 0, services],
   ['of a kind that nobody knows', { entityType: 'XYZ' }, null],
   ['with nothing on it', { balance: 0, giftBalance: 0 }, null],
+  [
+    'that gives back what returned goods had earned',
+    {},
+    190,
+    { takenBack: [taken('a1', 30), taken('1', 50)] },
+  ],
+  ['that has to give back more than it holds', {}, 0, { takenBack: [taken('a1', 300)] }],
   [
     'credit: what is still free',
     { entityType: 'GDL', acctType: 'credit', balance: yuan(371.5), giftBalance: 0 },

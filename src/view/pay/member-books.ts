@@ -18,7 +18,18 @@ export interface PaidFromBooks {
   services: Record<string, Money>;
   /** Books for certain goods have paid in the cart already. */
   goodsCardsPay: boolean;
+  /** Given by promotions for goods that the customer has handed back: it goes, and pays for nothing more. */
+  takenBack?: { acctBookId: string; giftAmount: Money }[];
 }
+
+/** By this name the store means the member's card. */
+const CARD = '1';
+
+const takenFrom = (id: string, { takenBack = [] }: PaidFromBooks): Money =>
+  takenBack.reduce(
+    (sum, { acctBookId, giftAmount }) => (acctBookId === id ? sum + Math.max(0, giftAmount) : sum),
+    0,
+  );
 
 const isLimit = (limit: number | null | undefined): limit is number => limit !== null && limit !== undefined;
 
@@ -120,7 +131,8 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   }
   const { entityType, goodsList, useEndtime, singleLimitType, singleLimitValue } = book;
   const { entityLimitRate, entityLimitFullMoney } = book;
-  const order = withinLimits(balance, book, sale);
+  const refundExchangeBalance = takenFrom(id, sale);
+  const order = withinLimits(Math.max(0, balance - refundExchangeBalance), book, sale);
   const least = !order.text && isLimit(entityLimitFullMoney) && entityLimitFullMoney > scope.counts;
   const text = least ? fullText('订单可用商品金额', entityLimitFullMoney) : order.text;
   // The percentage of a book without a kind doesn't count.
@@ -145,7 +157,7 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
       entityLimitFullMoney,
       singleFullMoney: least ? null : book.singleFullMoney,
       singleFullMoneyText: text,
-      refundExchangeBalance: 0,
+      refundExchangeBalance,
     },
   ];
 }
@@ -174,8 +186,9 @@ export function memberCard(member: Member, maxMoney: Money): MemberPayEntry {
 function cardEntry(member: Member, sale: PaidFromBooks): MemberPayEntry[] {
   const { balance } = memberCard(member, 0);
   if (balance <= 0) return [];
-  const { money, text } = withinLimits(balance, member, sale);
-  return [{ ...memberCard(member, money), singleFullMoneyText: text, refundExchangeBalance: 0 }];
+  const refundExchangeBalance = takenFrom(CARD, sale);
+  const { money, text } = withinLimits(Math.max(0, balance - refundExchangeBalance), member, sale);
+  return [{ ...memberCard(member, money), singleFullMoneyText: text, refundExchangeBalance }];
 }
 
 /** The member's card first, then his books in the store's order. */

@@ -33,12 +33,12 @@ export interface PayScreen {
   /** Further keys, for what the screen puts into the dialog. */
   keys?: Record<KeyName, () => void>;
   /** The member's books of stored value and credit pay for this; `services` as it is sold by kind. */
-  books?: Pick<PaidFromBooks, 'sells' | 'services'>;
+  books?: Pick<PaidFromBooks, 'sells' | 'services' | 'takenBack'>;
   /**
    * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
-   * document's promotions pay nothing more.
+   * document's promotions pay nothing more, nor do those that are `takenBack` with goods that he has handed back.
    */
-  points?: { mayPay(member: Member): boolean; dueName: string; taken?: number };
+  points?: { mayPay(member: Member): boolean; dueName: string; taken?: number; takenBack?: number };
   /** The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. */
   takesLess?: { rest: string; nothing: string };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */

@@ -27,8 +27,10 @@ export const offersPoints = ({ screen, payable }: PayDialog): boolean => {
 };
 
 /** What the member can still pay with. */
-export const pointsLeft = ({ screen, payable }: PayDialog): number =>
-  Math.max((payable.member()?.remainPointAmount ?? 0) - (screen.points?.taken ?? 0), 0);
+export function pointsLeft({ screen, payable }: PayDialog): number {
+  const { taken = 0, takenBack = 0 } = screen.points ?? {};
+  return Math.max((payable.member()?.remainPointAmount ?? 0) - taken - takenBack, 0);
+}
 
 export function selectMemberPoint(pay: PayDialog): void {
   const { state } = pay;
@@ -60,7 +62,7 @@ export function changePoint(pay: PayDialog): string | null {
   const typed = state.points.typed.trim();
   enterPoints(state, typed);
   if (typed === '' || Number(typed) === 0) return null;
-  const refusal = numberRefusal(typed, pointsLeft(pay));
+  const refusal = numberRefusal(pay, typed);
   if (refusal) return refusal;
   const { stillDue } = dueNow(pay);
   const worth = answerTo([
@@ -77,10 +79,14 @@ export function changePoint(pay: PayDialog): string | null {
   return amountRefusal(money, limits) ?? share(pay, money, Number(typed));
 }
 
-function numberRefusal(typed: string, left: number): string | null {
+function numberRefusal(pay: PayDialog, typed: string): string | null {
+  const left = pointsLeft(pay);
   const points = Number(typed);
   const [least, most] = [setting('minPointNumber'), setting('maxPointNumber')];
-  if (points > left) return `抵扣积分不能大于已有积分${left}`;
+  if (points > left)
+    return pay.screen.points?.takenBack
+      ? `抵扣积分不能大于可用积分${left.toFixed(2)}`
+      : `抵扣积分不能大于已有积分${left}`;
   if (points < least) return `最小抵现积分${least}`;
   if (points > most) return `最大抵现积分${most}`;
   return /^\d+$/.test(typed) ? null : '积分值请输入整数';

@@ -13,6 +13,7 @@ import { yuan } from '@/services/money';
 import { noMoreThanTheChange } from './change-to-member-card';
 import { type Charge, charge, newPayId } from './charge';
 import { unpaidRefusal } from './confirm-paid';
+import type { PaidFromBooks } from './member-books';
 import { book } from './online-booking';
 import { newOnlineStage } from './online-payment';
 import type { PayDialogState } from './pay-dialog-state';
@@ -51,6 +52,14 @@ import {
 export interface SecondPayment extends Payable {
   /** What the provider is told is paid: "商品销售订单", … */
   purpose: string;
+  /** As the store books a payment that was found: "sales", "exchange". */
+  type: string;
+  /** What the customer has to pay, as the cashier reads it. */
+  dueName: string;
+  /** What he can't pay with, because goods that came back take it with them. */
+  takenBack?: { books: PaidFromBooks['takenBack']; points: number };
+  /** He may leave a part for later, which then has to be worth it. */
+  selfPay: boolean;
   /** The shift in which it was sold can still take money. */
   shiftOpen(): Refusal | null;
   goodsFit(payment: ReadyPayment): Refusal | null;
@@ -70,7 +79,7 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
     eachWay(memberKnown, partsComplete, cardsBesidePhone, remarksGiven, paymentCodeFits),
     booksPayNoFreight,
     severalWays,
-    selfPayWorth,
+    ...(document.selfPay ? [selfPayWorth] : []),
     pointsFit,
     noMoreThanTheChange,
     (pay: PayDialog) => document.goodsFit(readyPayment(pay)),
@@ -81,8 +90,8 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
       noneAllowed: null,
       atOpening: 'cash',
     },
-    books: { sells: 'goods', services: {} },
-    points: { mayPay: paysWithPoints, dueName: document.due(null).credit > 0 ? '实收尾款' : '应收金额' },
+    books: { sells: 'goods', services: {}, takenBack: document.takenBack?.books },
+    points: { mayPay: paysWithPoints, dueName: document.dueName, takenBack: document.takenBack?.points },
     receipts: { tolerance: yuan },
     anyCode: ({ state }, { type }) => state.combinationPay && type.includes('_yl'),
     changeToCard: true,
@@ -98,7 +107,7 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
     road: [
       charge(chargeOf(document)),
       save(document.save),
-      book(({ found = [], payment }) => foundBooking(found, payment.documentNo)),
+      book(({ found = [], payment }) => foundBooking(found, payment.documentNo, document.type)),
       { run: unpaidRefusal },
     ],
   };

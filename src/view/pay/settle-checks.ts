@@ -14,8 +14,9 @@ import { codeRefusal } from './payment-code';
 import { changePoint } from './points';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
 
+/** Nothing is received while money goes back, and so nothing is asked about it. */
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {
-  const refusal = receivedRefusal(pay);
+  const refusal = pay.screen.paysBack ? null : receivedRefusal(pay);
   return refusal === null ? null : inLine(refusal);
 }
 

@@ -91,10 +91,10 @@ export async function askAboutFirst(
 export const linesUnread = '没有读到该单的支付记录，无法核对顾客是否已付款。请稍后再试。';
 
 /** A payment that was found, as the store books it. */
-export const foundBooking = (lines: UnfinishedPayLine[], documentNo: string): Booking => ({
+export const foundBooking = (lines: UnfinishedPayLine[], documentNo: string, type = 'sales'): Booking => ({
   paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
   ways: toJson(waysAsBooked(lines, bookOf)),
-  type: 'sales',
+  type,
   purpose: '订单支付',
   documentNo,
 });

@@ -25,6 +25,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   /** The choice is an id, never a position. */
   idOf(row: Row): string;
   detail(row: Row): Answered<Detail>;
+  /** How far back a record is looked for by its number; a year without it. */
+  earliest?: string;
 }
 
 /** How the store is asked anew. */
@@ -94,7 +96,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    * its place.
    */
   function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void {
-    const asked = { ...filter, text, ...(anyAge && { begin: daysAgo(LONGEST_AGO) }) };
+    const asked = { ...filter, text, ...(anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) }) };
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
     const query = ++lastQuery;
     choose(undefined);

@@ -51,7 +51,7 @@ export const rebateCheck =
       const { balance, giftBalance } = rebate.msAcctBookDef;
       const covered = Math.max(0, balance + giftBalance);
       const money = Math.max(0, Math.abs(rebate.cashMoney) - covered);
-      facts.rebate = { money, question: info === '1' ? '' : info };
+      facts.rebate = { earned: Math.abs(rebate.cashMoney), money, question: info === '1' ? '' : info };
       cleanCashShare(refund, rebate);
     }
     return info === '1' || !info ? null : ask({ text: info, ...buttons });
@@ -83,9 +83,11 @@ function cleanCashShare({ sale, lines }: Refund, rebate: RebateOfReturn | null):
 const paidByCoupon = ({ payWay }: GoodsSalesPay): boolean =>
   isCoupon(app.shopPayWays.find(({ type }) => type === payWay));
 
+const promotedText = '参与了用券或参与了立减或赠品促销的单据不允许部分退货';
+
 /** What keeps a part of a sale from coming back alone. */
 export const partCheck =
-  ({ goesOnAfterFailure = false } = {}): RefundCheck =>
+  ({ goesOnAfterFailure = false, promoted = promotedText } = {}): RefundCheck =>
   async (refund, facts) => {
     const { sale, lines } = refund;
     if (!sale || isWhole(refund)) return null;
@@ -93,7 +95,7 @@ export const partCheck =
     if (paid.some(({ exField1 }) => exField1)) return inBox('参与支付优惠活动不允许部分退款', 'warning', '');
     const isPromoted = lines.some(({ ticketId, ispromotion }) => ticketId || ispromotion === '1');
     if (setting('posPromotionPartRefundMode') === '3' && (isPromoted || paid.some(paidByCoupon)))
-      return inBox('参与了用券或参与了立减或赠品促销的单据不允许部分退货', 'warning', '');
+      return inBox(promoted, 'warning', '');
     if (sale.sendTicketFlag !== '1') return null;
     const gave = answerTo([
       'com.qom.pos.promotion.GoodsTicketService',
@@ -148,7 +150,8 @@ export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
   return answer;
 }
 
-const pointsTexts = { taken: '退货扣减积分', goOn: '，是否继续退货？', refused: '，不允许退货' };
+/** The cashier reads how many points are taken back, and whether the goods may come back all the same. */
+export const pointsTexts = { taken: '退货扣减积分', goOn: '，是否继续退货？', refused: '，不允许退货' };
 
 /** Goods take back the points that they had earned. Who has spent them may still return goods that earned none. */
 export const pointsCheck =

@@ -6,7 +6,6 @@ import { fen } from '@/services/money';
 import { roundedDue } from '@/view/pay/amount-still-due';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
-import { receivedMoneyFits } from '@/view/pay/settle-checks';
 
 /** The screen as it is while the customer still owes something. `business` is what the shop calls this kind of sale. */
 export function orPayOut(screen: PayScreen, payable: Payable, business: string): PayScreen {
@@ -26,11 +25,7 @@ export function orPayOut(screen: PayScreen, payable: Payable, business: string):
       noneAllowed: `${business}没有可用的退款支付方式，请联系管理员！`,
       atOpening: (isEven ? app.shopPayWays : ways)[0]?.type ?? '',
     },
-    // Nothing is received, and so nothing is asked about it.
-    settle: {
-      confirm: async () => true,
-      checks: settle.checks.filter((check) => check !== receivedMoneyFits),
-    },
+    settle: { confirm: async () => true, checks: settle.checks },
   };
 }
 

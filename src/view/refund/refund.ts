@@ -87,6 +87,9 @@ export interface RefundFacts extends KnownFacts {
 }
 
 interface Rebate {
+  /** All that the goods had earned. */
+  earned: Money;
+  /** What the member's book doesn't cover of it. */
   money: Money;
   /** What the cashier has agreed to; empty when there was nothing to ask. */
   question: string;

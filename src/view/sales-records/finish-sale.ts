@@ -1,43 +1,70 @@
 /** What the screen offers to bring the chosen sale to an end that was left unpaid. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { openDialogs } from '@/core/screen/dialogs';
+import { answerTo } from '@/core/calls/backend';
 import { runWithRight } from '@/global/authorisation';
-import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { CANCELS, cancelSale } from './cancel-sale';
-import { type OpenSale, openSale, warn } from './open-sale';
-import { openWithoutQuestion, paySale } from './pay-sale';
+import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { secondPayScreen } from '@/view/pay/second-payment';
+import { holderOf } from '@/view/pay/sent-document';
+import { type OpenSale, refusalOf } from '@/view/stored-sales/open-sale';
+import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { unpaidSale } from '@/view/stored-sales/unpaid-sale';
 
-declare module '@/core/screen/operations' {
-  interface Operations {
-    /** The chosen sale is paid now, whatever the cashier knows of its first payment. */
-    repeatPayModel(): void;
-    repeatSettlementSales(): void;
-    cancelSettlementSales(): void;
-  }
+/** The right that cancelling takes, where the shop has it in use. */
+const CANCELS = 'cancelSettlSales';
+
+const notUnpaid = '当前订单不存在或订单状态异常！';
+
+const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
+  salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
+
+function openSale(detail: StoredSaleDetail, done: () => void): OpenSale {
+  const { salesNo } = detail.goodssales;
+  const paidByCoupon = usedBrandCoupon(detail);
+  return {
+    detail,
+    salesNo,
+    holder: holderOf(salesNo),
+    done,
+    barred: () =>
+      paidByCoupon
+        ? refusalOf(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
+        : null,
+    paidByCoupon,
+    booksAtOnce: false,
+    document: (member) => unpaidSale(detail, member),
+    newPayment: async (member) => unpaidSale(detail, member),
+    payScreen: secondPayScreen,
+    paid: (sent) =>
+      completeRepaidSale(detail, sent, {
+        business: 'repeatSales',
+        receipt: () => repaidReceipt(detail, sent),
+      }),
+    cancel() {
+      const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'cancelSettlementSalesNoPay', salesNo]);
+      if (answer.end === 'done') addSalesGrantPermissionsRecord(CANCELS, salesNo);
+      return answer;
+    },
+    texts: {
+      notUnpaid,
+      askToCancel: `销售单${salesNo}\n是否确定取消订单?`,
+      cancelled: `销售单${salesNo}已取消`,
+    },
+  };
 }
 
 /** `chosen` gives nothing while the details are missing; `done` loads the list anew. */
 export function finishingOperations(chosen: () => StoredSaleDetail | null, done: () => void) {
-  let isRunning = false;
-  /** One run at a time, from the press to the answer. */
-  const run = (action: (sale: OpenSale) => Promise<void>) => async () => {
-    if (isRunning || openDialogs.length > 0 || currentPayDialog()) return;
-    const sale = chosen();
-    isRunning = true;
-    try {
-      if (sale) await action(openSale(sale, done));
-      else await warn('当前订单不存在或订单状态异常！', { title: '' });
-    } finally {
-      isRunning = false;
-    }
-  };
+  const operations = unpaidOperations(() => {
+    const detail = chosen();
+    return detail && openSale(detail, done);
+  }, notUnpaid);
   // A right that was lent counts for this sale alone.
-  const cancel = () => run(cancelSale)().finally(() => delSalesGrantPermissionsRecord(CANCELS));
+  const cancel = () =>
+    operations.cancelSettlementSales().finally(() => delSalesGrantPermissionsRecord(CANCELS));
   return {
-    repeatPayModel: run(openWithoutQuestion),
-    repeatSettlementSales: run(paySale),
+    ...operations,
     cancelSettlementSales: () =>
       app.usableTokenList.includes(CANCELS) ? runWithRight(CANCELS, cancel) : cancel(),
   };

@@ -1,14 +1,11 @@
 /** Stored sales and returns: how the store is asked for them, and what belongs to each. */
-import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { type Answer, answerLater, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { showBusy } from '@/core/screen/busy-overlay';
-import { showBox } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/guides';
 import type { Money } from '@/services/money';
+import { askStore } from '@/view/records/ask-store';
 import type { Answered, RecordFilter, RecordScreen } from '@/view/records/record-list';
 import { isReturn } from '@/view/slips/stored-receipt';
 import type { StoredReturn } from './finish-return';
@@ -41,26 +38,12 @@ export type StoredDocument = { sale: StoredSaleDetail; back: null } | { sale: nu
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
-/** Null when the store hasn't answered; then the cashier was told. Another till's sales are fetched behind the overlay. */
-function ask<C extends ClassName, M extends MethodName<C>, R>(
-  thisTill: boolean,
-  call: BackendCall<C, M>,
-  take: (data: MethodData<C, M> | null) => R | null,
-): Answered<R> {
-  const told = (answer: Answer<MethodData<C, M>>): R | null => {
-    if (answer.end === 'done') return take(answer.data);
-    showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
-    return null;
-  };
-  if (thisTill) return told(answerTo(call));
-  const end = showBusy('请稍候,正在获取本店销售数据...', true);
-  return answerLater(call).finally(end).then(told);
-}
+const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
 
 function findDocuments(filter: SalesFilter): Answered<GoodsSales[]> {
   const { thisTill, text, member, goods, begin, end, guide, finished } = filter;
-  return ask(
-    thisTill,
+  return askStore(
+    slowly(thisTill),
     [
       ...([GOODS, 'queryGoodsSalesInfoList', thisTill, app.currentUser?.officeId ?? ''] as const),
       ...([text.trim(), member.trim(), goods.trim(), begin, end] as const),
@@ -73,13 +56,13 @@ function findDocuments(filter: SalesFilter): Answered<GoodsSales[]> {
 function loadDocument(row: GoodsSales, thisTill: boolean): Answered<StoredDocument> {
   const { salesNo, salesdepartId = '' } = row;
   if (isReturn(row))
-    return ask(
-      thisTill,
+    return askStore(
+      slowly(thisTill),
       [GOODS, 'querySalesDetails', thisTill, salesNo],
       (back): StoredDocument | null => back && { sale: null, back: { ...back, goodssales: row } },
     );
-  return ask(
-    thisTill,
+  return askStore(
+    slowly(thisTill),
     [GOODS, 'queryGoodsSalesDetailBySalesNo', thisTill, salesNo, salesdepartId, ''],
     (sale): StoredDocument | null => {
       const { useTicketFlag } = sale?.goodssales ?? {};
@@ -122,9 +105,3 @@ const unitsLeft = ({ salesNumber, returnToltalNum }: GoodsSalesDetail) =>
 /** Something of the sale is still with the customer. */
 export const canComeBack = ({ sale }: StoredDocument): boolean =>
   (sale?.goodssalesDetail ?? []).reduce((sum, line) => sum + unitsLeft(line), 0) > 0;
-
-/** What coupons took off a line. */
-export function couponShare({ exField14 }: GoodsSalesDetail): number | null {
-  const share = Number(exField14);
-  return exField14 && !Number.isNaN(share) ? share : null;
-}

@@ -44,9 +44,9 @@ async function takeBack(salesNo: string): Promise<void> {
   closeRefund();
 }
 
-const returns = () =>
+const returnsOf = (sold: string) =>
   till.read((db) =>
-    db.prepare(`select salesNo, completed, cancelled from sale where kind = 'return' order by rowid`).all(),
+    db.prepare('select salesNo, completed, cancelled from sale where returnOf = ? order by rowid').all(sold),
   ) as { salesNo: string; completed: number; cancelled: number }[];
 
 test('a return that nobody answered and that was revoked meanwhile is made anew, and paid back once', async () => {
@@ -55,7 +55,7 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
   till.faults.refundSettlementSales = 'answerLost';
   await takeBack(sale.salesNo);
 
-  const { salesNo } = returns()[0]!;
+  const { salesNo } = returnsOf(sale.salesNo)[0]!;
   const unfinished = answerTo([
     ...([GOODS, 'queryGoodsSalesInfoList', true, '', salesNo, '', ''] as const),
     ...(['2020-01-01', '', 0, 2000, '', true, 'false'] as const),
@@ -70,10 +70,10 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
   await agree();
   await takeBack(sale.salesNo);
 
-  expect(returns()).toMatchObject([
+  expect(returnsOf(sale.salesNo)).toMatchObject([
     { completed: 0, cancelled: 1 },
     { completed: 1, cancelled: 0 },
   ]);
   const paidBack = till.read((db) => db.prepare('select refundNo from tradeRefund').pluck().all());
-  expect(paidBack).toEqual([returns()[1]!.salesNo]);
+  expect(paidBack).toEqual([returnsOf(sale.salesNo)[1]!.salesNo]);
 });

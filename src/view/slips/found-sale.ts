@@ -7,13 +7,15 @@ import { printerPos } from '@/printing/print-entry';
 import { deliverySlips } from './further-slips';
 import { printStoredSale } from './print-stored-sale';
 
-export async function finishFoundSale(sale: StoredSaleDetail): Promise<void> {
+/** `print`: the receipt of a sale that has one of its own. */
+export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void): Promise<void> {
   const { memberId, salesNo, salesDate, isSendHomeFlag } = sale.goodssales;
   const found = memberId
     ? await answerLater(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])
     : null;
   const member = (found?.end === 'done' && found.data) || null;
-  printStoredSale({ ...sale, msMember: member ?? {} }, false);
+  if (print) print();
+  else printStoredSale({ ...sale, msMember: member ?? {} }, false);
   if (isSendHomeFlag === 'Y')
     for (const { data, tplType } of deliverySlips(
       { salesNo, date: salesDate, member },

@@ -8,7 +8,7 @@ import { discountOf } from '@/services/goods-discount';
 import type { Money } from '@/services/money';
 import type { PreSaleModel } from '@/services/pre-sale-models';
 import { channelPromotions } from '@/view/pay/online-booking';
-import { returnChange } from '@/view/pay/payment-figures';
+import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber, type PickedOrder } from './picked-and-deposited';
@@ -102,15 +102,13 @@ export function releasedOrderReceipt(
 
 /** `earlier` is the document from which goods came back, with its guide. */
 export function exchangeReceipt(paid: PaidDocument, earlier: { salesNo: string; guide: string }): Slip {
-  const { total, gainsLoss, credit } = paid.payment;
-  const salesAmount = total - gainsLoss + (paid.goodsCards?.totalGoodsMoney ?? 0);
-  const difference = salesAmount - credit;
+  const { total, credit, stillDue } = paid.payment;
   return receipt(paid, 'goodsExchange', {
     printName: '商品退换货小票',
     oriSalesNo: earlier.salesNo,
     refundUser: earlier.guide,
     refundAmount: credit,
-    salesAmount,
-    exchangeDifference: difference > 0 ? figures(paid).payBalance : difference,
+    salesAmount: total + (paid.goodsCards?.totalGoodsMoney ?? 0),
+    exchangeDifference: refundPayWay(paid.payment) ? stillDue : figures(paid).payBalance,
   });
 }

@@ -77,7 +77,7 @@ export function storedReceipt(sale: StoredSale): Slip {
   return { tplType: template(sale), data: { ...data, ...heading(sale) } };
 }
 
-const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
+export const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
 
 function template({ goodssales, reprint }: StoredSale): string {
   if (!reprint) return 'sales';

@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { exchangeOf } from '@/backend/store/testing/exchange';
+import { APPLE, scan } from '@/backend/store/testing/own-store';
+import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { onlinePayJournal } from '@/services/payment-journal';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
@@ -108,4 +112,15 @@ test('what the store holds already leaves the journal quietly', async () => {
   expect(till.journal()).toHaveLength(1);
   await findUnbookedPayments();
   expect([unbookedPayments, till.journal()]).toEqual([[], []]);
+});
+
+test('new goods of an exchange are finished among its records, where the old ones come back with them', async () => {
+  const sale = ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], payWay: 'wxpay' }))!;
+  const { trxid } = scan(sale, '130000000000000000').pay();
+  onlinePayJournal.add({ salesNo: sale.salesNo, trxId: trxid!, transNo: '' });
+  await findUnbookedPayments();
+  await finishSale(unbookedPayments[0]!);
+  expect(unbookedPayments).toMatchObject([
+    { told: '请到退换货记录中完成该单', inRecords: { key: 'exchangeNo', no: `H${sale.salesNo}` } },
+  ]);
 });

@@ -10,6 +10,7 @@ import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
+import { exchangeRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
 import { finishFoundSale } from '@/view/slips/found-sale';
@@ -31,8 +32,24 @@ export interface UnbookedPayment {
   busy: boolean;
   /** Nothing is left to do here: the next press takes it off the list. */
   over: boolean;
-  /** The next press leads to the sales records, which alone can finish it. */
-  inRecords?: true;
+  /** The next press leads there: only these records can finish it. */
+  inRecords?: RecordPlace;
+}
+
+/** A screen of records, and the key and number by which it is told which one is meant. */
+interface RecordPlace {
+  name: string;
+  path: string;
+  key: string;
+  no: string;
+}
+
+/** New goods of an exchange are paid together with what came back for them. */
+async function recordPlace(salesNo: string): Promise<RecordPlace> {
+  const no = await unpaidBillOf(salesNo);
+  return no
+    ? { name: '退换货记录', path: exchangeRecords, key: 'exchangeNo', no }
+    : { name: '销售记录', path: '/pay/sale-data', key: 'orderSalesId', no: salesNo };
 }
 
 export const unbookedPayments = reactive<UnbookedPayment[]>([]);
@@ -70,7 +87,8 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
-    return { ...payment, told: `${known}，请到销售记录中继续收款`, inRecords: true };
+    const inRecords = await recordPlace(salesNo);
+    return { ...payment, told: `${known}，请到${inRecords.name}中继续收款`, inRecords };
   }
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
@@ -104,14 +122,15 @@ const nobodyPaid = (salesNo: string, askedAbout: string): null =>
 interface Trouble {
   told: string;
   over?: true;
+  inRecords?: RecordPlace;
 }
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
   const { salesNo, busy, over, tries, inRecords } = payment;
   if (inRecords) {
-    localStorage.setItem('orderSalesId', salesNo);
-    runOperation('redirectPath', '/pay/sale-data');
+    localStorage.setItem(inRecords.key, inRecords.no);
+    runOperation('redirectPath', inRecords.path);
     return;
   }
   if (busy) return;
@@ -126,13 +145,18 @@ const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
   const type = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.type;
   // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
-  if (type)
+  if (type && type !== 'exchange')
     return (
       (await bookMoney(salesNo, type)) ?? { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true }
     );
   const shopId = app.currentUser?.officeId ?? '';
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
+  if (sale.end === 'refused') {
+    const inRecords = await recordPlace(salesNo);
+    return inRecords.path === exchangeRecords
+      ? { told: '请到退换货记录中完成该单', inRecords }
+      : { told: `商品销售记录：${sale.info}` };
+  }
   if (sale.end !== 'done' || !sale.data) return notNow;
 
   const trouble = await bookMoney(salesNo, type);

@@ -82,7 +82,7 @@ export function exchangeList(db: Db, filter: Filter): RefundExchangeRecord[] {
      order by sold.salesDate desc, exchangeBill.rowid desc`,
     ...[finished ? 1 : 0, tillCode, tillCode, begin, end, end, oriSalesNo.trim()],
   )
-    .filter((row) => !text || holds(text, row.exchangeNo, row.salesNo, row.refundSalesNo))
+    .filter((row) => !text || holds(text, row.exchangeNo, row.salesNo, row.refundSalesNo, row.oriSalesNo))
     .filter((row) => !mobile || holds(mobile, row.memberMobile))
     .filter((row) => !goods || linesOf(row).some((line) => isGoodsOf(line, goods)))
     .slice(0, atMost)

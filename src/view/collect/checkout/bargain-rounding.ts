@@ -12,7 +12,7 @@ import { preSaleModel } from '@/services/pre-sale-models';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from '../discounts/discount-user';
-import type { Sale, SalesGoodsLine } from '../sale-state';
+import { paidBefore, type Sale, type SalesGoodsLine } from '../sale-state';
 
 /** Sales of goods that are paid whole may be bargained over, where the shop wants that. */
 export const isBargainOffered = ({ mode }: Sale): boolean =>
@@ -66,8 +66,7 @@ export function agreeOn(
   const money = amount - sum;
   if (money - mostOfOneSale() >= fen) return '抹零金额不能大于最大可抹零金额！';
   if (setting('isMustDiscountRemark') && !remarks.trim()) return '请填入备注信息';
-  const { exchange } = sale.returned ?? {};
-  if (exchange && setting('refundExchangeMoneyFlag') && exchange.exchangePayMoney - sum >= fen)
+  if (sale.returned?.exchange && setting('refundExchangeMoneyFlag') && paidBefore(sale) - sum >= fen)
     return '议价抹零后，商品退换货的销售金额必须大于等于退货金额！';
   const credit = creditFor(sale, user, money);
   if (credit?.status === false) return credit.message;

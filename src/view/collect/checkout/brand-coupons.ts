@@ -24,7 +24,7 @@ export function queryAllocateShoppingCoupons(
   const query = {
     memberId: member.id,
     brandType,
-    exchangePayMoney: sale.returned?.exchange?.exchangePayMoney ?? 0,
+    exchangePayMoney: sale.returned?.exchange?.handedBack?.credit ?? 0,
     salesPointAmount: pay.state.points?.money ?? 0,
     gainsLoss: dueNow(pay).gainsLoss,
   };

@@ -110,6 +110,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   }
 
   return {
+    /** Its `store.db` holds the shop. */
+    folder,
     sale,
     screen,
     settle,

@@ -1,9 +1,14 @@
 /** What a pre-sale, a released pre-sale order or an exchange must pass before it may be paid. */
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { has } from '@/core/rights';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
+import {
+  exchangeRecords,
+  exchangeStatus,
+  mayOpenRecords,
+  unpaidExchange,
+} from '@/view/exchange/exchange-status';
 import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
@@ -55,17 +60,11 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
 
 export const saleNotExchangedYet: CartCheck = ({ returned }) => {
   if (!returned?.exchange || !returned.sale) return null;
-  const status = answerTo([
-    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
-    'checkGoodsSalesRefundExchangeStatus',
-    returned.sale.salesNo,
-  ]);
+  const status = exchangeStatus(returned.sale.salesNo);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
-  const text = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
-  const mayOpen = app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');
-  const records = leadsTo('/sales/sales-exchange-record', 'exchangeNo', status.data.exchangeNo);
-  return unfinished(text, mayOpen ? records : { confirm: '关闭' });
+  const records = leadsTo(exchangeRecords, 'exchangeNo', status.data.exchangeNo);
+  return unfinished(unpaidExchange, mayOpenRecords() ? records : { confirm: '关闭' });
 };
 
 /** The sale holds at least what the customer has fetched of his order before. */

@@ -2,6 +2,7 @@
 import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
+import { doublePress } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import type { Authoriser } from '@/global/authorisation';
@@ -16,6 +17,8 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { orPayOut } from '@/view/refund/pay-out';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
+import { goExchangeSales } from '../returns/exchange';
+import { leaveSentExchange, leaveToExchangeRecords } from '../returns/leave-exchange';
 import { settleReturn } from '../returns/sale-return';
 import { serveNextCustomer } from '../sale-endings';
 import {
@@ -28,9 +31,9 @@ import {
   sellsGoods,
 } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
-import { lastStoredOrder } from '../saving/last-order';
+import { changesHands, lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
-import { cartText, type SaleStage } from '../saving/sale-stage';
+import { cartText, paymentState, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { type CartCheck, type Stop, told } from './cart-check';
 import { cartChecks } from './cart-checks';
@@ -48,7 +51,7 @@ const newClosingMarks = (order: PreSalesOrder | null = null): ClosingMarks => ({
 });
 
 /** Where the customer may have paid more than the goods cost. */
-const paidBefore = ({ returned }: Sale): string => (returned?.exchange ? '商品退换货' : '商品预售出单');
+const businessName = ({ returned }: Sale): string => (returned?.exchange ? '商品退换货' : '商品预售出单');
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
@@ -63,12 +66,6 @@ const numberOf = ({ document }: SaleStage): string => document.saved?.salesNo ??
 /** The store has the sale, and a customer's phone was to pay for it. */
 const owesOnline = ({ document, sale }: SaleStage): boolean =>
   document.saved !== null && owedWay(document, saleCharge(sale)) !== undefined;
-
-/** What the till knows of a payment that the store doesn't hold. */
-function paymentState({ document: { online } }: SaleStage): string {
-  if (online.confirmed) return '已收款但尚未入账';
-  return online.uncertain ? '付款结果还不清楚' : '尚未付款';
-}
 
 /** The sales records hold goods that were sold. Of any other document the cashier has to keep the number. */
 const leftWhere = (sale: Sale, inRecords: string): string =>
@@ -97,12 +94,14 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
   return `上一单${number}${state}，请先核对。${lastStoredText()}继续收款将另存一张新的销售单。`;
 }
 
-export function useSettleAction(cashier: Cashier, paid: () => void) {
+export function useSettleAction(cashier: Cashier, paid: (word: string) => void) {
   const { sale } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
   /** Holds until the next press, also while the cashier is asked for something else. */
   let skipsPromotions = false;
+  /** When the old goods of an exchange were last handed back. */
+  let wentOverAt = Number.NEGATIVE_INFINITY;
 
   /**
    * A press comes without the argument, or with who lent its right. A run that goes on after a question brings it,
@@ -112,12 +111,20 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
     if (!goesOn && !free) return;
+    // The second half of a double press: nobody has chosen new goods yet.
+    if (sale.salesGoodsList.length === 0 && performance.now() - wentOverAt < doublePress) return;
     if (sale.mode === 'return') {
-      settleReturn(cashier);
+      if (sale.returned?.exchange) goOverToNewGoods();
+      else settleReturn(cashier);
       return;
     }
     skipsPromotions = skipSelectPromotion === true || (goesOn && skipsPromotions);
     settle();
+  }
+
+  async function goOverToNewGoods(): Promise<void> {
+    await goExchangeSales(cashier);
+    wentOverAt = performance.now();
   }
 
   function settle(): void {
@@ -157,6 +164,10 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   /** The cart has changed since it was sent, so only the cashier can know whether this is another sale. */
   async function askAboutEarlierSale(stage: SaleStage): Promise<void> {
     const { document } = stage;
+    if (sale.returned) {
+      await askToFinishExchange(stage);
+      return;
+    }
     const charged = document.saved !== null && (await isCharged(document, saleCharge(stage.sale)));
     const confirm = charged ? '完成上一单' : '继续收款';
     const text = earlierSaleText(stage, charged);
@@ -173,12 +184,28 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
     settle();
   }
 
+  /** What was handed back pays for one sale only. */
+  async function askToFinishExchange(stage: SaleStage): Promise<void> {
+    const text = '换货已经提交，之后改动的商品不能加入。请先完成换货，改动的商品请重新录入。';
+    const buttons = { confirm: '完成换货', cancel: '取消' };
+    const question = showBox({ title: '操作提示', text, kind: 'warning', ...buttons });
+    const goesOn = (await question.answer) === 'confirm';
+    openGuard();
+    if (!goesOn) return;
+    restoreBaseList(sale, stage.sale);
+    goOn();
+  }
+
   // An emptied cart is another customer's. What the last one may have paid all the same is asked and booked now.
   watch(
     () => getBaseList(sale).length === 0,
     (empty) => {
       const { stage } = sale;
       if (!empty || !stage) return;
+      if (sale.returned) {
+        leaveSentExchange(sale);
+        return;
+      }
       sale.stage = null;
       tellOfLeftSale(stage);
     },
@@ -233,17 +260,23 @@ export function useSettleAction(cashier: Cashier, paid: () => void) {
   function openPayment(): PayDialog | null {
     Object.assign(marks, newClosingMarks(sale.preSalesOrder));
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
-    const wayOut = { name: '转销售记录处理', leave: redirectRepeatPay };
+    const wayOut = sale.returned
+      ? { name: '转退换货记录处理', leave: () => leaveToExchangeRecords(cashier) }
+      : { name: '转销售记录处理', leave: redirectRepeatPay };
     const payable = salePayable(sale);
-    const screen = orPayOut(salePayScreen(sale, marks), payable, paidBefore(sale));
+    const screen = orPayOut(salePayScreen(sale, marks), payable, businessName(sale));
     const pay = openPayDialog(screen, payable, { paid: complete, wayOut });
     openGuard();
     return pay;
   }
 
   function complete(): void {
-    completeSale(sale, sale.stage!);
-    paid();
+    const stage = sale.stage!;
+    completeSale(sale, stage);
+    const isExchange = stage.request.type === 'exchange';
+    // It stays until the next scan: the money is being counted out.
+    if (isExchange) cashier.screen.notice = changesHands(stage);
+    paid(isExchange ? '换货成功' : '收款成功');
   }
 
   /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */

@@ -10,7 +10,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { getIdName } from '@/services/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
-import { heldSaleKind } from './held-sale';
+import { exchangeUnderWay, heldSaleKind } from './held-sale';
 
 const backend = 'com.qom.pos.goods.GoodsBaseUtils';
 
@@ -69,6 +69,10 @@ export function useHeldSales({ sale, screen }: Cashier) {
   /** Opens the list; with `samePaging` it stays open and shows another page, or what a search has found. */
   function selectHideOrder(samePaging = false): void {
     if (sale.mode === 'return' || !app.canSales) return;
+    if (sale.returned) {
+      showBox({ text: exchangeUnderWay, kind: 'warning' });
+      return;
+    }
     if (!takesGoods(sale, '取单')) return;
     if (!samePaging) tempGoodsSalesInit();
     const refuse = (text: string) => showBox({ title: '没有找到挂单数据', text, kind: 'warning' });

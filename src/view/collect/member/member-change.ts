@@ -21,7 +21,7 @@ import {
 } from '../cart/releases';
 import { replaceLines } from '../cart/store-lines';
 import { priceServices } from '../modes/service-prices';
-import { newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
+import { isOfSale, newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
 import { pricedFor } from './member-prices';
 
 /** An Enter too many after his number must not answer what opens by itself. In milliseconds. */
@@ -63,7 +63,7 @@ function renewContext(sale: Sale, { before, now, keepsPrices }: MemberChange): v
 /** All lines change together: none is priced for one customer while another is for the next. */
 export function repriceCart(sale: Sale): void {
   if (sale.mode === 'service') priceServices(sale);
-  if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || sale.returned?.sale) return;
+  if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || isOfSale(sale)) return;
   const buyer = currentBuyer();
   if (buyer.member) warnOfLevel(buyer.member);
   const priced = withAutomaticPrices(

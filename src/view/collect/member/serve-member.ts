@@ -1,5 +1,6 @@
 /** Who buys. Whatever another customer costs the cart is asked before anything changes. */
 import type { Member } from '@/backend/contract/member';
+import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
@@ -10,6 +11,10 @@ import { isOfSale, type Sale, sellsGoods } from '../sale-state';
 export async function mayChangeMember(sale: Sale): Promise<boolean> {
   if (isOfSale(sale)) {
     showBox({ text: '按单退货的会员以原销售单为准，不能修改。', kind: 'warning' });
+    return false;
+  }
+  if (sale.returned?.sale?.memberId && app.msMember) {
+    showBox({ text: '换货的会员以原销售单为准，不能修改。', kind: 'warning' });
     return false;
   }
   if (!sale.stage) return (await releaseChosen(sale, { reason: '修改会员信息' })) !== null;

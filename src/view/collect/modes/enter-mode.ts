@@ -33,7 +33,7 @@ export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 're
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder);
+  const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder || sale.returned);
   const stay = changesOnTheWay ? copySale(sale) : () => {};
   // Whoever buys services may want gift cards too, whosoever the goods are.
   const served = sale.waiting ? customer() : null;
@@ -51,7 +51,8 @@ const atOnce: Step = async () => true;
 
 /** Back to goods. */
 const leavings: Record<SellingMode, Step> = {
-  goods: atOnce,
+  // Out of an exchange, if one is under way.
+  goods: async ({ sale }) => !sale.returned || leaveReturn(sale),
   return: ({ sale }) => leaveReturn(sale),
   async service({ sale }) {
     // The services stay behind, but nothing that was chosen for them.

@@ -1,10 +1,12 @@
 /** What the heading of the cashier screen says. */
 import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
+import type { RefundType } from '@/backend/contract/returns';
 import type { Operations } from '@/core/screen/operations';
 import type { FunctionId } from '@/core/screen/shortcuts';
 import { moneyText } from '@/services/money';
 import { preSaleModel } from '@/services/pre-sale-models';
-import { isOfSale, type PreSalesOrder, type Sale, type SellingMode } from '../sale-state';
+import type { TakenBack } from '@/view/exchange/taken-back';
+import { isOfSale, type PreSalesOrder, type ReturnedGoods, type Sale, type SellingMode } from '../sale-state';
 
 export interface Heading {
   title: string;
@@ -12,6 +14,10 @@ export interface Heading {
   /** Its colour; that of the screen for a return. */
   look: 'return' | 'service' | 'card' | 'preSale';
   out: { id: FunctionId; caption: string };
+  /** To the step before. */
+  back?: { id: FunctionId; caption: string };
+  /** Where the business has several steps, and the one that it has come to. */
+  way?: { steps: string[]; at: number };
   more?: { name: keyof Operations; caption: string }[];
 }
 
@@ -19,12 +25,14 @@ const present = (texts: (string | false | null | undefined)[]) => texts.filter((
 
 const scales = { PART: '部分退货', FULL: '整单退货', NOSALES: '无单退货' };
 
+const howToCount = (scale: RefundType) =>
+  scale === 'FULL' ? '全部商品已列入' : '扫描退回的商品，F2 修改数量';
+
 function returnHeading(sale: Sale): Heading {
   const { sale: earlier, scale = 'NOSALES' } = sale.returned ?? {};
-  const hint = scale === 'FULL' ? '全部商品已列入' : '扫描退回的商品，F2 修改数量';
   return {
     title: present([scales[scale], isOfSale(sale) && earlier?.salesNo]).join('　'),
-    details: present([earlier?.salesDate?.slice(0, 16), hint]),
+    details: present([earlier?.salesDate?.slice(0, 16), howToCount(scale)]),
     look: 'return',
     out: { id: 'openReturnGoods', caption: '退出退货' },
   };
@@ -86,6 +94,32 @@ const headings: Partial<Record<SellingMode, (sale: Sale) => Heading>> = {
   pre_goods: preSale,
 };
 
+const exchange = (at: number): Pick<Heading, 'title' | 'look' | 'way'> => ({
+  title: '退换货',
+  look: 'return',
+  way: { steps: ['退回', '选购', '结算'], at },
+});
+
+const oldGoods = ({ sale: earlier, scale }: ReturnedGoods): Heading => ({
+  ...exchange(0),
+  details: present([earlier?.salesNo, howToCount(scale)]),
+  out: { id: 'openReturnGoods', caption: '退出' },
+});
+
+/** New goods are sold for the old ones, which take something of their member's back with them. */
+const newGoods = ({ rebate, points, books }: TakenBack, isPaying: boolean): Heading => ({
+  ...exchange(isPaying ? 2 : 1),
+  details: present([points > 0 && `扣回积分 ${points}`, rebate > 0 && `扣回返利 ${moneyText(rebate)}`]),
+  more: books.length > 0 ? [{ name: 'loadOriPromotionAcctBookLabel', caption: '扣回储值' }] : [],
+  back: { id: 'openReturnGoods', caption: '返回退货' },
+  out: { id: 'leaveMode', caption: '退出' },
+});
+
 /** Null while goods are sold. */
-export const headingOf = (sale: Sale): Heading | null =>
-  headings[sale.mode]?.(sale) ?? (sale.preSalesOrder && releasedOrder(sale.preSalesOrder));
+export function headingOf(sale: Sale, isPaying: boolean): Heading | null {
+  const { returned, preSalesOrder } = sale;
+  const { handedBack } = returned?.exchange ?? {};
+  if (handedBack) return newGoods(handedBack.takenBack, isPaying);
+  if (returned?.exchange) return oldGoods(returned);
+  return headings[sale.mode]?.(sale) ?? (preSalesOrder && releasedOrder(preSalesOrder));
+}

@@ -37,7 +37,7 @@ interface WarnedReturn extends RefundHolder {
   warnedOf: string;
 }
 
-interface ReturnedCodes {
+export interface ReturnedCodes {
   /** Null where nobody asks for codes. */
   units(): CodedUnits[] | null;
   ask(goodsId: string, at?: CodePlace): void;
@@ -67,8 +67,10 @@ const notPaidByPlatform =
     return refusal;
   };
 
-const hasGoods: RefundCheck = async (refund) =>
-  returnedLines(refund).length > 0 ? null : refuse('当前没有可退商品，请选择商品或填写退货商品数量！');
+export const hasGoods =
+  (text: string): RefundCheck =>
+  async (refund) =>
+    returnedLines(refund).length > 0 ? null : refuse(text);
 
 /** Gift cards that the goods had earned are kept back from what they cost. */
 const coversGiftCards: RefundCheck = async (refund) => {
@@ -96,8 +98,8 @@ const isMember: RefundCheck = async ({ sale, member }) =>
     : null;
 
 /** Codes of a sale's own goods may be left out: the store knows them. */
-const codesFit =
-  ({ units, ask: askFor }: ReturnedCodes): RefundCheck =>
+export const codesFit =
+  ({ units, ask: askFor }: ReturnedCodes, doubted: string): RefundCheck =>
   async (refund) => {
     const { sale, scale, codes } = refund;
     const coded = units();
@@ -118,7 +120,7 @@ const codesFit =
     ]);
     if (answer.end !== 'done') return refuse(reasonOf(answer));
     return String(answer.data) === 'WEAK'
-      ? ask({ title: '是否继续退货', text: answer.info, confirm: '继续' })
+      ? ask({ title: doubted, text: answer.info, confirm: '继续' })
       : null;
   };
 
@@ -152,12 +154,12 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
     ]),
   before: [
     notPaidByPlatform(returned),
-    hasGoods,
+    hasGoods('当前没有可退商品，请选择商品或填写退货商品数量！'),
     coversGiftCards,
     hasGuide,
     mayComeInParts,
     isMember,
-    codesFit(codes),
+    codesFit(codes, '是否继续退货'),
     rebateCheck(),
     partCheck(),
     promotionBooksCheck(),

@@ -13,20 +13,19 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { returnable } from '../cart/cart-lines';
+import { scatteredText } from './return-lines';
 import { isReturnable } from './returnable';
 
-/** Why goods are wanted back, and how the cashier is told that a sale comes back whole or not at all. */
+/** Why goods are wanted back: what is asked then, and in which words. */
 export interface LoadFor {
   purpose: ReturnPurpose;
-  wholeDelivery: string;
-  wholeScanToBuy: string;
+  name: '退货' | '退换货';
+  unpaidInParts: string;
+  /** Asked by the number alone. */
+  questions: Question[];
+  rules: Rule[];
 }
-
-export const forRefund: LoadFor = {
-  purpose: 'refund',
-  wholeDelivery: '配送订单不能部分退货!',
-  wholeScanToBuy: '小程序扫码购订单不能部分退货!',
-};
 
 /** Null: it stays as it was, and the cashier knows why. */
 export async function loadPastSale(
@@ -46,20 +45,24 @@ export async function loadPastSale(
     showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
     return null;
   }
-  for (const rule of rules) {
+  for (const rule of kind.rules) {
     const objection = rule(found, choice, kind);
     if (objection && !(await isOverruled(objection))) return null;
   }
   return found;
 }
 
-/** What is asked by the number alone. */
-export async function mayComeBack(
-  salesNo: string,
-  choice: ReturnChoice,
-  { purpose }: LoadFor = forRefund,
-): Promise<boolean> {
-  if (!isReturnable(salesNo, choice, purpose)) return false;
+export async function mayComeBack(salesNo: string, choice: ReturnChoice, kind = forRefund): Promise<boolean> {
+  for (const question of kind.questions) if (!(await question(salesNo, choice, kind))) return false;
+  return true;
+}
+
+/** False: the cashier knows why not, or has thought better of it. */
+type Question = (salesNo: string, choice: ReturnChoice, kind: LoadFor) => boolean | Promise<boolean>;
+
+const storeAgrees: Question = (salesNo, choice, { purpose }) => isReturnable(salesNo, choice, purpose);
+
+const couponsAgree: Question = async (salesNo, _, { purpose, name }) => {
   const answer = answerTo([
     'com.qom.pos.promotion.GoodsTicketService',
     'validateSendTicketBySalesId',
@@ -69,12 +72,13 @@ export async function mayComeBack(
     showBox({ text: refusalIn(answer) ?? '', kind: 'error' });
     return false;
   }
-  const objection = usedCoupons(answer.data ?? {}, {
+  const refused = {
     coupons: setting('refundSendTicketValidateFlag'),
     giftCards: setting('refundSendGiftTicketValidateFlag'),
-  });
+  };
+  const objection = usedCoupons(answer.data ?? {}, refused, name);
   return objection === null || isOverruled(objection);
-}
+};
 
 /** What stands in the way; some of it the cashier may overrule. */
 interface Objection {
@@ -95,9 +99,10 @@ const question = (text: string): Objection => ({
 });
 
 /** The sale had given coupons, and the customer has used some of them since. */
-export function usedCoupons(
+function usedCoupons(
   used: UsedGiftedCoupons,
   refused: { coupons: boolean; giftCards: boolean },
+  name: LoadFor['name'],
 ): Objection | null {
   const { ticketsNum = 0, ticketsMoney = 0, giftCouponsAmount = 0 } = used;
   const { deductionCount = 0, discountCount = 0, giftCount = 0 } = used;
@@ -118,7 +123,8 @@ export function usedCoupons(
   const isRefused =
     (refused.coupons && Boolean(used.normalTicketUsedFlag)) || (refused.giftCards && giftCount > 0);
   if (isRefused) return { box: { title: `${what}，不允许退货`, text: details.join('\n') }, asks: false };
-  const title = giftCouponsAmount > 0 ? '退货可能扣减以上礼品卡价值，确认退货？' : '是否继续按单退货操作';
+  const title =
+    giftCouponsAmount > 0 ? `退货可能扣减以上礼品卡价值，确认${name}？` : `是否继续按单${name}操作`;
   const text = [what, ...details].join('\n');
   return { box: { title, text, confirm: '确定', cancel: '取消' }, asks: true };
 }
@@ -136,11 +142,11 @@ const isRecent: Rule = ({ goodssales }) => {
   return refusal(`该订单超过了允许退货的天数【${days}天】,不允许退货`);
 };
 
-const hasArrived: Rule = ({ goodssales }) => {
+const hasArrived: Rule = ({ goodssales }, _, { name }) => {
   const { salesReturnFlag, deliveryMode = '', takeOutId, takeOutCreateDate } = goodssales;
   const isSent = salesReturnFlag === 'Y' && ['wms', 'logistics'].includes(deliveryMode);
-  if (salesReturnFlag !== 'N') return isSent ? question('已发货，收到寄回的货物后可以发起退货') : null;
-  const onItsWay = refusal('该单为送货上门订单，请派送完成或取消后再退货!');
+  if (salesReturnFlag !== 'N') return isSent ? question(`已发货，收到寄回的货物后可以发起${name}`) : null;
+  const onItsWay = refusal(`该单为送货上门订单，请派送完成或取消后再${name}!`);
   const address = '/pay/takeout-sendhome';
   if (!takeOutId || !hasScreen(address)) return onItsWay;
   const onConfirm = () => {
@@ -152,11 +158,11 @@ const hasArrived: Rule = ({ goodssales }) => {
 };
 
 /** The customer pays such an order himself, and can't any more once it comes back. */
-const isSelfPaid: Rule = ({ goodssales }, choice) => {
+const isSelfPaid: Rule = ({ goodssales }, choice, { name, unpaidInParts }) => {
   if (goodssales.exField18 !== 'selfPayGoodsSales' || goodssales.exField19 === '1') return null;
   return choice === 'some'
-    ? refusal('未付款的自助付款订单不允许部分退!')
-    : question('自助付款订单退货后顾客无法再付款，请确认是否继续退货？');
+    ? refusal(unpaidInParts)
+    : question(`自助付款订单退货后顾客无法再付款，请确认是否继续${name}？`);
 };
 
 const wonNothing: Rule = ({ gameLotteryFlag }) => {
@@ -165,14 +171,36 @@ const wonNothing: Rule = ({ gameLotteryFlag }) => {
   return rule === '2' ? refusal('该销售单是参与游戏中奖的订单，不允许退货！') : null;
 };
 
-const comesWhole: Rule = ({ goodssales }, choice, { wholeDelivery, wholeScanToBuy }) => {
+const comesWhole: Rule = ({ goodssales }, choice, { name }) => {
   if (choice !== 'some') return null;
-  if (goodssales.delivery) return refusal(wholeDelivery);
-  return isScanToBuy(goodssales) ? refusal(wholeScanToBuy) : null;
+  if (goodssales.delivery) return refusal(`配送订单不能部分${name}!`);
+  return isScanToBuy(goodssales) ? refusal(`小程序扫码购订单不能部分${name}!`) : null;
 };
 
 /** Bought through the mini program by scanning in the shop. */
 export const isScanToBuy = ({ exField5, salesChannelId }: GoodsSales): boolean =>
   exField5 === 'SMG' && salesChannelId === 'AUTO_SMG';
 
-const rules: Rule[] = [isNoReturn, isRecent, hasArrived, isSelfPaid, wonNothing, comesWhole];
+/** Some of the goods may be in the shop still, and others with the customer. */
+const lieTogether: Rule = ({ goodssalesDetail }, choice) => {
+  const all = goodssalesDetail.map((line) => ({ ...line, salesReturnNo: returnable(line) }));
+  const text = choice === 'all' ? scatteredText(all, 'FULL') : null;
+  return text === null ? null : refusal(text);
+};
+
+export const forRefund: LoadFor = {
+  purpose: 'refund',
+  name: '退货',
+  unpaidInParts: '未付款的自助付款订单不允许部分退!',
+  questions: [storeAgrees, couponsAgree],
+  rules: [isNoReturn, isRecent, hasArrived, isSelfPaid, wonNothing, comesWhole],
+};
+
+/** However long ago it was, and whatever it won. */
+export const forExchange: LoadFor = {
+  purpose: 'goodsExchange',
+  name: '退换货',
+  unpaidInParts: '未付款的自助付款订单不允许部分退换货!',
+  questions: [couponsAgree, storeAgrees],
+  rules: [isNoReturn, hasArrived, isSelfPaid, comesWhole, lieTogether],
+};

@@ -1,5 +1,6 @@
 /** Units that come back: counted up by scans, typed, and taken off again. Lines in, units or refusals out. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { RefundType, ReturnLine } from '@/backend/contract/returns';
 import { returnable } from '../cart/cart-lines';
 
 const picked = ({ depositPojo, pickReturnNo }: SalesGoodsLine): number =>
@@ -81,6 +82,26 @@ export function setUnits(line: SalesGoodsLine, typed: TypedUnits): void {
     line.depositPojo.depositReturnNo = depositReturnNo;
   }
   setPicked(line, Number(typed.picked || 0));
+}
+
+/** Goods that never left the shop come back alone. Null: they do, or there are none. */
+export function scatteredText(lines: readonly ReturnLine[], scale: RefundType): string | null {
+  const goods = lines.filter(({ salesReturnNo, dealPrice }) => salesReturnNo > 0 && dealPrice >= 0);
+  const left = goods.filter(({ depositPojo }) => depositPojo);
+  const unitsOf = (units: (line: ReturnLine) => unknown) =>
+    goods.reduce((sum, line) => sum + Number(units(line) ?? 0), 0);
+  const inShop = unitsOf(({ depositPojo }) =>
+    scale === 'FULL' ? depositPojo?.depositNumber : depositPojo?.depositReturnNo,
+  );
+  const isTold = left.every(({ depositPojo, salesReturnNo }) => {
+    const { depositReturnNo = 0, pickReturnNo = 0 } = depositPojo!;
+    return Number(depositReturnNo) + Number(pickReturnNo) === salesReturnNo;
+  });
+  const lieTogether = inShop === 0 || inShop === unitsOf(({ salesReturnNo }) => salesReturnNo);
+  if (scale === 'FULL') return lieTogether ? null : '订单中存在未提和已提的商品，不允许全部退换货';
+  return lieTogether && isTold
+    ? null
+    : '订单中存在寄存和已提的商品，只能选择全部寄存或者全部已提的商品去退换货';
 }
 
 /** What comes back, in one text. Goods that were left in the shop don't count: nobody asks anew for them. */

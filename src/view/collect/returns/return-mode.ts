@@ -2,15 +2,25 @@
 import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
 import { isLocked } from '@/view/pay/sent-document';
+import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { returnable } from '../cart/cart-lines';
 import { mayReplaceCart } from '../held-sales/replace-cart';
-import { newGuide, newReturn, replaceSale, type Sale, type SaleGuide } from '../sale-state';
+import {
+  type Exchange,
+  newGuide,
+  newReturn,
+  replaceSale,
+  type Sale,
+  type SaleGuide,
+  saleGuide,
+} from '../sale-state';
 import { loadPastSale, mayComeBack } from './load-past-sale';
+import { leftExchange } from './sent-exchange';
 
 /** Goods come back: of an earlier sale by its number, or whatever lies on the counter. False: nothing has changed. */
 export async function beginReturn(sale: Sale, choice: ReturnChoice, typedNo: string): Promise<boolean> {
@@ -34,7 +44,12 @@ function takeCounter(sale: Sale): void {
   setMsMember(null);
 }
 
-function takeSale(sale: Sale, found: SaleToReturn, choice: ReturnChoice): void {
+export function takeSale(
+  sale: Sale,
+  found: SaleToReturn,
+  choice: ReturnChoice,
+  exchange: Exchange | null = null,
+): void {
   const { goodssales, isDepoistOrderReturnFlag, giftCouponsMap } = found;
   const member = (goodssales.memberId && queryMsMemberById(goodssales.memberId)) || null;
   const isWhole = choice === 'all';
@@ -47,6 +62,7 @@ function takeSale(sale: Sale, found: SaleToReturn, choice: ReturnChoice): void {
       sale: { ...goodssales, memberNo: member?.no, hasDepoist: Boolean(isDepoistOrderReturnFlag) },
       scale: isWhole ? 'FULL' : 'PART',
       giftCards: giftCouponsMap ?? {},
+      exchange,
     }),
   });
   setMsMember(member, { keepsPrices: true });
@@ -83,9 +99,7 @@ function guideOf({ goodssales }: SaleToReturn): SaleGuide {
   if (isGuideChosenAnew()) Object.assign(goodssales, { guideId: null, guideName: null });
   if (!guideId || isGuideChosenAnew()) return newGuide();
   const guide = ask(['com.qom.pos.login.LoginControl', 'queryUser', guideId], { unreachable: console.error });
-  if (!guide) return newGuide();
-  const { id, no, name } = guide;
-  return { inputStaff: `[${no}]${name}`, salesmanId: id, staffNo: no, staffName: name };
+  return guide ? saleGuide(guide) : newGuide();
 }
 
 /** The refund was sent, and isn't finished: nothing of it can be changed any more. */
@@ -98,21 +112,28 @@ function openRefundText({ returned }: Sale): string {
     : '退货单可能已经保存，请先在销售记录中核对，再决定是否重新退货。';
 }
 
+/** What was sent and isn't finished, and what the cashier can do about it; null when nothing was. */
+function unfinished(sale: Sale): Pick<BoxOptions, 'text' | 'confirm' | 'cancel'> | null {
+  if (isRefundOpen(sale)) return { text: openRefundText(sale), confirm: '继续退款', cancel: '退出退货' };
+  const left = leftExchange(sale);
+  return left && { text: left.text, confirm: '继续结算', cancel: '退出换货' };
+}
+
 /** Another screen is to be opened. In the middle of a return the cashier is asked, of a whole one too. */
 export async function mayOpenOtherScreen(sale: Sale): Promise<boolean> {
-  if (sale.mode !== 'return' || !app.currentUser) return true;
-  return isRefundOpen(sale) || sale.totals.totalCount === 0 ? mayLeave(sale) : mayDropGoods();
+  if (!sale.returned || !app.currentUser) return true;
+  return hasGoods(sale) && !isRefundOpen(sale) && !sale.stage ? mayDropGoods(sale) : mayLeave(sale);
 }
 
 /** The return ends with the screen. Whoever logs out wasn't asked, and is told. */
 export function abandonReturn(sale: Sale): void {
-  if (sale.mode !== 'return') return;
-  delSalesGrantPermissionsRecord('refund');
-  if (!app.currentUser && isRefundOpen(sale))
-    showBox({ title: '操作提示', text: openRefundText(sale), kind: 'warning' });
+  if (!sale.returned) return;
+  dropGrants();
+  const { text } = (!app.currentUser && unfinished(sale)) || {};
+  if (text) showBox({ title: '操作提示', text, kind: 'warning' });
 }
 
-/** The cashier wants to sell again. False: he stays. */
+/** The cashier wants to sell again: out of a return, or of an exchange from either page. False: he stays. */
 export async function leaveReturn(sale: Sale): Promise<boolean> {
   const leaves = await mayLeave(sale);
   if (leaves) endReturn(sale);
@@ -121,29 +142,42 @@ export async function leaveReturn(sale: Sale): Promise<boolean> {
 
 /** With a refund that isn't finished he had better stay. */
 async function mayLeave(sale: Sale): Promise<boolean> {
-  const box = { title: '操作提示', kind: 'warning' } as const;
-  if (isRefundOpen(sale)) {
-    const buttons = { confirm: '继续退款', cancel: '退出退货', noEscape: true };
-    return (await showBox({ ...box, text: openRefundText(sale), ...buttons }).answer) === 'cancel';
+  const open = unfinished(sale);
+  if (open) {
+    const question = showBox({ title: '操作提示', kind: 'warning', ...open, noEscape: true });
+    return (await question.answer) === 'cancel';
   }
-  const isCounted = sale.returned?.scale !== 'FULL' && sale.totals.totalCount > 0;
-  return !isCounted || mayDropGoods();
+  // A whole sale is soon there again; a customer who has begun to exchange one is still waiting.
+  const isSoonThere = sale.returned?.scale === 'FULL' && !sale.returned.exchange;
+  return isSoonThere || !hasGoods(sale) || mayDropGoods(sale);
 }
 
-async function mayDropGoods(): Promise<boolean> {
+/** Goods were counted that come back; behind the new ones of an exchange there always are some. */
+const hasGoods = ({ totals, returned }: Sale): boolean =>
+  totals.totalCount > 0 || returned?.exchange?.page === 'sales';
+
+async function mayDropGoods({ returned }: Sale): Promise<boolean> {
+  const isSelling = returned?.exchange?.page === 'sales';
   const question = showBox({
     title: '操作提示',
-    text: '已录入的退货商品将被清除。',
+    text: isSelling ? '换货尚未完成，退回的商品和新选的商品都将被清除。' : '已录入的退货商品将被清除。',
     kind: 'warning',
-    confirm: '退出退货',
+    confirm: returned?.exchange ? '退出换货' : '退出退货',
     cancel: '取消',
   });
   return (await question.answer) === 'confirm';
 }
 
+/** An exchange has some of both kinds. */
+function dropGrants(): void {
+  for (const business of ['refund', 'exchange']) delSalesGrantPermissionsRecord(business);
+}
+
 /** The next customer comes. Rights that were lent for this return end with it. */
 export function endReturn(sale: Sale): void {
-  delSalesGrantPermissionsRecord('refund');
+  const mayBePaid = sale.stage !== null;
+  dropGrants();
   replaceSale(sale);
   setMsMember(null);
+  if (mayBePaid) findUnbookedPayments();
 }

@@ -28,7 +28,8 @@ export function returnRefusal(
   if (answer.end === 'unknown') return { text: `请求失败：没有核对销售单${salesNo}`, kind: 'error' };
   const text = answer.info || '请求失败';
   const refusal = answer.data as ReturnRefusal | null;
-  if (refusal?.errorCode === POINTS_EXCHANGE && setting('posExchangeReturnPoints'))
+  const isForPoints = refusal?.errorCode === POINTS_EXCHANGE && purpose === 'refund';
+  if (isForPoints && setting('posExchangeReturnPoints'))
     return leadingTo('/point/exchange', { ...refusal, type: 'pointReturn' }, '去[积分兑换退还]退货', '取消', {
       title: '操作提示',
       text,

@@ -16,7 +16,7 @@ import type { Cashier } from '../cashier';
 import { guideMissing } from '../checkout/cart-check';
 import { askForCodes, codesToCheck } from '../codes/sale-codes';
 import type { Sale } from '../sale-state';
-import { goodsReturn, refuse, withGiftCards } from './goods-return';
+import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from './goods-return';
 import { endReturn } from './return-mode';
 
 /** The settle key in a return. What was sent before goes on from where it stands. */
@@ -25,14 +25,15 @@ export function settleReturn(cashier: Cashier): Promise<void> {
   return openRefund(refundOf(cashier.sale), screenOf(cashier));
 }
 
-function refundOf({ salesGoodsList, returned, codes, guide }: Sale): Refund {
+export function refundOf({ salesGoodsList, returned, codes, guide }: Sale): Refund {
   const { sale, scale, giftCards } = returned!;
   const { salesmanId: id, staffNo: no, staffName: name } = guide;
   return withGiftCards(giftCards, {
     sale,
     scale,
     codes: codes.salesGoodsDetailExtendListData,
-    member: app.msMember,
+    // In an exchange the new goods may have brought a member to a sale that had none.
+    member: sale && !sale.memberId ? null : app.msMember,
     lines: (salesGoodsList as ReturnLine[]).map((line) => ({
       ...line,
       // Without a sale nobody knows how many there were.
@@ -42,7 +43,7 @@ function refundOf({ salesGoodsList, returned, codes, guide }: Sale): Refund {
   });
 }
 
-const hasGuide =
+export const hasGuide =
   (sale: Sale): RefundCheck =>
   async (refund) => {
     if (!needSeller('goods')) return null;
@@ -61,14 +62,16 @@ const hasGuide =
     return givenUp;
   };
 
+export const codesOf = (cashier: Cashier): ReturnedCodes => ({
+  units: () => codesToCheck(cashier.sale),
+  ask: (goodsId, at) => askForCodes(cashier, goodsId, at),
+});
+
 const screenOf = (cashier: Cashier): RefundScreen =>
   goodsReturn({
     returned: cashier.sale.returned!,
     hasGuide: hasGuide(cashier.sale),
-    codes: {
-      units: () => codesToCheck(cashier.sale),
-      ask: (goodsId, at) => askForCodes(cashier, goodsId, at),
-    },
+    codes: codesOf(cashier),
     done(sent) {
       finishReturn(sent);
       endReturn(cashier.sale);

@@ -1,4 +1,7 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
+import { app } from '@/core/application';
+import { moneyText } from '@/services/money';
+import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
 import type { LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
@@ -16,6 +19,14 @@ export function lastOrder({ document: { payment, saved }, sale }: SaleStage): La
     msMobile: payment.member?.mobile ?? null,
     totalCount: Math.max(0, sale.totals.totalCount),
   };
+}
+
+/** What the cashier still has to do after an exchange: one line, empty when no money changes hands. */
+export function changesHands({ document: { payment } }: SaleStage): string {
+  const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
+  if (way) return `退款 ${moneyText(-payment.stillDue)}（${way.name}）`;
+  const change = -returnChange(payment) - payment.returnMemberMoney;
+  return change > 0 ? `找零 ${moneyText(change)}` : '';
 }
 
 /**

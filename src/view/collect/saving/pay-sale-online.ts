@@ -4,7 +4,7 @@ import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { preSaleModel } from '@/services/pre-sale-models';
 import type { Charge } from '@/view/pay/charge';
-import type { Booking } from '@/view/pay/online-booking';
+import { type Booking, paymentParameters } from '@/view/pay/online-booking';
 import type { ConfirmedPayment } from '@/view/pay/online-payment';
 import { inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
 import { payWayText } from '@/view/pay/payment-figures';
@@ -79,13 +79,18 @@ function payAgainRefusal(sale: Sale, { payment, saved }: SentDocument): Refusal 
 
 export const saleBooking =
   (sale: Sale) =>
-  ({ payment, saved }: SentDocument, { reqsn }: ConfirmedPayment): Booking => ({
+  ({ payment, saved }: SentDocument, paid: ConfirmedPayment): Booking => ({
     paySeqWay: saved?.paySeqWay ?? {},
     ways: bookedWays(sale, payment),
     type: settlementType(sale),
     purpose: '订单支付',
-    documentNo: reqsn,
+    documentNo: paid.reqsn,
+    parameters: { ...paymentParameters(paid), ...pointsTakenBack(sale) },
   });
+
+/** The points that an exchange takes back go with its payment. */
+const pointsTakenBack = ({ returned }: Sale) =>
+  returned?.exchange && { currentRefundPointAmount: returned.exchange.handedBack?.takenBack.points ?? 0 };
 
 /** What was paid before, for a released order or with the goods taken back, stands beside what is paid now. */
 function bookedWays({ preSalesOrder, returned }: Sale, payment: SentDocument['payment']): string {

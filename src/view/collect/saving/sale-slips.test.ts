@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { GuideRecord } from '@/backend/contract/login-control';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
@@ -9,7 +10,7 @@ import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
-import { newGuide, newHandOver, newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
+import { newHandOver, newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
 import { saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
 import { settlementType } from './settlement-kind';
@@ -60,7 +61,7 @@ const line = (changes: Partial<SalesGoodsLine>) =>
   ({ goodsId: 'g1', salesNumber: 1, dealPrice: 10000, totalPrice: 10000, ...changes }) as SalesGoodsLine;
 
 const released = { preSalesOrder: { id: 'Y1', payMoney: 100000 } };
-const comesBack = line({ salesNumber: 5, salesReturnNo: 2 });
+const comesBack = { ...line({ salesNumber: 5 }), salesReturnNo: 2 };
 
 test.each<[string, Case, string, PrintData]>([
   ['of goods', {}, 'sales', { title: '春风', totalPrice: 300000, receivedPrice: 500000, dibsPrice: 200000 }],
@@ -93,12 +94,20 @@ test.each<[string, Case, string, PrintData]>([
     {
       sale: {
         returned: newReturn({
-          sale: { salesNo: 'S0', realPay: -90000 } as GoodsSales,
-          scale: 'PART',
           exchange: {
-            exchangePayMoney: 20000,
-            lines: [comesBack, line({ salesReturnNo: 0 })],
-            guide: { ...newGuide(), staffNo: '2001' },
+            page: 'sales',
+            handedBack: {
+              credit: 20000,
+              takenBack: { rebate: 0, points: 0, books: [], promotionAcctBookList: [] },
+              refund: {
+                sale: { salesNo: 'S0' } as GoodsSales,
+                scale: 'PART',
+                lines: [comesBack, { ...comesBack, salesReturnNo: 0 }],
+                codes: {},
+                member: null,
+                guide: { id: 'g', no: '2001', name: '孙丽' } as GuideRecord,
+              },
+            },
           },
         }),
       },

@@ -4,6 +4,10 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
 import { preSaleModel } from '@/services/pre-sale-models';
+import { ofBothHalves } from '@/view/exchange/both-halves';
+import type { HandedBack } from '@/view/exchange/handed-back';
+import { returnedLines } from '@/view/refund/refund';
+import { lineWorth } from '@/view/refund/refund-request';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
 import {
@@ -14,7 +18,7 @@ import {
   releasedOrderReceipt,
 } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
-import { isPartDeposit, type Sale, type SaleGuide } from '../sale-state';
+import { isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
 export interface SaleSlips {
@@ -33,11 +37,13 @@ export function saleSlips(stage: SaleStage): SaleSlips {
 /** The template of the kind of sale, and what only this kind prints. */
 function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
   const { returned, preSalesOrder, handOver } = sale;
+  const handedBack = returned?.exchange?.handedBack;
   const paid: PaidDocument = {
     ...document,
+    payment: handedBack ? ofBothHalves(document.payment) : document.payment,
     lines: withGuide(document.payment.lines, sale),
     guide: guideText(sale.guide),
-    returned: returnedLines(sale),
+    returned: handedBack ? returnedUnits(handedBack) : [],
     goodsCards: sale.storedValue,
   };
   if (type === 'card')
@@ -46,9 +52,12 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
     return receipt(paid, 'service', { serviceList, title: '服务购卡凭证' });
   }
-  if (returned?.exchange) {
-    const earlier = { salesNo: returned.sale?.salesNo ?? '', guide: guideText(returned.exchange.guide) };
-    return exchangeReceipt(paid, earlier);
+  if (handedBack) {
+    const { sale: earlier, guide } = handedBack.refund;
+    return exchangeReceipt(paid, {
+      salesNo: earlier?.salesNo ?? '',
+      guide: guide ? guideText(saleGuide(guide)) : '',
+    });
   }
   if (preSalesOrder) return releasedOrderReceipt(paid, preSalesOrder, handOver.depositList);
   const model = preSaleModel(sale.mode);
@@ -82,10 +91,12 @@ function withGuide(
 }
 
 /** What comes back in an exchange stands before the new goods, with its units below zero. */
-const returnedLines = ({ returned }: Sale): SalesGoodsLine[] =>
-  (returned?.exchange?.lines ?? []).flatMap((line) =>
-    line.salesReturnNo ? [{ ...line, salesNumber: -line.salesReturnNo }] : [],
-  );
+const returnedUnits = ({ refund }: HandedBack): SalesGoodsLine[] =>
+  returnedLines(refund).map((line) => ({
+    ...line,
+    salesNumber: -line.salesReturnNo,
+    totalPrice: -lineWorth(line),
+  }));
 
 function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
   const { salesNo, prePickId = '' } = saved!;

@@ -18,6 +18,12 @@ export function saleStage(current: Sale, document: SentDocument, marks: ClosingM
   return { document, sale, request: salesOrderRequest(sale, document.payment, marks) };
 }
 
+/** What the till knows of a payment that the store doesn't hold. */
+export function paymentState({ document: { online } }: SaleStage): string {
+  if (online.confirmed) return '已收款但尚未入账';
+  return online.uncertain ? '付款结果还不清楚' : '尚未付款';
+}
+
 /** What is sold, in whatever order, for telling whether a cart is still the one that was sent. */
 export const cartText = (sale: Sale): string =>
   getBaseList(sale)

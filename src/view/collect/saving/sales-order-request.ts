@@ -4,16 +4,18 @@ import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { discountOf } from '@/services/goods-discount';
-import type { Money } from '@/services/money';
+import { fen, type Money } from '@/services/money';
 import { pickUpFields } from '@/services/pick-up-shops';
 import { preSaleModel } from '@/services/pre-sale-models';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
+import { ofBothHalves } from '@/view/exchange/both-halves';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText, refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { couponRelations } from '../coupons/coupon-lines';
 import { isAnyDeposit, promotionRelations, type Sale, sellsGoods } from '../sale-state';
+import { exchangeInfo, refundTypeOf } from './returned-half';
 import { settlementType } from './settlement-kind';
 
 /** How the cashier closes a sale, where the shop asks for it. */
@@ -25,6 +27,7 @@ export interface ClosingMarks {
 }
 
 function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesInfo {
+  const { handedBack } = sale.returned?.exchange ?? {};
   const { msAcctBookList, totalGoodsMoney } = sale.storedValue;
   const { lines, member } = payment;
   const lineGuides = setting('shopContainer') && sellsGoods(sale);
@@ -39,8 +42,8 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     belongGuiderId: member?.exField10,
     developGuiderId: member?.salesmanId,
     realPay: payment.total + totalGoodsMoney,
-    // Below 0 it goes to the customer, and nothing was received.
-    receivedMoney: Math.max(0, payment.receivedMoney) + totalGoodsMoney,
+    // Below 0 it goes to the customer, and less than a fen is nothing.
+    receivedMoney: (payment.receivedMoney < fen ? 0 : payment.receivedMoney) + totalGoodsMoney,
     returnChange: missingOrChange(sale, payment),
     gainsLoss: payment.gainsLoss,
     salesMemberPoint: payment.points,
@@ -69,6 +72,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     freightPayDetailList: payment.freightShares,
     preSalesOrder: sale.preSalesOrder,
     refundPayWay: refundPayWay(payment),
+    ...(handedBack && exchangeInfo(sale, handedBack, payment)),
     ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
     ...(sellsGoods(sale) && goodsMarks(sale, payment, marks)),
   };
@@ -101,7 +105,9 @@ function brandCoupons({ entered: { parts } }: ReadyPayment): string {
   return coupons.length > 0 ? toJson(coupons) : '';
 }
 
-export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
+export function salesOrderRequest(sale: Sale, ready: ReadyPayment, marks: ClosingMarks): SalesOrderRequest {
+  const { handedBack } = sale.returned?.exchange ?? {};
+  const payment = handedBack ? ofBothHalves(ready) : ready;
   return {
     type: settlementType(sale),
     requestId: payment.entered.requestId,
@@ -118,5 +124,6 @@ export function salesOrderRequest(sale: Sale, payment: ReadyPayment, marks: Clos
     depositDetailList: toJson(sale.handOver.depositList),
     cardGoodsList: toJson(sale.cardGoodsList),
     salesServiceList: toJson(sale.salesServiceList),
+    refundType: handedBack ? refundTypeOf(handedBack) : null,
   };
 }

@@ -15,6 +15,7 @@ import {
   finishPayment,
   isFromHere,
   type KnownMoney,
+  memberOf,
   type OpenSale,
   onlyGoesOn,
   openPayment,
@@ -25,13 +26,10 @@ import {
 const isUnpaid = ({ goodssales: { salesType, payStatus } }: StoredSaleDetail): boolean =>
   ['0', '1'].includes(String(salesType)) && String(payStatus) === '0';
 
-const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
-  salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
-
 export async function paySale(sale: OpenSale): Promise<void> {
   if (onlyGoesOn(sale)) return finishPayment(sale);
   if (!(await mayLookForMoney(sale))) return;
-  const hasPaid = usedBrandCoupon(sale.detail) || (await askCashier());
+  const hasPaid = sale.paidByCoupon || (await askCashier());
   if (hasPaid === null) return;
   const known = await askAboutMoney(sale);
   if (known.end === 'unread') await warn(linesUnread);
@@ -40,9 +38,7 @@ export async function paySale(sale: OpenSale): Promise<void> {
 }
 
 function mayLookForMoney(sale: OpenSale): Promise<boolean> {
-  const { detail, salesNo } = sale;
-  const { goodssales, goodssalesDetail } = detail;
-  const coupon = () => answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]);
+  const { goodssales, goodssalesDetail } = sale.detail;
   const used = () =>
     answerTo([
       ...(['com.qom.pos.promotion.GoodsTicketService', 'validateUseTicketStatusByRepeatPay'] as const),
@@ -50,7 +46,7 @@ function mayLookForMoney(sale: OpenSale): Promise<boolean> {
     ]);
   return allAgree(
     isFromHere(sale, 'repeat'),
-    () => (usedBrandCoupon(detail) ? refusalOf(coupon()) : null),
+    sale.barred,
     () => refusalOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])),
     () => (goodssales.useTicketFlag ? refusalOf(used()) : null),
   );
@@ -82,7 +78,8 @@ async function lookedFor(sale: OpenSale, known: KnownMoney): Promise<void> {
 /** He says that he hasn't. The cashier learns what the provider says, and the dialog opens. */
 async function notPaid(sale: OpenSale, known: KnownMoney): Promise<void> {
   if (known.end === 'taken') {
-    openPayment(sale, { found: known.found });
+    if (sale.booksAtOnce) await finishPayment(sale, known.found);
+    else openPayment(sale, { found: known.found });
     return;
   }
   if (known.end === 'unpaid' || known.end === 'open') {
@@ -113,9 +110,10 @@ async function payAnew(sale: OpenSale, firstIsOver: boolean): Promise<void> {
   const mayOpen = await allAgree(
     () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? refusalOf(codes()) : null),
     () => (memberId ? promotions() : null),
-    () => (isUnpaid(detail) ? null : '当前订单不存在或订单状态异常！'),
+    () => (isUnpaid(detail) ? null : sale.texts.notUnpaid),
   );
-  if (mayOpen) openPayment(sale, { firstIsOver });
+  const document = mayOpen && (await sale.newPayment(memberOf(sale)));
+  if (document) openPayment(sale, { firstIsOver, document });
 }
 
 /** Without the question nobody knows what became of the first payment: the dialog asks about it. */

@@ -1,5 +1,6 @@
 /** A stored sale has been paid after all: its records, slips and notices. None of them makes it unpaid again. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -8,44 +9,64 @@ import { forgetProof } from '@/global/member-proof/proofs';
 import { printerPos } from '@/printing/print-entry';
 import { fen, moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { returnChange } from '@/view/pay/payment-figures';
+import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { deliverySlips } from '@/view/slips/further-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 
-export function completeRepaidSale(sale: StoredSaleDetail, sent: SentDocument): void {
+/** What is done differently once a sale of its own is paid, or that of an exchange. */
+interface Completion {
+  /** Under this the store keeps how the member proved himself. */
+  business: string;
+  /** From what was sent. */
+  receipt(): Slip;
+  /** Of a payment that was found, from the store's records. */
+  printFound?(): void;
+}
+
+export function completeRepaidSale(
+  sale: StoredSaleDetail,
+  sent: SentDocument,
+  { business, receipt, printFound }: Completion,
+): void {
   const { member, lines, documentNo } = sent.payment;
   if (sent.found) {
-    finishFoundSale(sale).catch((failure) => console.error(failure));
+    finishFoundSale(sale, printFound).catch((failure) => console.error(failure));
     showBox({ text: '支付成功,订单自动更新', kind: 'success' });
   } else {
-    attempt('认证记录', () => fileProofs(sent, 'repeatSales'));
-    attempt('小票', () => print(sale, sent));
+    attempt('认证记录', () => fileProofs(sent, business));
+    attempt('小票', () => print(sale, sent, receipt()));
     dealMemberTicketSms(member?.id ?? '', 'sales', 'Y', documentNo, lines);
     tellChange(sent);
   }
   if (member && setting('posSalesMemberCancel').includes('sales')) forgetProof(member);
 }
 
-/** The dialog is gone, and the change still has to be counted out. */
+/** The dialog is gone, and what the customer gets still has to be counted out. */
 function tellChange({ payment }: SentDocument): void {
+  const back = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
+  if (back) {
+    const text = `退款 ${moneyText(-payment.stillDue)}（${back.name}）`;
+    showBox({ title: '结算完成', text, kind: 'success' });
+    return;
+  }
   const change = -returnChange(payment) - payment.returnMemberMoney;
   if (change < fen) tellInPassing('收款成功');
   else showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' });
 }
 
-function print(sale: StoredSaleDetail, sent: SentDocument): void {
+function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void {
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
-  const slips = copiesOf(repaidReceipt(sale, sent), entered.isEnterPrinter ? entered.printNum : 0);
+  const slips = copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0);
   if (sendHomeFlag) slips.push(...deliverySlips({ salesNo, date, member }, setting('posPrintNum')));
   for (const { data, tplType } of slips) printerPos(data, tplType);
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */
-function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocument): Slip {
+export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocument): Slip {
   const { payment } = sent;
   const { credit, paytype, receivedMoney } = payment;
   const now = typeof paytype === 'string' ? { [paytype]: receivedMoney } : paytype;

@@ -38,6 +38,9 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     documentNo: () => salesNo,
     header: () => ({ ...sale, preSalesOrder: preSalesOrder ?? null }),
     purpose: '商品销售订单',
+    type: 'sales',
+    dueName: advanceOf(detail) > 0 ? '实收尾款' : '应收金额',
+    selfPay: true,
     shiftOpen: () => refusalOf(answerTo([GOODS, 'checkRepeatSettCycle', sale.cycleId ?? ''])),
     goodsFit: (payment) =>
       refusalOf(
@@ -51,20 +54,20 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
   };
 }
 
-const refusalOf = (answer: Answer<unknown>): Refusal | null =>
+export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
   answer.end === 'done' ? null : inBox(reasonOf(answer), 'error');
 
 /** The header with all that this payment has changed. */
-function repaidSale(payment: ReadyPayment): RepaidSale {
+export function repaidSale(payment: ReadyPayment, header = payment.header as RepaidSale): RepaidSale {
   const { paytype, returnMemberMoney } = payment;
   const ways = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
   const remarks = filterEmoji(payment.entered.remarks);
-  const header = payment.header as RepaidSale;
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
   return {
     ...header,
     realPay: payment.total + fromGoodsCards,
-    receivedMoney: payment.receivedMoney + fromGoodsCards,
+    // Below 0 it goes to the customer, and nothing was received.
+    receivedMoney: Math.max(0, payment.receivedMoney) + fromGoodsCards,
     returnChange: returnChange(payment),
     gainsLoss: payment.gainsLoss,
     returnMemberCard: returnMemberMoney > 0,

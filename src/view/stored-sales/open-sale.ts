@@ -6,15 +6,13 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById } from '@/services/current-member';
 import { askAboutCharge } from '@/view/pay/charge';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
-import { type PayDialog, reasonOf } from '@/view/pay/pay-screen';
-import { chargeOf, secondPayScreen, takeFound } from '@/view/pay/second-payment';
-import { type DocumentHolder, endedInRecords, holderOf, isLocked } from '@/view/pay/sent-document';
+import { type PayDialog, type PayScreen, reasonOf } from '@/view/pay/pay-screen';
+import { chargeOf, type SecondPayment, takeFound } from '@/view/pay/second-payment';
+import { type DocumentHolder, endedInRecords, isLocked, type SentDocument } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { askAboutFirst, type FoundPayment, type Verdict } from '@/view/pay/unfinished-payment';
-import { completeRepaidSale } from './repaid-sale';
-import { unpaidSale } from './unpaid-sale';
 
-export interface OpenSale {
+export interface OpenSale extends SaleKind {
   detail: StoredSaleDetail;
   salesNo: string;
   /** What the till has sent for it itself. */
@@ -23,10 +21,29 @@ export interface OpenSale {
   done(): void;
 }
 
-export const openSale = (detail: StoredSaleDetail, done: () => void): OpenSale => {
-  const { salesNo } = detail.goodssales;
-  return { detail, salesNo, holder: holderOf(salesNo), done };
-};
+/** What is done differently for a sale of its own and for that of an exchange. */
+export interface SaleKind {
+  /** Why its money isn't even looked for; null where nothing stands against it. */
+  barred(): string | null;
+  /** A brand's coupon has paid: the cashier isn't asked whether his customer has. */
+  paidByCoupon: boolean;
+  /** Money that is found is booked at once, whatever the cashier has said. */
+  booksAtOnce: boolean;
+  /** As it is paid by what was sent or found. */
+  document(member: Member | null): SecondPayment;
+  /** As it is paid anew. Null: it can't be, and the cashier knows why. */
+  newPayment(member: Member | null): Promise<SecondPayment | null>;
+  payScreen(document: SecondPayment, firstIsOver: boolean): PayScreen;
+  /** It is paid: slips, records and notices. */
+  paid(sent: SentDocument): void;
+  cancel(): Answer<unknown>;
+  texts: {
+    /** There is no such record, or nothing of it is to pay. */
+    notUnpaid: string;
+    askToCancel: string;
+    cancelled: string;
+  };
+}
 
 export const warn = (text: string, more: BoxOptions = {}) =>
   showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
@@ -61,10 +78,10 @@ export type KnownMoney =
   | { end: 'unread' };
 
 /** What the till was charging itself comes before the payment with which the sale was saved. */
-export async function askAboutMoney({ detail, salesNo, holder }: OpenSale): Promise<KnownMoney> {
+export async function askAboutMoney({ salesNo, holder, document }: OpenSale): Promise<KnownMoney> {
   const { sent } = holder;
   if (sent?.online.uncertain) {
-    const refusal = await askAboutCharge(sent, chargeOf(unpaidSale(detail, null)));
+    const refusal = await askAboutCharge(sent, chargeOf(document(null)));
     if (refusal && sent.online.uncertain) return { end: 'open', text: refusal.text, begun: true };
     if (refusal) holder.sent = null;
   }
@@ -76,22 +93,23 @@ export async function askAboutMoney({ detail, salesNo, holder }: OpenSale): Prom
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */
-function memberOf({ goodssales: { memberId } }: StoredSaleDetail): Member | null {
+export function memberOf({ detail }: OpenSale): Member | null {
+  const { memberId } = detail.goodssales;
   const member = memberId ? queryMsMemberById(memberId) : null;
   if (memberId && !member) warn('会员信息有误,请核对订单！');
   return member ?? null;
 }
 
 /** With a payment that was found the dialog can only book it. */
-export function openPayment(sale: OpenSale, { found, firstIsOver = false }: Opening = {}): PayDialog | null {
-  const { detail, salesNo, holder, done } = sale;
-  const document = unpaidSale(detail, memberOf(detail));
+export function openPayment(sale: OpenSale, opening: Opening = {}): PayDialog | null {
+  const { salesNo, holder, done } = sale;
+  const { found, firstIsOver = false, document = sale.document(memberOf(sale)) } = opening;
   const paid = () => {
     endedInRecords.set(salesNo, 'paid');
-    completeRepaidSale(detail, holder.sent!);
+    sale.paid(holder.sent!);
     done();
   };
-  const pay = openPayDialog(secondPayScreen(document, firstIsOver), document, { paid });
+  const pay = openPayDialog(sale.payScreen(document, firstIsOver), document, { paid });
   if (pay && found) takeFound(pay, found);
   return pay;
 }
@@ -100,6 +118,7 @@ interface Opening {
   found?: FoundPayment;
   /** Nobody can pay any more as it was agreed when the sale was saved. */
   firstIsOver?: boolean;
+  document?: SecondPayment;
 }
 
 /** Nothing is left to ask the cashier: what was sent or found is finished at once. */

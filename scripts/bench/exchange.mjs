@@ -1,0 +1,49 @@
+/** How long a customer waits who brings back something of a large sale and takes something else. */
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { logIn } from './cashier-screen.mjs';
+import { medianRow, scan, timeScan, timeTo } from './timing.mjs';
+
+const exchanges = 20;
+const scans = 5;
+
+/** Rows for the table. The last stored sale is exchanged. */
+export async function exchangeRows(page, dataFolder) {
+  const db = new Database(join(dataFolder, 'store.db'), { readonly: true });
+  const { salesNo, linesJson } = db
+    .prepare('select salesNo, linesJson from sale order by rowid desc limit 1')
+    .get();
+  db.close();
+  const lines = JSON.parse(linesJson);
+  await page.reload();
+  await logIn(page, '9001');
+
+  const press = async (modifier, key) => {
+    await page.keyboard.down(modifier);
+    await page.keyboard.press(key);
+    await page.keyboard.up(modifier);
+  };
+  const loaded = [];
+  const handedOver = [];
+  const scanned = [];
+  for (let count = 0; count < exchanges; count++) {
+    await press('Control', 'e');
+    await page.waitForSelector('.document');
+    await scan(page, salesNo);
+    await page.waitForSelector('.document footer button:enabled');
+    loaded.push(await timeTo(page, 'Enter', '.cashier .row'));
+    await scan(page, lines[0].barCode);
+    handedOver.push(await timeTo(page, 'F8', '.summary .credit'));
+    for (let place = 0; place < scans; place++)
+      scanned.push(await timeScan(page, lines[place].barCode, `.row:nth-child(${place + 1})`));
+    await press('Shift', 'F5');
+    await page.waitForSelector('[role=alertdialog]');
+    await page.keyboard.press('Enter');
+    await page.waitForSelector('.heading', { hidden: true });
+  }
+  return [
+    medianRow(`Exchange form to the old goods, ${lines.length} lines`, loaded),
+    medianRow(`Old goods to the cart for new ones, ${lines.length} lines`, handedOver),
+    medianRow('Scan to the painted line in an exchange', scanned),
+  ];
+}

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ReturnLine } from '@/backend/contract/returns';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { type Cashier, newView } from '../cashier';
+import { openCheckout, setParameters } from '../checkout/checkout-fixture';
+import { newPromotions, newSale } from '../sale-state';
+import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
+import { setPicked } from './return-lines';
+import { leaveReturn } from './return-mode';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+let shop: ReturnType<typeof openCheckout>;
+let cashier: Cashier;
+
+beforeEach(() => {
+  shop = openCheckout();
+  cashier = { sale: shop.sale, screen: newView(), focusCode() {} };
+});
+afterEach(() => shop.close());
+
+/** The cashier agrees to whatever he is asked on the way. */
+async function agreed(step: Promise<unknown>): Promise<void> {
+  let done = false;
+  step.finally(() => {
+    done = true;
+  });
+  while (!done) {
+    for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+}
+
+/** So many units of each line come back. */
+async function handBack(salesNo: string, units: number[]): Promise<void> {
+  await agreed(beginExchange(cashier, salesNo, 'some'));
+  for (const [place, count] of units.entries()) setPicked(shop.sale.salesGoodsList[place]!, count);
+  await agreed(goExchangeSales(cashier));
+}
+
+/** Everything in yuan. */
+interface Case {
+  name: string;
+  of?: string;
+  units?: number[];
+  price: number;
+  wholeYuan?: true;
+  /** What changes hands, below 0 to the customer. */
+  cash: number;
+  /** What each document comes to, and its rounding. */
+  sold: [number, number];
+  returned: [number, number];
+}
+
+const money = (amount: number | undefined) => Number(amount) / 10000;
+
+test.each<Case>([
+  { name: 'dearer goods', price: 12.34, cash: 5.34, sold: [12.34, 0], returned: [-7, 0] },
+  { name: 'dearer goods', price: 12.34, wholeYuan: true, cash: 5, sold: [12, -0.34], returned: [-7, 0] },
+  { name: 'cheaper goods', price: 2.6, cash: -4.4, sold: [2.6, 0], returned: [-7, 0] },
+  { name: 'cheaper goods', price: 2.6, wholeYuan: true, cash: -4, sold: [2.6, 0], returned: [-6.6, 0.4] },
+  { name: 'goods that cost the same', price: 7, cash: 0, sold: [7, 0], returned: [-7, 0] },
+  { name: 'half a fen more', price: 7.005, cash: 0, sold: [7.005, 0], returned: [-7, 0] },
+  {
+    name: 'all goods of a sale that was rounded down, one by one',
+    units: [6, 3, 2, 1],
+    price: 60,
+    cash: 4.5,
+    sold: [60, 0],
+    returned: [-55.5, 0],
+  },
+  {
+    name: 'goods that cost less than the gift card that they had earned',
+    of: 'TH0015',
+    units: [1],
+    price: 30,
+    cash: 40.1,
+    sold: [30, 0],
+    returned: [10.1, 0],
+  },
+])('$name (whole yuan: $wholeYuan)', async (exchange) => {
+  const { of: salesNo = 'TH0001', units = [2], price, wholeYuan, cash, sold, returned } = exchange;
+  if (wholeYuan) setParameters({ 'syn.posqom.precisiontype': '5' });
+  await handBack(salesNo, units);
+  shop.putInCart(Math.round(price * 10000));
+  await settlePayment(shop.openDialog());
+
+  // The other till's sales come last.
+  const documents = shop.stored().slice(0, 2);
+  const paid = documents.flatMap((document) => document.paid as [string, number][]);
+  expect(documents.map(({ figures }) => [money(figures[0]), money(figures[3])])).toEqual([returned, sold]);
+  expect(money(paid.reduce((sum, [way, each]) => (way === 'cash' ? sum + each : sum), 0))).toBe(cash);
+  expect(shop.sale.returned).toBeNull();
+});
+
+test('nothing of one cart is left in the other, and the old goods come back as they were', async () => {
+  const { sale } = shop;
+  await handBack('TH0001', [2, 0, 1]);
+  const { returned, guide, ...selling } = JSON.parse(JSON.stringify(sale));
+  const { returned: _, guide: nobody, ...empty } = newSale();
+  expect(selling).toEqual(empty);
+  expect([guide.staffNo, returned.exchange.handedBack.credit]).toEqual(['2001', 119_000]);
+
+  shop.putInCart();
+  sale.promotions = { ...newPromotions(), usedPointAmount: 5 };
+  sale.guide = nobody;
+  await agreed(callBackRefundExchange(cashier));
+  expect((sale.salesGoodsList as ReturnLine[]).map(({ salesReturnNo }) => salesReturnNo)).toEqual([
+    2, 0, 1, 0,
+  ]);
+  expect([sale.mode, sale.guide.staffNo, sale.promotions]).toEqual(['return', '2001', newPromotions()]);
+});
+
+test('what the store may have stays as it was sent, and goes on among the exchange records', async () => {
+  const { sale, faults } = shop;
+  await handBack('TH0001', [2]);
+  shop.putInCart();
+  faults.settlementRefundExchangeSales = 'answerLost';
+  await settlePayment(shop.openDialog());
+  closePayDialog();
+  await agreed(callBackRefundExchange(cashier));
+  expect([sale.mode, sale.salesGoodsList.length]).toEqual(['goods', 1]);
+
+  const leaving = leaveReturn(sale);
+  expect(messageBoxes.at(-1)?.text).toContain('换货记录');
+  answerBox(messageBoxes.at(-1)!.id, 'cancel');
+  expect([await leaving, sale.returned, sale.stage]).toEqual([true, null, null]);
+});

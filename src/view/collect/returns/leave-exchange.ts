@@ -1,0 +1,27 @@
+/** Out of an exchange that was sent: its bill is paid or given up among the exchange records. */
+import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
+import { exchangeRecords, mayOpenRecords } from '@/view/exchange/exchange-status';
+import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import type { Cashier } from '../cashier';
+import type { Sale } from '../sale-state';
+import { endReturn } from './return-mode';
+import { leftExchange } from './sent-exchange';
+
+/** The new goods were taken out of the cart. */
+export function leaveSentExchange(sale: Sale): void {
+  const left = leftExchange(sale);
+  endReturn(sale);
+  if (left) showBox({ title: '操作提示', text: left.text, kind: 'warning' });
+}
+
+/** The cashier goes there at once, if he may. */
+export function leaveToExchangeRecords({ sale, screen }: Cashier): void {
+  const left = leftExchange(sale);
+  closePayDialog();
+  endReturn(sale);
+  screen.notice = left?.text ?? '';
+  if (!mayOpenRecords()) return;
+  if (left?.exchangeNo) localStorage.setItem('exchangeNo', left.exchangeNo);
+  runOperation('redirectPath', exchangeRecords);
+}

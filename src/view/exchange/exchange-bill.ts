@@ -1,0 +1,98 @@
+/** A bill joins the goods that came back with the sale of those that were taken instead: how the store is asked. */
+import type {
+  RefundExchangeDetail,
+  RefundExchangeRecord,
+} from '@/backend/contract/goods-sales-refund-exchange-utils';
+import type { ReturnLine } from '@/backend/contract/returns';
+import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { app } from '@/core/application';
+import { daysAgo } from '@/core/dates';
+import { askStore } from '@/view/records/ask-store';
+import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+import { couponShare } from '@/view/stored-sales/coupon-share';
+import { wholeDays } from './exchangeable-sale';
+
+/** The bill with its details. List, slip, payment and cancelling read nothing else. */
+export interface ExchangeBill {
+  record: RefundExchangeRecord;
+  /** The new goods, like any sale. */
+  sale: StoredSaleDetail;
+  refund: RefundExchangeDetail['goodsRefund'];
+  /** What came back, with its units and money below 0. */
+  returned: ReturnLine[];
+}
+
+export interface BillFilter extends RecordFilter {
+  /** Another till's bills can only be looked at. */
+  thisTill: boolean;
+  /** The others wait for their payment. */
+  finished: boolean;
+  /** The number of the sale whose goods came back. */
+  oriSalesNo: string;
+  mobile: string;
+  goods: string;
+}
+
+export const newBillFilter = (): BillFilter => ({
+  text: '',
+  begin: daysAgo(7),
+  end: daysAgo(0),
+  thisTill: true,
+  finished: true,
+  oriSalesNo: '',
+  mobile: '',
+  goods: '',
+});
+
+const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
+
+export const exchangeRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {
+  query: (filter) => {
+    const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
+    const [begin, end] = wholeDays(filter);
+    return askStore(
+      null,
+      [
+        ...([EXCHANGE, 'queryGoodsSalesRefundExchangeList', app.currentUser?.officeId ?? ''] as const),
+        ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim(), begin, end, 0, 2000] as const),
+        ...([finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
+      ],
+      (found) => found?.goodsSalesList ?? [],
+    );
+  },
+  idOf: ({ exchangeNo }) => exchangeNo,
+  detail: (record) =>
+    askStore(
+      null,
+      [EXCHANGE, 'queryGoodsSalesRefundExchangeDetailList', record.exchangeNo],
+      (found) => found && billOf(record, found),
+    ),
+  earliest: '',
+};
+
+function billOf(record: RefundExchangeRecord, detail: RefundExchangeDetail): ExchangeBill {
+  const { goodsSales, goodsRefund, goodsSalesDetailList, refundSalesDetailList, salesPayAmountList } = detail;
+  const goodssalesDetail = goodsSalesDetailList.map(withCoupons);
+  return {
+    record,
+    sale: { goodssales: goodsSales, goodssalesDetail, salesPayAmountList },
+    refund: goodsRefund,
+    returned: refundSalesDetailList.map(belowZero),
+  };
+}
+
+/** What coupons took off a line counts when the member's books pay for it. */
+function withCoupons(line: GoodsSalesDetail): GoodsSalesDetail {
+  const totalPrice = line.dealPrice * line.salesNumber;
+  const shareTicketMoney = couponShare(line);
+  return shareTicketMoney === null
+    ? { ...line, totalPrice }
+    : { ...line, totalPrice, inTicketFlag: true, shareTicketMoney };
+}
+
+/** Whatever sign the store gives them. */
+const belowZero = (line: ReturnLine): ReturnLine => ({
+  ...line,
+  salesNumber: -Math.abs(line.salesNumber),
+  totalPrice: -Math.abs(line.salesNumber) * line.dealPrice,
+});

@@ -1,0 +1,154 @@
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import type { PrintData } from '@/printing/content/print-data';
+import { type Cashier, newView } from '@/view/collect/cashier';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { beginExchange, goExchangeSales } from '@/view/collect/returns/exchange';
+import { setPicked } from '@/view/collect/returns/return-lines';
+import { endReturn } from '@/view/collect/returns/return-mode';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType } from '@/view/pay/pay-way-choice';
+import { sentByNumber } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { type ExchangeBill, exchangeRecords, newBillFilter } from './exchange-bill';
+import { openBill } from './exchange-payment';
+import { printBill } from './exchange-slip';
+
+const slips: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
+
+let shop: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  slips.length = 0;
+  shop = openCheckout();
+});
+afterEach(() => {
+  shop.close();
+  sentByNumber.clear();
+  vi.useRealTimers();
+});
+
+/** What the cashier reads; he agrees to all but `no`. */
+async function boxes(no?: string): Promise<string[]> {
+  const said: string[] = [];
+  for (let turn = 0; turn < 20; turn++) {
+    await vi.advanceTimersByTimeAsync(300);
+    const box = messageBoxes.at(-1);
+    if (!box) continue;
+    said.push(box.text);
+    answerBox(box.id, box.title === no ? 'cancel' : 'confirm');
+  }
+  return said;
+}
+
+const storedBills = (finished: boolean) =>
+  exchangeRecords.query({
+    ...newBillFilter(),
+    begin: '',
+    thisTill: false,
+    finished,
+  }) as ExchangeBill['record'][];
+const storedBill = (finished: boolean) =>
+  exchangeRecords.detail(
+    storedBills(finished).find(({ oriSalesNo }) => ['TH0001', 'TH0015'].includes(oriSalesNo))!,
+  ) as ExchangeBill;
+
+/** Two cartons of milk, 7 yuan, for something dearer; the phone that was to pay the difference never did. */
+async function leaveUnpaid(price: number, salesNo = 'TH0001', units = [2]): Promise<void> {
+  const { sale } = shop;
+  const cashier: Cashier = { sale, screen: newView(), focusCode() {} };
+  beginExchange(cashier, salesNo, 'some');
+  await boxes();
+  for (const [place, count] of units.entries()) setPicked(sale.salesGoodsList[place]!, count);
+  goExchangeSales(cashier);
+  await boxes();
+  shop.putInCart(price);
+  const pay = shop.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = '130000000000000097';
+  settlePayment(pay);
+  await boxes();
+  closePayDialog();
+  endReturn(sale);
+}
+
+const press = async (name: 'repeatSettlementSales' | 'cancelSettlementSales', no?: string) => {
+  unpaidOperations(() => openBill(storedBill(false), () => {}), '')[name]();
+  return boxes(no);
+};
+
+/** The old goods are worth something else: no till leaves an exchange unpaid whose customer gets money back. */
+function revalue(credit: number): void {
+  const { refundSalesId, goodsSalesId } = storedBill(false).record;
+  const db = new Database(join(shop.folder, 'store.db'));
+  const change = db.prepare('update sale set infoJson = json_patch(infoJson, ?) where salesNo = ?');
+  change.run(JSON.stringify({ exchangePayMoney: credit }), goodsSalesId);
+  change.run(JSON.stringify({ realPay: -credit, duePay: -credit, receivedMoney: -credit }), refundSalesId);
+  db.close();
+}
+
+const yuan = (money: unknown) => Number(money) / 10000;
+const NOT_PAID = '请确认客户是否支付成功?';
+
+test.each<{
+  name: string;
+  credit: number;
+  wholeYuan?: true;
+  cash: number;
+  sold: number[];
+  returned: number[];
+}>([
+  { name: 'worth less', credit: 7, cash: 13.45, sold: [20.45, 0], returned: [-7, 0] },
+  { name: 'worth less', credit: 7, wholeYuan: true, cash: 13, sold: [20, -0.45], returned: [-7, 0] },
+  { name: 'worth more', credit: 30, cash: -9.55, sold: [20.45, 0], returned: [-30, 0] },
+  { name: 'worth more', credit: 30, wholeYuan: true, cash: -10, sold: [20.45, 0], returned: [-30.45, -0.45] },
+  { name: 'worth the same', credit: 20.45, cash: 0, sold: [20.45, 0], returned: [-20.45, 0] },
+  { name: 'worth less than their gift cards', credit: -5, cash: 25.45, sold: [20.45, 0], returned: [5, 0] },
+])(
+  'an exchange is paid later whose old goods are $name (whole yuan: $wholeYuan)',
+  async ({ credit, wholeYuan, cash, sold, returned }) => {
+    await leaveUnpaid(204_500);
+    revalue(credit * 10000);
+    if (wholeYuan) setParameters({ 'syn.posqom.precisiontype': '5' });
+    await press('repeatSettlementSales', NOT_PAID);
+    shop.calls.length = 0;
+    settlePayment(currentPayDialog()!);
+    await boxes();
+
+    const bill = storedBill(true);
+    const documents = [bill.refund, bill.sale.goodssales];
+    expect(documents.map(({ realPay, gainsLoss }) => [yuan(realPay), yuan(gainsLoss)])).toEqual([
+      returned,
+      sold,
+    ]);
+    expect(yuan(bill.sale.salesPayAmountList?.[0]?.payMoney ?? 0)).toBe(cash);
+    expect(shop.calls).not.toContain('scanpay');
+
+    printBill(bill, true);
+    const [first, again] = slips.map(({ refundAmount, salesAmount, exchangeDifference, dibsPrice }) =>
+      [refundAmount, salesAmount, exchangeDifference, dibsPrice].map(yuan),
+    );
+    expect(again).toEqual(first);
+    expect(first![2]).toBe(cash);
+  },
+);
+
+test('who pays later can’t pay with what his old goods had earned, and doesn’t pay while nobody knows what that is', async () => {
+  setParameters({ usePosPointLimit: 'true' });
+  await leaveUnpaid(2_000_000, 'TH0015', [1, 2]);
+  for (const call of ['selectOriGoodsSalesInfo', 'refundCash', 'calculatePromotionAcctBook']) {
+    shop.faults[call] = 'unreachable';
+    const said = await press('repeatSettlementSales', NOT_PAID);
+    expect([said.at(-1), currentPayDialog()]).toEqual(['门店系统没有回应', null]);
+  }
+  await press('repeatSettlementSales', NOT_PAID);
+  const { points, books } = currentPayDialog()!.screen;
+  expect([points?.takenBack, books?.takenBack]).toEqual([
+    129,
+    [{ acctBookId: 'book-2', giftAmount: 100_000 }],
+  ]);
+});

@@ -1,0 +1,160 @@
+/** An exchange that was saved and never paid: how its new goods are paid after all, or both documents given up. */
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { paymentParameters } from '@/view/pay/online-booking';
+import { type ReadyPayment, reasonOf } from '@/view/pay/pay-screen';
+import { payWayText } from '@/view/pay/payment-figures';
+import { type SecondPayment, secondPayScreen } from '@/view/pay/second-payment';
+import { holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { orPayOut } from '@/view/refund/pay-out';
+import { type OpenSale, refusalOf as textOf } from '@/view/stored-sales/open-sale';
+import { completeRepaidSale } from '@/view/stored-sales/repaid-sale';
+import { refusalOf, repaidSale, unpaidSale } from '@/view/stored-sales/unpaid-sale';
+import { ofBothHalves, returnedMoney } from './both-halves';
+import type { ExchangeBill } from './exchange-bill';
+import { printBill, repaidExchangeReceipt } from './exchange-slip';
+import {
+  checkReturned,
+  type TakenBack,
+  type TakenBackTexts,
+  takenBackChecks,
+  takenBackOf,
+} from './taken-back';
+
+const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
+
+export const notUnpaid = '当前退换货记录不存在或退换货状态异常！';
+
+/** The sale of the new goods is what waits for its money. */
+export function openBill(bill: ExchangeBill, done: () => void): OpenSale {
+  const { exchangeNo, goodsSalesId: salesNo } = bill.record;
+  return {
+    detail: bill.sale,
+    salesNo,
+    holder: holderOf(salesNo),
+    done,
+    barred: () =>
+      textOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo])),
+    paidByCoupon: false,
+    booksAtOnce: true,
+    document: (member) => unpaidExchange(bill, member),
+    async newPayment(member) {
+      const takenBack = await takeBack(bill, member);
+      return takenBack && unpaidExchange(bill, member, takenBack);
+    },
+    payScreen: (document, firstIsOver) =>
+      orPayOut(secondPayScreen(document, firstIsOver), document, '商品退换货'),
+    paid: (sent) =>
+      completeRepaidSale(bill.sale, sent, {
+        business: 'repeatExchange',
+        receipt: () => repaidExchangeReceipt(bill, sent),
+        printFound: () => printBill(bill, false),
+      }),
+    cancel: () => answerTo([EXCHANGE, 'cancelSettlementRefundExchangeSales', exchangeNo]),
+    texts: {
+      notUnpaid,
+      askToCancel: `退换货单${exchangeNo}\n是否确定取消退换货记录?`,
+      cancelled: '退换货已取消：旧商品归还顾客，新商品留在店内',
+    },
+  };
+}
+
+const texts = (): TakenBackTexts => ({
+  rebate: { confirm: '继续重新支付', cancel: '取消重新支付' },
+  books: '账本余额不足，重新支付成功后扣减为负数',
+  points:
+    setting('returnGoodsPointCheck') === '1'
+      ? null
+      : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许重新支付' },
+});
+
+/** What the old goods had earned may be spent by now. Null: he can't pay, and the cashier knows why. */
+async function takeBack(
+  { refund, returned }: ExchangeBill,
+  member: Member | null,
+): Promise<TakenBack | null> {
+  const earlier = answerTo([EXCHANGE, 'selectOriGoodsSalesInfo', refund.oriSalesNo, toJson(returned)]);
+  if (earlier.end !== 'done' || !earlier.data) {
+    const text = earlier.end === 'done' ? '没有查找到数据' : reasonOf(earlier);
+    showBox({ title: '操作提示', text, kind: 'error' });
+    return null;
+  }
+  const { oriGoodsSales: sale, oriGoodsSalesDetailList: lines, refundType: scale } = earlier.data;
+  const checked = await checkReturned(
+    { sale, scale, lines, codes: {}, member, guide: null },
+    takenBackChecks(texts()),
+  );
+  if ('facts' in checked) return takenBackOf(checked.facts);
+  const { text, box } = checked.refusal;
+  if (text) showBox({ ...box, text });
+  return null;
+}
+
+function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: TakenBack): SecondPayment {
+  const sale = unpaidSale(bill.sale, member);
+  return {
+    ...sale,
+    due: (bargain) => ({ ...sale.due(bargain), credit: bill.record.refundAmount }),
+    header: () => bill,
+    type: 'exchange',
+    dueName: '应收金额',
+    takenBack,
+    selfPay: false,
+    goodsFit: (payment) => {
+      const { header, refund, returned } = bothHeaders(payment);
+      return refusalOf(
+        answerTo([
+          ...([
+            EXCHANGE,
+            'repeatSettlementExchangeGoodsCheck',
+            toJson(header),
+            toJson(payment.lines),
+          ] as const),
+          ...([toJson(refund), toJson(returned)] as const),
+        ]),
+      );
+    },
+    save: saveRepaidExchange,
+  };
+}
+
+/** Both documents with what this payment has changed. */
+function bothHeaders(ready: ReadyPayment) {
+  const payment = ofBothHalves(ready);
+  const { record, sale, refund, returned } = payment.header as ExchangeBill;
+  const memberNo = payment.member && { memberNo: payment.member.no };
+  return {
+    record,
+    returned,
+    header: {
+      ...repaidSale(payment, sale.goodssales),
+      selfPayFlag: undefined,
+      exchangePayMoney: record.refundAmount,
+      ...memberNo,
+    },
+    refund: { ...refund, ...returnedMoney(refund, payment), ...memberNo },
+  };
+}
+
+function saveRepaidExchange({ requestId, payment, online }: SentDocument): Answer<SettlementResult> {
+  const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
+  const { record, header, refund, returned } = bothHeaders(payment);
+  const answer = answerTo([
+    ...([EXCHANGE, 'repeatSettlementRefundExchangeSales', requestId, toJson(record)] as const),
+    ...([toJson(header), toJson(refund)] as const),
+    ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
+    ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
+    ...([
+      toJson(paymentParameters(online.confirmed)),
+      payment.returnMemberMoney > 0 ? 'true' : 'false',
+    ] as const),
+    ...([toJson(payment.lines), toJson(returned)] as const),
+  ]);
+  if (answer.end !== 'done') return answer;
+  const salesDate = answer.data?.salesDate || record.exchangeDate;
+  return { ...answer, data: { salesNo: payment.documentNo, salesDate, paySeqWay: {} } };
+}

@@ -1,0 +1,30 @@
+/** Whether a sale is being exchanged already, and where that goes on. */
+import { app } from '@/core/application';
+import { answerLater, answerTo } from '@/core/calls/backend';
+import { has } from '@/core/rights';
+
+export const exchangeRecords = '/sales/sales-exchange-record';
+
+export const unpaidExchange = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
+
+export const mayOpenRecords = (): boolean =>
+  app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');
+
+/** "fail": the store has a bill for goods of this sale that nobody has paid. */
+export const exchangeStatus = (salesNo: string) =>
+  answerTo([
+    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    'checkGoodsSalesRefundExchangeStatus',
+    salesNo,
+  ]);
+
+/** The bill whose new goods this unpaid sale is; nothing when it belongs to none, or nobody answers. */
+export async function unpaidBillOf(salesNo: string): Promise<string | undefined> {
+  const answer = await answerLater([
+    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    'queryGoodsSalesRefundExchangeList',
+    ...([app.currentUser?.officeId ?? '', salesNo, '', '', '', '', '', 0, 2000, 'false', 'false'] as const),
+  ]);
+  const bills = answer.end === 'done' ? (answer.data?.goodsSalesList ?? []) : [];
+  return bills.find(({ goodsSalesId }) => goodsSalesId === salesNo)?.exchangeNo;
+}

@@ -1,0 +1,24 @@
+import type { ClassName, MethodData, MethodName } from '@/backend/contract';
+import { type Answer, answerLater, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
+import { showBusy } from '@/core/screen/busy-overlay';
+import { showBox } from '@/core/screen/message-boxes';
+import type { Answered } from './record-list';
+
+/**
+ * Null when the store hasn't answered; then the cashier was told. What other tills and shops have takes longer, and is
+ * fetched behind the overlay, which says so by `slow`.
+ */
+export function askStore<C extends ClassName, M extends MethodName<C>, R>(
+  slow: string | null,
+  call: BackendCall<C, M>,
+  take: (data: MethodData<C, M> | null) => R | null,
+): Answered<R> {
+  const told = (answer: Answer<MethodData<C, M>>): R | null => {
+    if (answer.end === 'done') return take(answer.data);
+    showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+    return null;
+  };
+  if (slow === null) return told(answerTo(call));
+  const end = showBusy(slow, true);
+  return answerLater(call).finally(end).then(told);
+}

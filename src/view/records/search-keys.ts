@@ -1,0 +1,57 @@
+import { focusHome } from '@/core/screen/focus';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { openScreen } from '@/core/screen/navigation';
+import { scannedCode, untypeScan } from '@/core/screen/scans';
+import type { RecordFilter, RecordList } from './record-list';
+
+interface Search<Filter> {
+  /** What Enter does with a record that stands chosen already. */
+  start?: () => void;
+  /** The criteria that bar nothing. A slip names one record, whatever was looked for before. */
+  anything?: Partial<Filter>;
+}
+
+const isOwnScan = (target: EventTarget | null) => (target as Element).matches('.own-scan');
+const isDay = (target: EventTarget | null) => (target as Element).matches('.date, [type="date"]');
+
+/** Half of what is seen of a long list of goods stays in sight. */
+const scrollDetails = (way: 1 | -1) => () => {
+  for (const list of document.querySelectorAll('.details .list-frame'))
+    list.scrollBy({ top: (way * list.clientHeight) / 2 });
+};
+
+/** The keys of a screen whose records are looked for by a scanned or typed number. */
+export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
+  records: RecordList<Row, Detail, Filter>,
+  { start, anything = {} }: Search<Filter> = {},
+): Record<KeyName, KeyHandler> {
+  const { filter } = records;
+
+  function findSlip(number: string): void {
+    untypeScan();
+    const isNarrowed = Object.entries(anything).some(
+      ([name, value]) => filter[name as keyof Filter] !== value,
+    );
+    Object.assign(filter, anything);
+    if (!isNarrowed) records.find(number);
+    else {
+      filter.text = number;
+      records.load({ anyAge: true });
+    }
+  }
+
+  return {
+    ...records.keys,
+    'shift+arrowup': scrollDetails(-1),
+    'shift+arrowdown': scrollDetails(1),
+    enter({ target }) {
+      const code = scannedCode();
+      if (isOwnScan(target)) focusHome();
+      else if (code) findSlip(code);
+      else if (isDay(target)) records.load();
+      else if (start && records.chosen.value) start();
+      else records.find(filter.text);
+    },
+    escape: () => (filter.text ? records.narrow('') : openScreen('/collect/index')),
+  };
+}

@@ -1,0 +1,62 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, readCart, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+const folder = mkdtempSync(join(tmpdir(), 'paper-'));
+const paper = join(folder, 'paper');
+
+beforeAll(async () => {
+  const printer = join(folder, 'lp');
+  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
+  till = await serveTill(undefined, { TILL_LP: printer });
+  await logIn(till.page, '9001');
+});
+afterAll(async () => {
+  await till?.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('an old receipt, what comes back and what is taken for it are scanned; the customer pays the difference', async () => {
+  const { page, scan, press } = till;
+  await press('Control+E');
+  await page.getByPlaceholder('原销售单号').waitFor();
+  await scan('TH0001');
+  await page.getByRole('heading', { name: 'TH0001' }).waitFor();
+  await press('Enter');
+  await page.getByRole('region', { name: '退换货' }).waitFor();
+  await scan('6999010100043', '6999010100043');
+  await page.getByText('共 2 件').waitFor();
+
+  await press('F8');
+  await page.getByText('退货抵扣 7.00').waitFor();
+  await scan('6999020300020');
+  await page.getByText('待收 35.80').waitFor();
+
+  // He brings another one.
+  await press('Control+F10');
+  await page.getByText('返回退货页面会清空当前购物车').waitFor();
+  await press('Enter');
+  await page.getByText('共 2 件').waitFor();
+  await scan('6999010100043');
+  await page.getByText('共 3 件').waitFor();
+  await press('F8');
+  await page.getByText('退货抵扣 10.50').waitFor();
+  await scan('6999020300020');
+  await page.getByText('待收 32.30').waitFor();
+  await press('F8');
+  await page.locator('#payReceivedMoney').waitFor();
+  await page.keyboard.type('40');
+  await press('Enter');
+  await page.getByText('找零 7.70').waitFor();
+  expect(await readCart(page)).toEqual([]);
+
+  await expect.poll(() => existsSync(paper) && readFileSync(paper).length > 0).toBe(true);
+  const slip = new TextDecoder('gb18030').decode(readFileSync(paper));
+  const figures = ['TH0001', '-3  3.50  -10.50', '1  42.80  42.80', '退货：10.50', '购货：42.80'];
+  const places = figures.map((figure) => slip.indexOf(figure));
+  expect(places).toEqual(places.toSorted((one, other) => one - other));
+  expect(places).not.toContain(-1);
+});
