@@ -8,6 +8,11 @@ import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
 
+/** Who is served. */
+export type Customer = Omit<KeptSale, 'sale'>;
+
+export const customerNow = (): Customer => ({ goodsMember: app.msMember, proved: app.isCheckedByQryMode });
+
 const nothing = (): KeptSale => ({ sale: {}, goodsMember: null, proved: false });
 
 /** The one step of every change of screen. It ends with the operator's login; a left return or exchange is dropped. */
@@ -19,7 +24,7 @@ export function leaveSale(sale: Sale): void {
 
 function unfinished(sale: Sale): KeptSale {
   if (!app.currentUser || sale.returned?.exchange) return nothing();
-  const customer = { goodsMember: app.msMember, proved: app.isCheckedByQryMode };
+  const customer = customerNow();
   if (sale.mode === 'return') return isOfSale(sale) ? nothing() : { ...customer, sale: {} };
   // What was sent is finished as it was sent.
   if (sale.stage) return { ...customer, sale: whatOutlives(sale, 'leave') };

@@ -83,7 +83,7 @@ interface ReleaseQuestion {
   /** The change for which they have to go: the question begins with it. */
   reason: string;
   /** It has happened already: the cashier is only told. */
-  noCancel?: true | undefined;
+  noCancel?: boolean;
 }
 
 interface Released {
@@ -202,30 +202,22 @@ export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: b
   };
 }
 
-/** Without a reason nobody is asked, and it is done when the call returns. False: the cashier keeps his coupons. */
+/**
+ * Without a reason nobody is asked, and it is done when the call returns. Of promotions the cashier is only told. False:
+ * he keeps his coupons.
+ */
 export async function releaseServices(
   sale: Sale,
   goes: ServiceRelease,
   reason: string | null,
 ): Promise<boolean> {
-  if (reason !== null && !(await agreedOnServices(goes, reason))) return false;
+  const isTold = goes === 'promotions';
+  const rules = isTold ? promotionRelease : couponRelease;
+  if (reason !== null && !(await agreed(sale, rules, { reason, noCancel: isTold }))) return false;
   sale.salesServiceList = freedServices(sale.salesServiceList, goes);
-  if (goes === 'promotions') sale.promotions = newPromotions();
+  if (isTold) sale.promotions = newPromotions();
   sale.coupons = newCoupons();
   return true;
-}
-
-/** Of promotions of services the cashier is only told. */
-async function agreedOnServices(goes: ServiceRelease, reason: string): Promise<boolean> {
-  const isTold = goes === 'promotions';
-  const { answer } = showBox({
-    title: '操作提示',
-    text: `${reason}，将导致${(isTold ? promotionRelease : couponRelease).goes}取消`,
-    kind: 'warning',
-    cancel: isTold ? undefined : '取消',
-    noEscape: isTold,
-  });
-  return (await answer) === 'confirm';
 }
 
 /** What was chosen for the services on the list; null for nothing. */

@@ -1,7 +1,7 @@
 /** What gift cards and service cards must pass before they may be paid. */
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
 import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
@@ -23,7 +23,7 @@ export const cardSaleFits: CartCheck = (sale) => {
 /** An unpaid order may hold the cards: it is paid or cancelled in the list of card orders. */
 function heldCards(cards: unknown[]): Stop | null {
   const held = answerTo(['com.qom.pos.card.MsCardUtils', 'queryCardListByCardInfo', toJson(cards)]);
-  if (held.end !== 'done') return told('', `${refusalIn(held)}${held.end === 'unknown' ? unchecked : ''}`);
+  if (held.end !== 'done') return told('', refusalOf(held));
   const { data } = held;
   if (!data) return null;
   const onConfirm = () => {
@@ -37,7 +37,9 @@ function heldCards(cards: unknown[]): Stop | null {
   return { box: { text: data.salesErrInfo, kind: 'error', ...buttons } };
 }
 
-const unchecked = '：未能核对，请再次收款';
+/** After silence the cashier may simply try again. */
+const refusalOf = (answer: Undone): string =>
+  `${refusalIn(answer)}${answer.end === 'unknown' ? '：未能核对，请再次收款' : ''}`;
 
 export const serviceSaleFits: CartCheck = (sale) => {
   const { salesServiceList: services, mode } = sale;
@@ -63,8 +65,7 @@ function purchaseLimit(memberId: string, services: ServiceLine[]): string {
     memberId,
     toJson(services),
   ]);
-  if (limit.end === 'done') return limit.info;
-  return `${refusalIn(limit)}${limit.end === 'unknown' ? unchecked : ''}`;
+  return limit.end === 'done' ? limit.info : refusalOf(limit);
 }
 
 /** Services at an automatic discount are limited for each member and for the shop. */

@@ -12,13 +12,13 @@ import {
   type SalesGoodsLine,
 } from '../sale-state';
 
+/** The next customer would buy with what this one has handed back. */
+export const exchangeUnderWay = '换货中不能挂单或取单，请完成换货，或退出换货';
+
 /**
  * A cart that was sent to the store may be a saved sale, even a paid one. Held or replaced, it would lose this
  * mark, and its customer would pay again.
  */
-/** The next customer would buy with what this one has handed back. */
-export const exchangeUnderWay = '换货中不能挂单或取单，请完成换货，或退出换货';
-
 export const paymentBegun = '当前单已提交收款，请再次收款，先完成该单';
 
 /** Each way of selling goods has held sales of its own. */

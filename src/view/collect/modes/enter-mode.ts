@@ -8,19 +8,14 @@ import { preSaleModels } from '@/services/pre-sale-models';
 import { chosenFor, chosenForServices, releaseChosen, releaseServices } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { paymentBegun } from '../held-sales/held-sale';
-import { putBack } from '../kept-sale';
+import { type Customer, customerNow, putBack } from '../kept-sale';
 import { leaveReturn } from '../returns/return-mode';
 import { copySale } from '../sale-copy';
-import { type KeptSale, listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
+import { listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
 import { beginPreSale, leavePreSale } from './pre-sale-mode';
 import { priceServices } from './service-prices';
 
 type Step = (cashier: Cashier) => Promise<boolean>;
-
-/** Who is served. */
-type Customer = Pick<KeptSale, 'goodsMember' | 'proved'>;
-
-const customer = (): Customer => ({ goodsMember: app.msMember, proved: app.isCheckedByQryMode });
 
 /**
  * The running mode is left first, with its questions. False: nothing has changed, because the cashier has thought
@@ -36,7 +31,7 @@ export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 're
   const changesOnTheWay = mode !== 'goods' && (sale.mode !== 'goods' || sale.preSalesOrder || sale.returned);
   const stay = changesOnTheWay ? copySale(sale) : () => {};
   // Whoever buys services may want gift cards too, whosoever the goods are.
-  const served = sale.waiting ? customer() : null;
+  const served = sale.waiting ? customerNow() : null;
   if (!(await leavings[sale.mode](cashier))) return false;
   if (!(await entries[mode](cashier, served))) {
     stay();
@@ -76,7 +71,7 @@ const entries: Record<
   goods: atOnce,
   async service({ sale }, served) {
     // Only coupons can still be kept then.
-    const noCancel = chosenFor(sale).promotions ? true : undefined;
+    const noCancel = chosenFor(sale).promotions;
     if (!(await releaseChosen(sale, { reason: '切换到服务功能', noCancel }))) return false;
     putGoodsAside(sale, 'service', served);
     if (sale.servicesFor !== (app.msMember?.id ?? '')) priceServices(sale);
@@ -93,7 +88,7 @@ const entries: Record<
 /** Whatever belongs to the goods waits with them. Another sale begins, for the same customer unless one is `served`. */
 function putGoodsAside(sale: Sale, mode: 'service' | 'card', served: Customer | null): void {
   const lists = listsOf(sale);
-  const waiting = { ...customer(), sale: { ...sale, ...listsOf(newSale()) } };
+  const waiting = { ...customerNow(), sale: { ...sale, ...listsOf(newSale()) } };
   replaceSale(sale, { mode, ...lists, waiting });
   if (served) setMsMember(served.goodsMember, { proved: served.proved, keepsPrices: true });
 }

@@ -55,8 +55,17 @@ export function newSalesDetail() {
     }
     state.found[by] = null;
     const answer = answerTo([
-      ...([GOODS, 'getSalesDetailInfo', beginTime, endTime, cashierId || null, guideId || null] as const),
-      ...([salesNo.trim(), member.trim(), goods.trim(), where, by] as const),
+      GOODS,
+      'getSalesDetailInfo',
+      beginTime,
+      endTime,
+      cashierId || null,
+      guideId || null,
+      salesNo.trim(),
+      member.trim(),
+      goods.trim(),
+      where,
+      by,
     ]);
     if (answer.end === 'done') state.found[by] = { rows: answer.data ?? [], where };
     else tell(refusalIn(answer) ?? '');
