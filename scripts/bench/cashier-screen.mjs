@@ -1,7 +1,7 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { load } from './load.mjs';
-import { medianRow, scan, timeScan, timeTo } from './timing.mjs';
+import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
@@ -71,9 +71,7 @@ export async function cashierScreenRows(page, dataFolder) {
     const times = [];
     for (let count = 0; count < couponsMeasured; count++) {
       times.push(await timeScan(page, coupon, line));
-      await page.keyboard.down('Control');
-      await page.keyboard.press('F9');
-      await page.keyboard.up('Control');
+      await press(page, 'Control', 'F9');
       await page.waitForSelector('#memberTicketModal');
       await page.keyboard.press('Enter');
       await page.waitForSelector(line, { hidden: true });

@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
-import { medianRow, scan, timeScan, timeTo } from './timing.mjs';
+import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
 
 const exchanges = 20;
 const scans = 5;
@@ -18,16 +18,11 @@ export async function exchangeRows(page, dataFolder) {
   await page.reload();
   await logIn(page, '9001');
 
-  const press = async (modifier, key) => {
-    await page.keyboard.down(modifier);
-    await page.keyboard.press(key);
-    await page.keyboard.up(modifier);
-  };
   const loaded = [];
   const handedOver = [];
   const scanned = [];
   for (let count = 0; count < exchanges; count++) {
-    await press('Control', 'e');
+    await press(page, 'Control', 'e');
     await page.waitForSelector('.document');
     await scan(page, salesNo);
     await page.waitForSelector('.document footer button:enabled');
@@ -36,7 +31,7 @@ export async function exchangeRows(page, dataFolder) {
     handedOver.push(await timeTo(page, 'F8', '.summary .credit'));
     for (let place = 0; place < scans; place++)
       scanned.push(await timeScan(page, lines[place].barCode, `.row:nth-child(${place + 1})`));
-    await press('Shift', 'F5');
+    await press(page, 'Shift', 'F5');
     await page.waitForSelector('[role=alertdialog]');
     await page.keyboard.press('Enter');
     await page.waitForSelector('.heading', { hidden: true });

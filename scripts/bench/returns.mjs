@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
-import { medianRow, scan, timeTo } from './timing.mjs';
+import { medianRow, press, scan, timeTo } from './timing.mjs';
 
 const returns = 20;
 
@@ -24,16 +24,12 @@ export async function returnRows(page, dataFolder) {
   await page.reload();
   await logIn(page);
 
-  const toggle = async () => {
-    await page.keyboard.down('Control');
-    await page.keyboard.press('F10');
-    await page.keyboard.up('Control');
-  };
+  const toggle = () => press(page, 'Control', 'F10');
   const loaded = [];
   const opened = [];
   for (let count = 0; count < returns; count++) {
     await toggle();
-    await page.waitForSelector('#return_goods');
+    await page.waitForSelector('#return_goods input:focus');
     await scan(page, salesNo);
     await page.keyboard.press('ArrowRight');
     loaded.push(await timeTo(page, 'Enter', '.row'));

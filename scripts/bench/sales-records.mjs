@@ -1,7 +1,7 @@
 /** How long a cashier waits for the day's sales, for those that he types a number of, and for the one that he chooses. */
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, timeNext } from './timing.mjs';
+import { medianRow, timeTo } from './timing.mjs';
 
 const sales = 2000;
 const openings = 10;
@@ -14,17 +14,10 @@ export async function salesRecordRows(page, dataFolder) {
   addManySales(dataFolder, sales);
   await page.reload();
   await logIn(page, '9001');
-  async function timeTo(key, wanted) {
-    await page.evaluate(timeNext, key, wanted);
-    await page.keyboard.press(key);
-    return page.evaluate(() => window.shownAfter);
-  }
 
   const opened = [];
   for (let count = 0; count < openings; count++) {
-    await page.keyboard.down('Shift');
-    opened.push(await timeTo('F5', '.sales-records li'));
-    await page.keyboard.up('Shift');
+    opened.push(await timeTo(page, ['Control', 'd'], '.sales-records li'));
     if (count === openings - 1) break;
     await page.keyboard.press('Escape');
     await page.waitForSelector('.scan');
@@ -32,23 +25,23 @@ export async function salesRecordRows(page, dataFolder) {
 
   const chosen = [];
   for (let count = 0; count < choices; count++)
-    chosen.push(await timeTo('ArrowDown', '.sales-records table'));
+    chosen.push(await timeTo(page, 'ArrowDown', '.sales-records table'));
 
   const inPage = await page.$$eval('.sales-records li', (rows) => rows.length);
   const typed = [];
   const number = await page.$eval('.sales-records li span', (cell) => cell.textContent);
   for (let count = 0; count < numbers; count++) {
-    for (const digit of number) typed.push(await timeTo(digit, '.sales-records li'));
+    for (const digit of number) typed.push(await timeTo(page, digit, '.sales-records li'));
     await page.keyboard.press('Escape');
   }
   typed.sort((one, other) => one - other);
   return [
-    [`Key to the painted list, ${sales} sales, median`, `${median(opened).toFixed(1)} ms`],
+    medianRow(`Key to the painted list, ${sales} sales`, opened),
     [
       'Typed digit to the narrowed list, 95th percentile',
       `${typed[Math.floor(typed.length * 0.95)].toFixed(1)} ms`,
     ],
-    ['Choice to its painted details, median', `${median(chosen).toFixed(1)} ms`],
+    medianRow('Choice to its painted details', chosen),
     [`Rows in the page, of ${sales} sales`, String(inPage)],
   ];
 }

@@ -6,7 +6,7 @@ export const median = (times) => times.sort((one, other) => one - other)[Math.fl
  * Runs in the page: waits for the next key of that name, and for the first picture after it in which the wanted
  * element is there with its text. The message that an animation frame sends comes when that frame has been painted.
  */
-export const timeNext = (key, wanted = 'body') => {
+const timeNext = (key, wanted = 'body') => {
   window.shownAfter = new Promise((resolve) => {
     const timed = (event) => {
       if (event.key !== key) return;
@@ -31,8 +31,17 @@ async function timeOf(page, key, wanted, act) {
   return page.evaluate(() => window.shownAfter);
 }
 
-/** From a press of the key to the first picture that shows the wanted element. */
-export const timeTo = (page, key, wanted) => timeOf(page, key, wanted, () => page.keyboard.press(key));
+/** Keys that are held down together, the last one last. */
+export async function press(page, ...keys) {
+  for (const key of keys) await page.keyboard.down(key);
+  for (const key of keys.toReversed()) await page.keyboard.up(key);
+}
+
+/** From a press of the key, or of several together, to the first picture that shows the wanted element. */
+export const timeTo = (page, keys, wanted) => {
+  const together = [keys].flat();
+  return timeOf(page, together.at(-1), wanted, () => press(page, ...together));
+};
 
 export async function scan(page, text) {
   await page.keyboard.type(text);

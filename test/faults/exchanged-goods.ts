@@ -13,8 +13,8 @@ import { fromOutside, onlyDead } from './steps';
 
 type Shop = ReturnType<typeof openCheckout>;
 
-/** Bought in cash for 7.96 yuan. */
-export const sellApples = (): string => sell().salesNo;
+/** Bought for 7.96 yuan; where a phone is to pay, nobody has asked it yet. */
+export const sellApples = (payWay = 'cash'): string => sell({ payWay }).salesNo;
 
 /** Each press brings the exchange a step on. */
 export function exchangeApples(shop: Shop, salesNo: string): void {

@@ -4,7 +4,7 @@
  * or a failure and a death, come together.
  */
 import { describe, expect, test, vi } from 'vitest';
-import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
@@ -29,7 +29,7 @@ import {
   exchangeApples,
   exchangeDisagreements,
   isExchanged,
-  leaveUnpaid as leaveUnpaidExchange,
+  leaveUnpaid,
   sellApples,
   unfinishedExchange,
 } from './exchanged-goods';
@@ -42,8 +42,6 @@ vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(aw
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 type Shop = ReturnType<typeof openCheckout>;
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What a customer pays for, and how the till and the shop come to hold it. */
 interface Road {
@@ -85,6 +83,33 @@ function savedThenPaid({ put, pays: part, isInRecords }: SpecialSale): Road {
 }
 
 const giveUp = (salesNo: string) => ask([GOODS, 'cancelSettlementSalesNoPay', salesNo]);
+
+/** What stands on a list until it is paid. After a restart the list shows whether it is. */
+function paidThenSaved(listed: {
+  shop: Shop;
+  settle(done: () => void): void;
+  isSaved(): boolean;
+  disagreements(): string[];
+}): Road {
+  const { shop, settle, isSaved, disagreements } = listed;
+  sentByNumber.clear();
+  let isPaid = false;
+  const done = () => {
+    isPaid = true;
+  };
+  return {
+    shop,
+    settle: () => settle(done),
+    isPaid: () => isPaid,
+    async afterRestart(wrong) {
+      sentByNumber.clear();
+      await findUnbookedPayments();
+      if (isSaved()) done();
+      else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');
+    },
+    disagreements,
+  };
+}
 
 const roads: Record<string, () => Road> = {
   'a sale is saved, then paid'() {
@@ -133,89 +158,40 @@ const roads: Record<string, () => Road> = {
     };
   },
   'an exchange that was left unpaid is paid, then saved'() {
-    sentByNumber.clear();
     const shop = openCheckout();
-    leaveUnpaidExchange();
-    let isPaid = false;
-    const done = () => {
-      isPaid = true;
-    };
-    return {
+    leaveUnpaid();
+    return paidThenSaved({
       shop,
-      settle: () => unfinishedExchange(done).repeatSettlementSales().catch(onlyDead),
-      isPaid: () => isPaid,
-      async afterRestart(wrong) {
-        sentByNumber.clear();
-        await findUnbookedPayments();
-        // The list of unfinished ones doesn't have it any more.
-        if (isExchanged(shop)) done();
-        else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');
-      },
+      settle: (done) => unfinishedExchange(done).repeatSettlementSales().catch(onlyDead),
+      isSaved: () => isExchanged(shop),
       disagreements: () => [...disagreements(shop, 1), ...exchangeDisagreements(shop, 3)],
-    };
+    });
   },
   'a sale that was left unpaid is paid, then saved'() {
-    sentByNumber.clear();
     const shop = openCheckout();
-    const salesNo = leaveUnpaid();
-    let isPaid = false;
-    const done = () => {
-      isPaid = true;
-    };
-    return {
+    const salesNo = sellApples('wxpay');
+    return paidThenSaved({
       shop,
-      settle: () => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
-      isPaid: () => isPaid,
-      async afterRestart(wrong) {
-        sentByNumber.clear();
-        await findUnbookedPayments();
-        // The list of unfinished sales doesn't have it any more.
-        if (storedSales(shop).every(({ completed }) => completed)) done();
-        else if (paidTrades(shop).length > unbookedPayments.length)
-          wrong.push(`${salesNo} is paid and not named`);
-      },
+      settle: (done) => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
+      isSaved: () => storedSales(shop).every(({ completed }) => completed),
       disagreements: () => [
         ...disagreements(shop, 1),
         ...(paymentAttempts.entries().length > 0 ? ['a trace of a paid sale'] : []),
       ],
-    };
+    });
   },
   'an order is paid, then saved'() {
-    sentByNumber.clear();
     const { paid, ...book } = orderBook();
     const shop = openCheckout(book);
     const order = { no: 'D1', amount: 123400, member: { id: 'm1' } };
-    let isPaid = false;
-    const done = () => {
-      isPaid = true;
-    };
-    return {
+    return paidThenSaved({
       shop,
-      settle: () => payOrder(order, done),
-      isPaid: () => isPaid,
-      async afterRestart(wrong) {
-        sentByNumber.clear();
-        await findUnbookedPayments();
-        // Its list shows whether an order is paid.
-        if (paid.length > 0) done();
-        else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('D1 is paid and not named');
-      },
+      settle: (done) => payOrder(order, done),
+      isSaved: () => paid.length > 0,
       disagreements: () => orderDisagreements(shop, paid),
-    };
+    });
   },
 };
-
-/** Saved at the cashier screen, with a payment that nobody has begun. */
-function leaveUnpaid(): string {
-  const [apple] = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', ''])!;
-  const line = { ...apple!, salesNumber: 1, dealPrice: 123400, totalPrice: 123400 };
-  const info = { memberId: '', realPay: 123400, receivedMoney: 123400, gainsLoss: 0, duePay: 123400 };
-  const saved = ask([
-    ...([GOODS, 'settlementSales', 'left unpaid', toJson(info), toJson([line])] as never[]),
-    ...([toJson([]), toJson({}), 'wxpay', false, '', 'false', ''] as never[]),
-  ] as never) as { salesNo: string };
-  return saved.salesNo;
-}
 
 interface Payment extends Course {
   road: string;

@@ -1,4 +1,6 @@
 /** Services, a gift card, goods ordered ahead and those that are fetched: each as the cashier has them on his list. */
+
+import { APPLE, goodsOf, MEMBERS } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
@@ -16,7 +18,7 @@ export interface SpecialSale {
 }
 
 const serveMember = () => {
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000002'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000002'])!;
 };
 
 const withTotals =
@@ -28,7 +30,7 @@ const withTotals =
   };
 
 const goods = (units: number) => {
-  const [apple] = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', '1184', 'true', '', ''])!;
+  const [apple] = goodsOf(APPLE);
   const dealPrice = 39800;
   return { ...apple!, salesNumber: units, dealPrice, totalPrice: dealPrice * units };
 };

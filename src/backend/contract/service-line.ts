@@ -1,3 +1,5 @@
+import type { TicketShare } from './member-ticket';
+
 /** A service as the store offers it. Amounts are whole money units. */
 export interface ServiceRecord {
   id: string;
@@ -36,6 +38,9 @@ export interface ServiceLine extends Partial<ServiceRecord>, Partial<Omit<Servic
   ticketId?: string;
   /** A coupon took something off it. */
   inTicketFlag?: boolean;
+  /** What coupons took off the line, and which. */
+  shareTicketMoney?: number;
+  ticketPojoList?: TicketShare[];
   /** A promotion set its price. */
   inPromotion?: boolean;
   /** "1": a promotion gives it. */

@@ -1,39 +1,20 @@
 /** Services, gift cards and goods that are ordered ahead: what one document sells, no other can. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
-import { openStore, type Store } from './index';
+import { GOODS, goodsOf, MEMBERS, useStore } from './testing/own-store';
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 const CARDS = 'com.qom.pos.card.MsCardUtils';
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 const YUAN = 10000;
 const MEMBER = 'm80000013';
 
-let store: Store;
-let dataFolder: string;
-beforeEach(() => {
-  dataFolder = mkdtempSync(join(tmpdir(), 'held-for-sale-'));
-  store = openStore({ dataFolder, programVersion: '1.0.0' });
-  useBridge({
-    callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
-    callAsync: () => {},
-  });
-});
-afterEach(() => {
-  store.close();
-  rmSync(dataFolder, { recursive: true });
-});
+useStore();
 
 function told<D>(answer: Answer<D>): NonNullable<D> {
   if (answer.end !== 'done' || !answer.data) throw new Error(refusalIn(answer) ?? 'no data');
@@ -138,10 +119,14 @@ test('services have a price for members, and no more are sold than there are', (
 
 /** Formula; how many are on the shelf, and what its buyer has earned. */
 const FORMULA = '6999030100023';
-const goodsOf = (code: string) => told(answerTo([GOODS, 'queryGoodsByCondition', code, 'true', '', '']))[0]!;
 const lineOf = (code: string, salesNumber: number, yuan: number) => {
   const dealPrice = yuan * YUAN;
-  return { ...goodsOf(code), salesNumber, dealPrice, totalPrice: dealPrice * salesNumber } as SalesGoodsLine;
+  return {
+    ...goodsOf(code)[0]!,
+    salesNumber,
+    dealPrice,
+    totalPrice: dealPrice * salesNumber,
+  } as SalesGoodsLine;
 };
 const points = () => told(answerTo([MEMBERS, 'queryMsMemberByMemberId', MEMBER])).remainPointAmount;
 
@@ -163,7 +148,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
     answerTo([ORDERS, 'queryPreActivityList', '奶粉', 'pre_goods', '1', '100']),
   ).preActivityList;
   const lines = [lineOf(FORMULA, 2, 208)];
-  const before = [goodsOf(FORMULA).quantity, points()];
+  const before = [goodsOf(FORMULA)[0]!.quantity, points()];
   // One is left of it, and it takes an order and its sale together.
   const promotions = toJson([{ promotionId: 'p10' }]);
   const order = (requestId: string, info: Partial<SalesInfo>) =>
@@ -182,7 +167,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
       toJson(activity),
     ]);
   const id = numberOf(order('o1', { payMoney: 100 * YUAN, returnChange: 0 }));
-  expect([paidFor(id), goodsOf(FORMULA).quantity, points()]).toEqual([[100], ...before]);
+  expect([paidFor(id), goodsOf(FORMULA)[0]!.quantity, points()]).toEqual([[100], ...before]);
   // Change isn't part of what was paid.
   expect(paidFor(numberOf(order('o2', { payMoney: 500 * YUAN, returnChange: -84 * YUAN })))).toEqual([416]);
 
@@ -203,7 +188,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
   expect(status(id)).toBe('');
   const sold = numberOf(sellGoods('s4', sale(100), lines));
   expect(numberOf(sellGoods('s4', sale(100), lines))).toBe(sold);
-  expect([paidFor(sold), goodsOf(FORMULA).quantity, points()]).toEqual([
+  expect([paidFor(sold), goodsOf(FORMULA)[0]!.quantity, points()]).toEqual([
     [316, 100],
     before[0]! - 2,
     before[1]! + 416,
@@ -222,7 +207,7 @@ test('goods that have become cheaper leave money to give back; what was fetched 
     return paidFor(numberOf(sellGoods(id, info, goodssalesDetail)));
   };
   expect(sold('YSD0002')).toEqual([-56, 300]);
-  const rolls = () => goodsOf('6999020100026').quantity;
+  const rolls = () => goodsOf('6999020100026')[0]!.quantity;
   const before = rolls();
   expect([sold('YSD0003'), rolls()]).toEqual([[0, 76.5], before - 1]);
   // Another shift has handed over the advance.

@@ -1,56 +1,20 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { type ClassName, type MethodName, toJson } from '@/backend/contract';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader } from '@/backend/contract/returns';
-import type { SalesInfo } from '@/backend/contract/settlement';
 import type { RepaidSale } from '@/backend/contract/stored-sales';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
-import { openStore, type Store } from './index';
+import { book, GOODS, goodsOf, PAYMENT, sell, useStore } from './testing/own-store';
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const PAYMENT = 'com.qom.pos.onlinepay.PayMent';
-const MILK = '6999010100043';
+useStore();
 
-let folder: string;
-let store: Store;
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'stored-sales-'));
-  store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
-  useBridge({
-    callSync: (className, methodName, args) => store.call(className, methodName, [...args]),
-    callAsync: () => {},
-  });
-});
-afterEach(() => {
-  store.close();
-  rmSync(folder, { recursive: true });
-});
+const milk = () => goodsOf('6999010100043')[0]!;
 
-const milk = () => ask([GOODS, 'queryGoodsByCondition', MILK, 'true', '', ''])![0]!;
-
-/** One bottle for 3.50, left unpaid where a phone was to pay. */
-function sell(payWay = 'wxpay') {
+/** One bottle for 3.50, where a phone was to pay. */
+function leaveUnpaid() {
   const due = 35000;
-  const info = { memberId: '', realPay: due, receivedMoney: due, returnChange: 0, gainsLoss: 0, duePay: due };
   const lines = [{ ...milk(), salesNumber: 1, dealPrice: due, totalPrice: due }];
-  return ask([
-    GOODS,
-    'settlementSales',
-    `sold ${Math.random()}`,
-    toJson(info as SalesInfo),
-    toJson(lines),
-    '[]',
-    '{}',
-    payWay,
-    false,
-    '',
-    'false',
-    '',
-  ] as unknown as BackendCall<typeof GOODS, 'settlementSales'>)!.salesNo;
+  return sell({ info: { realPay: due, receivedMoney: due, duePay: due }, lines, payWay: 'wxpay' }).salesNo;
 }
 
 const detail = (salesNo: string) => ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
@@ -81,7 +45,7 @@ function refusalOf<C extends ClassName, M extends MethodName<C>>(call: BackendCa
 }
 
 test('an unpaid sale is paid after all: once, and by phone only with money that the provider holds', () => {
-  const salesNo = sell();
+  const salesNo = leaveUnpaid();
   const repay = (requestId: string, payWay: string, payId = '', tradeId = '') => {
     const { goodssales, goodssalesDetail } = detail(salesNo);
     return refusalOf([
@@ -128,7 +92,7 @@ test.each([
 ])(
   'a refund to a phone that ends in %s hangs, then is "%s"; revoking the return: %s',
   (ending, later, end) => {
-    const salesNo = sell();
+    const salesNo = leaveUnpaid();
     const payId = `${salesNo}-1`;
     const charge = {
       reqsn: salesNo,
@@ -138,19 +102,7 @@ test.each([
       authcode: `1300000000000000${ending}`,
     };
     const { trxid } = ask([PAYMENT, 'scanpay', toJson(charge as ScanPayRequest)])!;
-    ask([
-      GOODS,
-      'updateSalesPayParam',
-      '{}',
-      salesNo,
-      '',
-      trxid,
-      'wxpay',
-      'sales',
-      '订单支付',
-      '{}',
-      '',
-    ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>);
+    ask(book(salesNo, trxid));
     const shelf = milk().quantity!;
 
     const found = ask([GOODS, 'queryReturnGoodsSalesDetailBySalesNo', salesNo, '', 'all', 'refund'])!;

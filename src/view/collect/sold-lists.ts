@@ -70,7 +70,7 @@ const services: SoldList<ServiceLine> = {
     inPromotion: line.inPromotion,
     inTicketFlag: line.inTicketFlag,
     ticketFlag: Boolean(line.ticketFlag),
-    shareTicketMoney: line.shareTicketMoney as number | undefined,
+    shareTicketMoney: line.shareTicketMoney,
   }),
   enter: queryServiceBase,
   quantity: {

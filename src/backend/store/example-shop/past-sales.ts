@@ -134,14 +134,12 @@ const pastSales: PastSale[] = [
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
 export function fetchPastSale(db: Db, salesNo: string): void {
   const sale = pastSales[Number(/^TH(\d{4})$/.exec(salesNo)?.[1]) - 1];
-  if (sale) db.transaction(() => addPastSale(db, salesNo, sale))();
+  if (!sale || first(db, 'select salesNo from sale where salesNo = ?', salesNo)) return;
+  db.transaction(() => addPastSale(db, salesNo, sale))();
 }
 
 export function fetchPastSales(db: Db): void {
-  for (const place of pastSales.keys()) {
-    const salesNo = `TH${String(place + 1).padStart(4, '0')}`;
-    if (!first(db, 'select salesNo from sale where salesNo = ?', salesNo)) fetchPastSale(db, salesNo);
-  }
+  for (const place of pastSales.keys()) fetchPastSale(db, `TH${String(place + 1).padStart(4, '0')}`);
 }
 
 function addPastSale(db: Db, salesNo: string, sale: PastSale): void {

@@ -12,6 +12,7 @@ import {
 } from '../records/exchange-records';
 import { cancelExchange, payStoredExchange, saveExchange } from '../records/exchanges';
 import { allUnits, checkGoods, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { secondPayment } from '../records/second-payment';
 import { saleOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
@@ -75,25 +76,10 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
       checkGoods(db, fromJson(lines));
       return true;
     },
-    repeatSettlementRefundExchangeSales: (
-      ...[requestId, , sale, refund, payWay, combinationPay, , tradeId, , payId, parameters, , lines]
-    ) => {
-      const { wxPromotionInfo = '' } = parameters
-        ? (fromJson(parameters) as { wxPromotionInfo?: string })
-        : {};
-      const stored = fromJson(sale);
-      const payment = {
-        requestId,
-        payWay,
-        combinationPay,
-        tradeId,
-        payId,
-        promotions: wxPromotionInfo,
-        sale: stored,
-        lines: fromJson(lines),
-      };
+    repeatSettlementRefundExchangeSales: (requestId, _bill, sale, refund, ...sent) => {
+      const payment = secondPayment(requestId, sale, ...sent);
       payStoredExchange(db, payment, fromJson(refund));
-      return { salesDate: saleOf(db, stored.salesNo).salesDate };
+      return { salesDate: saleOf(db, payment.sale.salesNo).salesDate };
     },
   };
 };

@@ -8,7 +8,7 @@ import { cashiers, guides, personById } from '../records/operators';
 import { cancelReturn, openReturn } from '../records/returns';
 import { salesList, soldGoods, storedReturn, storedSale } from '../records/sales-list';
 import { unfinishedPayLines } from '../records/sales-records';
-import { checkOpen, checkSameTill, checkShift, payStoredSale } from '../records/second-payment';
+import { checkSameTill, checkShift, openSale, payStoredSale, secondPayment } from '../records/second-payment';
 import { cancelDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
@@ -51,27 +51,13 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       return true;
     },
     queryGoodsSalesPayStatus: (salesNo) => {
-      checkOpen(db, salesNo);
+      openSale(db, salesNo);
       return true;
     },
-    repeatSettlementSales: (
-      ...[requestId, sale, payWay, combinationPay, , tradeId, , payId, parameters, , lines]
-    ) => {
-      const { wxPromotionInfo = '' } = parameters
-        ? (fromJson(parameters) as { wxPromotionInfo?: string })
-        : {};
-      const stored = fromJson(sale);
-      checkNoExchange(db, stored.salesNo);
-      payStoredSale(db, {
-        requestId,
-        payWay,
-        combinationPay,
-        tradeId,
-        payId,
-        promotions: wxPromotionInfo,
-        sale: stored,
-        lines: fromJson(lines),
-      });
+    repeatSettlementSales: (...sent) => {
+      const payment = secondPayment(...sent);
+      checkNoExchange(db, payment.sale.salesNo);
+      payStoredSale(db, payment);
       return true;
     },
     cancelSettlementSalesNoPay: (salesNo) => {

@@ -35,8 +35,7 @@ export function checkLowestPrices(db: Db, prices: { goodsId: string; dealPrice: 
 }
 
 /** A paid sale uses up the credit of those who granted its discounts. */
-export function useDiscountCredit(db: Db, salesNo: string): void {
-  const sale = first<{ linesJson: string }>(db, 'select linesJson from sale where salesNo = ?', salesNo);
+export function useDiscountCredit(db: Db, { linesJson }: { linesJson: string }): void {
   const use = (accountId: string | undefined, operatorId = '', money: number) => {
     if (!accountId) return;
     change(db, 'update discountAccount set balance = balance - ? where id = ?', money, accountId);
@@ -46,7 +45,7 @@ export function useDiscountCredit(db: Db, salesNo: string): void {
       ...[money, accountId, operatorId],
     );
   };
-  for (const line of JSON.parse(sale?.linesJson ?? '[]') as Partial<SalesGoodsLine>[]) {
+  for (const line of JSON.parse(linesJson) as Partial<SalesGoodsLine>[]) {
     const { salesNumber = 0, disValue, exField16 = 0 } = line;
     use(line.discountAccountId, line.discountUserId, Number(disValue ?? 0) * salesNumber);
     use(line.zDiscountAccountId, line.zDiscountUserId, exField16 * salesNumber);

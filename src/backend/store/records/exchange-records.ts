@@ -31,7 +31,7 @@ const BILLS = `
   join exchangeBill on goodsSalesNo = sold.salesNo
   join sale as refund on refund.salesNo = refundSalesNo`;
 
-function recordOf(_db: Db, row: BillRow): RefundExchangeRecord {
+function recordOf(row: BillRow): RefundExchangeRecord {
   const { realPay, freightPrice = 0, freightDiscount = 0, remarks, ...sale } = headerOf(row);
   const { exchangePayMoney: credit = 0 } = JSON.parse(row.infoJson);
   const refund = JSON.parse(row.refundInfoJson);
@@ -86,7 +86,7 @@ export function exchangeList(db: Db, filter: Filter): RefundExchangeRecord[] {
     .filter((row) => !mobile || holds(mobile, row.memberMobile))
     .filter((row) => !goods || linesOf(row).some((line) => isGoodsOf(line, goods)))
     .slice(0, atMost)
-    .map((row) => recordOf(db, row));
+    .map(recordOf);
 }
 
 const linesOf = ({ linesJson, refundLinesJson }: BillRow): ReturnLine[] => [
@@ -154,14 +154,16 @@ export const exchangeableLines = (db: Db, salesNo: string): ExchangeableLine[] =
 /** The lines as they came back, each by its place in the sale. */
 export function originOfExchange(db: Db, oriSalesNo: string, returned: ReturnLine[]) {
   const row = soldRow(db, oriSalesNo);
-  const oriGoodsSalesDetailList = soldLinesLeft(db, row).flatMap((line) => {
+  const sold = soldLinesLeft(db, row);
+  const oriGoodsSalesDetailList = sold.flatMap((line) => {
     const back = returned.find(({ id }) => id === line.id);
     return back ? [{ ...line, salesReturnNo: Math.abs(back.salesReturnNo) }] : [];
   });
-  const goods = soldLinesLeft(db, row).filter(isGoods);
-  const isWhole = goods.every(({ id, salesNumber }) =>
-    oriGoodsSalesDetailList.some((line) => line.id === id && line.salesReturnNo === salesNumber),
-  );
+  const isWhole = sold
+    .filter(isGoods)
+    .every(({ id, salesNumber }) =>
+      oriGoodsSalesDetailList.some((line) => line.id === id && line.salesReturnNo === salesNumber),
+    );
   const refundType: RefundType = isWhole ? 'FULL' : 'PART';
   return { oriGoodsSales: headerForReturn(db, row), oriGoodsSalesDetailList, refundType };
 }

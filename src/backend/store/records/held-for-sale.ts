@@ -7,7 +7,7 @@ import { freeCards, holdCards, openCards } from './gift-cards';
 import { differ } from './pay-lines';
 import { freeOrder, holdOrder, isGoodsOrder, openOrder } from './pre-sale-orders';
 import { purchaseRefusal } from './services';
-import type { DocumentInfo, DocumentToSave } from './settlement';
+import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
 
 function checkAmount(sum: number, { realPay, gainsLoss = 0 }: DocumentInfo): void {
   if (differ(sum + gainsLoss, realPay)) throw new Refusal('单据金额与明细不符');
@@ -15,15 +15,10 @@ function checkAmount(sum: number, { realPay, gainsLoss = 0 }: DocumentInfo): voi
 
 export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: DocumentToSave): void {
   if (info.preSalesOrder?.id) holdOrder(db, salesNo, info.preSalesOrder.id);
-  if (kind === 'card')
-    checkAmount(
-      holdCards(
-        db,
-        salesNo,
-        (lines as { cardNo: string }[]).map(({ cardNo }) => cardNo),
-      ),
-      info,
-    );
+  if (kind === 'card') {
+    const numbers = (lines as { cardNo: string }[]).map(({ cardNo }) => cardNo);
+    checkAmount(holdCards(db, salesNo, numbers), info);
+  }
   if (kind !== 'service') return;
   const services = lines as ServiceLine[];
   const refusal = purchaseRefusal(db, info.memberId ?? '', services, salesNo);
@@ -33,9 +28,9 @@ export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: Docu
 }
 
 /** The document is paid. */
-export function handOverSold(db: Db, salesNo: string, info: DocumentInfo): void {
-  openCards(db, salesNo);
-  if (isGoodsOrder(info)) openOrder(db, salesNo);
+export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
+  openCards(db, sale.salesNo);
+  if (isGoodsOrder(info)) openOrder(db, sale, info);
 }
 
 /** The document is given up. */

@@ -108,21 +108,21 @@ export const ticketToUse = (db: Db, no: string, memberId: string | null): Stored
 export const ticketsToUse = (db: Db, ids: string, memberId: string | null): StoredTicket[] =>
   ids.split(',').map((id) => usable(byId(db, id), memberId));
 
+const worthOf = (tickets: StoredTicket[]): number => sum(tickets.map(({ money }) => money));
+
 /** Of the coupons that a sale gave, those that are gone by now. */
 export function usedGifts(db: Db, salesNo: string): UsedGiftedCoupons {
   const used = all<Row>(db, `${ROW} where salesNo = ? and used = 1`, salesNo).map(withTerms);
-  const count = (is: (ticket: StoredTicket) => boolean) => used.filter(is).length;
-  const giftCount = count(({ classifyMode }) => classifyMode === 'giftCoupons');
-  const giftMoney = sum(usedGiftCards(db, salesNo).map(({ money }) => money));
-  const discountCount = count(({ percent }) => percent !== undefined);
+  const gifts = used.filter(({ classifyMode }) => classifyMode === 'giftCoupons');
+  const discountCount = used.filter(({ percent }) => percent !== undefined).length;
   return {
     ticketsNum: used.length,
-    ticketsMoney: used.reduce((sum, { money }) => sum + money, 0) / YUAN,
-    normalTicketUsedFlag: used.length > giftCount,
-    giftCount,
-    giftCouponsAmount: giftMoney / YUAN,
+    ticketsMoney: worthOf(used) / YUAN,
+    normalTicketUsedFlag: used.length > gifts.length,
+    giftCount: gifts.length,
+    giftCouponsAmount: worthOf(gifts) / YUAN,
     discountCount,
-    deductionCount: used.length - giftCount - discountCount,
+    deductionCount: used.length - gifts.length - discountCount,
   };
 }
 

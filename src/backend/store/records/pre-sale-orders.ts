@@ -9,7 +9,7 @@ import { goodsById } from './catalogue';
 import { withGifts } from './held-sales';
 import { memberById } from './members';
 import { goodsAmount, offers, promotionsIn } from './promotions';
-import type { DocumentInfo, DocumentToSave } from './settlement';
+import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
 
 interface Row {
   id: string;
@@ -46,13 +46,8 @@ export const unpaidSaleOfOrder = (db: Db, id: string): string => openRow(db, id)
 export const isGoodsOrder = ({ payMoney }: DocumentInfo): boolean => payMoney !== undefined;
 
 /** With its payment the document becomes an order. Change that went to the member's card isn't part of the advance. */
-export function openOrder(db: Db, salesNo: string): void {
-  const sale = first<{ infoJson: string; linesJson: string; relationsJson: string }>(
-    db,
-    'select infoJson, linesJson, relationsJson from sale where salesNo = ?',
-    salesNo,
-  )!;
-  const info: DocumentInfo = JSON.parse(sale.infoJson);
+export function openOrder(db: Db, sale: SaleRow, info: DocumentInfo): void {
+  const { salesNo, linesJson, relationsJson } = sale;
   const { payMoney } = first<{ payMoney: number }>(
     db,
     `select coalesce(sum(payMoney), 0) as payMoney from payLine where salesNo = ? and info1 <> 'recharge'`,
@@ -62,9 +57,9 @@ export function openOrder(db: Db, salesNo: string): void {
   insert(db, 'preSalesOrder', {
     id: salesNo,
     payMoney,
-    linesJson: sale.linesJson,
+    linesJson,
     headerJson: JSON.stringify({ ...info, exField6: level }),
-    relationsJson: JSON.parse(sale.relationsJson).promotions || '[]',
+    relationsJson: JSON.parse(relationsJson).promotions || '[]',
   });
 }
 

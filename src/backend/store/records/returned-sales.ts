@@ -29,9 +29,8 @@ export const returnsOf = (db: Db, salesNo: string) =>
   all<SoldRow>(db, 'select * from sale where returnOf = ? and cancelled = 0 order by rowid', salesNo);
 
 export function soldRow(db: Db, salesNo: string): SoldRow {
-  const find = () => first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
-  if (!find()) fetchPastSale(db, salesNo);
-  const row = find();
+  fetchPastSale(db, salesNo);
+  const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
   if (!row || ![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
   return row;
 }

@@ -124,7 +124,6 @@ const asReturned = (line: ReturnLine, depositReturnNo: number) => ({
 interface ReturnRow extends SaleRow {
   returnOf: string;
   points: number;
-  linesJson: string;
 }
 
 /** With the last amount that went back, card, books and points change, once, and nothing can be revoked any more. */

@@ -1,15 +1,25 @@
 /** A stored sale that was left unpaid is paid after all. */
-import type { GoodsSalesDetail, RepaidSale } from '@/backend/contract/stored-sales';
+import { fromJson } from '@/backend/contract/json-text';
+import type { GoodsSalesDetail, RepaidSale, StoredSales } from '@/backend/contract/stored-sales';
 import { Refusal } from '../answer';
 import { change, type Db, first } from '../database';
 import { differ } from './pay-lines';
 import { tradeOf } from './payment-provider';
-import { addPayLines, completeWhenPaid, type DocumentInfo, linesToPay, saleOf } from './settlement';
+import {
+  addPayLines,
+  completeWhenPaid,
+  type DocumentInfo,
+  linesToPay,
+  type SaleRow,
+  saleOf,
+} from './settlement';
 
-export function checkOpen(db: Db, salesNo: string): void {
-  const { completed, cancelled } = saleOf(db, salesNo);
-  if (cancelled) throw new Refusal('单据已取消');
-  if (completed) throw new Refusal('单据已支付完成');
+/** A sale that waits for its payment. */
+export function openSale(db: Db, salesNo: string): SaleRow {
+  const sale = saleOf(db, salesNo);
+  if (sale.cancelled) throw new Refusal('单据已取消');
+  if (sale.completed) throw new Refusal('单据已支付完成');
+  return sale;
 }
 
 /** Only the till that sold can finish the sale: it alone may know of money. */
@@ -36,6 +46,24 @@ export interface SecondPayment {
   lines: GoodsSalesDetail[];
 }
 
+/** What the second payments of sales and of exchanges have in common. */
+export function secondPayment(
+  ...payment: [...Parameters<StoredSales['repeatSettlementSales']>, ...more: unknown[]]
+): SecondPayment {
+  const [requestId, sale, payWay, combinationPay, , tradeId, , payId, parameters, , lines] = payment;
+  const { wxPromotionInfo = '' } = parameters ? (fromJson(parameters) as { wxPromotionInfo?: string }) : {};
+  return {
+    requestId,
+    payWay,
+    combinationPay,
+    tradeId,
+    payId,
+    promotions: wxPromotionInfo,
+    sale: fromJson(sale),
+    lines: fromJson(lines),
+  };
+}
+
 export function payStoredSale(db: Db, payment: SecondPayment): void {
   const { requestId, sale, payWay, combinationPay, tradeId, payId, promotions } = payment;
   if (!requestId) throw new Refusal('业务请求号为空');
@@ -43,16 +71,16 @@ export function payStoredSale(db: Db, payment: SecondPayment): void {
     const { salesNo } = sale;
     const known = first<{ repaidBy: string }>(db, 'select repaidBy from sale where salesNo = ?', salesNo);
     if (known?.repaidBy === requestId) return;
-    checkOpen(db, salesNo);
-    const { infoJson } = saleOf(db, salesNo);
+    const { infoJson, linesJson } = openSale(db, salesNo);
     const info = withPayment(JSON.parse(infoJson), sale);
+    const lines = withShares(JSON.parse(linesJson), payment.lines);
     change(db, 'delete from payLine where salesNo = ?', salesNo);
     addPayLines(db, salesNo, linesToPay({ info, payWay, combinationPay }));
     takePhonePayment(db, salesNo, { tradeId, payId, promotions });
     change(
       db,
       'update sale set repaidBy = ?, infoJson = ?, linesJson = ? where salesNo = ?',
-      ...[requestId, JSON.stringify(info), JSON.stringify(withShares(db, salesNo, payment.lines)), salesNo],
+      ...[requestId, JSON.stringify(info), JSON.stringify(lines), salesNo],
     );
     completeWhenPaid(db, salesNo);
   }).immediate();
@@ -81,17 +109,11 @@ function withPayment(info: DocumentInfo, sale: RepaidSale): DocumentInfo {
 }
 
 /** The sale keeps its lines; only what paid for each is new. */
-function withShares(db: Db, salesNo: string, sent: GoodsSalesDetail[]) {
-  const { linesJson } = first<{ linesJson: string }>(
-    db,
-    'select linesJson from sale where salesNo = ?',
-    salesNo,
-  )!;
-  return (JSON.parse(linesJson) as GoodsSalesDetail[]).map((line, place) => ({
+const withShares = (lines: GoodsSalesDetail[], sent: GoodsSalesDetail[]): GoodsSalesDetail[] =>
+  lines.map((line, place) => ({
     ...line,
     goodsSalesPayDetailList: sent[place]?.goodsSalesPayDetailList,
   }));
-}
 
 /** What the phone paid counts only when the provider holds it for this pay line. */
 function takePhonePayment(

@@ -62,6 +62,7 @@ export interface SaleRow {
   completed: number;
   cancelled: number;
   infoJson: string;
+  linesJson: string;
   relationsJson: string;
 }
 
@@ -105,16 +106,10 @@ export function insertSale({ db, operatorId, tillCode }: Shop, document: Documen
     salesDate,
     memberId: info.memberId ?? '',
     infoJson: JSON.stringify(info),
+    linesJson: JSON.stringify(lines),
     relationsJson: JSON.stringify({ ...relations, goodsOut }),
   };
-  insert(db, 'sale', {
-    ...sale,
-    requestId,
-    kind,
-    tillCode,
-    cashierId: operatorId,
-    linesJson: JSON.stringify(lines),
-  });
+  insert(db, 'sale', { ...sale, requestId, kind, tillCode, cashierId: operatorId });
   return { ...sale, completed: 0, cancelled: 0 };
 }
 
@@ -233,7 +228,7 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
   }
   noteOwnMoney(db, sale);
   takeFunds(db, info, lines);
-  if (!isGoodsOrder(info)) useDiscountCredit(db, salesNo);
+  if (!isGoodsOrder(info)) useDiscountCredit(db, sale);
   change(
     db,
     `update payLine set cardBalance = (select balance from giftCard where cardNo = info4)
@@ -252,7 +247,7 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
   settlePromotions(db, { salesNo, info, relations: earned });
   useUpTickets(db, salesNo);
   if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, earned);
-  handOverSold(db, salesNo, info);
+  handOverSold(db, sale, info);
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
 

@@ -55,28 +55,50 @@ export interface UsedTicket {
   relation: TicketRelation[];
 }
 
-export function useTicket(cart: SalesGoodsLine[], ticket: StoredTicket): UsedTicket {
-  if (ticket.classifyMode !== 'goods') throw new Refusal('该优惠券不能用于商品');
-  if (cart.some(({ ticketId }) => ticketId === ticket.id)) throw new Refusal('该优惠券已在购物车中使用');
-  const covers = (line: SalesGoodsLine) => isCovered({ scope: ticket.covers ?? '' }, line);
-  const lines = ticket.atRetail ? cart.map((line) => (covers(line) ? atRetail(line) : line)) : cart;
-  const places = lines.map((line) => (covers(line) ? costOf(line) : 0));
-  const off = worth(ticket, sum(places));
-  const shares = spread(off, places);
+type Bearing = Pick<SalesGoodsLine, 'inTicketFlag' | 'shareTicketMoney' | 'ticketPojoList'>;
+
+/** Each line bears its part of what the coupon takes off them, in proportion to what it costs. */
+function shareOut<L extends Bearing>(
+  ticket: StoredTicket,
+  lines: L[],
+  costs: number[],
+  named: (line: L) => TicketRelation,
+) {
+  const off = worth(ticket, sum(costs));
+  const shares = spread(off, costs);
   const relation: TicketRelation[] = [];
   const shared = lines.map((line, place) => {
-    if (places[place] === 0) return line;
+    if (costs[place] === 0) return line;
     const share = shareOf(ticket, shares[place]!, off);
-    relation.push({ id: line.id, cardName: line.goodsName, ticketPojoList: [share] });
+    relation.push({ ...named(line), ticketPojoList: [share] });
     return {
       ...line,
       inTicketFlag: true,
-      ticketUseTimes: (line.ticketUseTimes ?? 0) + 1,
       shareTicketMoney: (line.shareTicketMoney ?? 0) + shares[place]!,
       ticketPojoList: [...(line.ticketPojoList ?? []), share],
     };
   });
-  return { lines: shared, ticketLine: ticketLine(ticket, off), relation };
+  return { off, shared, relation };
+}
+
+function checkUnused(lines: { ticketId?: string }[], { id }: StoredTicket): void {
+  if (lines.some(({ ticketId }) => ticketId === id)) throw new Refusal('该优惠券已在购物车中使用');
+}
+
+export function useTicket(cart: SalesGoodsLine[], ticket: StoredTicket): UsedTicket {
+  if (ticket.classifyMode !== 'goods') throw new Refusal('该优惠券不能用于商品');
+  checkUnused(cart, ticket);
+  const covers = (line: SalesGoodsLine) => isCovered({ scope: ticket.covers ?? '' }, line);
+  const priced = ticket.atRetail ? cart.map((line) => (covers(line) ? atRetail(line) : line)) : cart;
+  const costs = priced.map((line) => (covers(line) ? costOf(line) : 0));
+  const { off, shared, relation } = shareOut(ticket, priced, costs, ({ id, goodsName }) => ({
+    id,
+    cardName: goodsName,
+  }));
+  const lines = shared.map((line, place) =>
+    costs[place] === 0 ? line : { ...line, ticketUseTimes: (line.ticketUseTimes ?? 0) + 1 },
+  );
+  return { lines, ticketLine: ticketLine(ticket, off), relation };
 }
 
 /** As many as fit, in their order; refused when none does. */
@@ -125,27 +147,16 @@ export function reworkTickets(cart: SalesGoodsLine[], tickets: StoredTicket[]): 
 
 export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) {
   if (ticket.classifyMode !== 'service') throw new Refusal('该优惠券不能用于服务');
-  if (services.some(({ ticketId }) => ticketId === ticket.id)) throw new Refusal('该优惠券已在购物车中使用');
-  const places = services.map((line) =>
+  checkUnused(services, ticket);
+  const costs = services.map((line) =>
     !line.ticketId && line.cardName?.includes(ticket.covers ?? '')
-      ? Math.max(0, line.transactionPrice * line.cardNumber - Number(line.shareTicketMoney ?? 0))
+      ? Math.max(0, line.transactionPrice * line.cardNumber - (line.shareTicketMoney ?? 0))
       : 0,
   );
-  const off = worth(ticket, sum(places));
-  const shares = spread(off, places);
-  const goodsTicketRelation: TicketRelation[] = [];
-  const shared = services.map((line, place) => {
-    if (places[place] === 0) return line;
-    const share = shareOf(ticket, shares[place]!, off);
-    const { id = '', cardName = '' } = line;
-    goodsTicketRelation.push({ id, cardName, ticketPojoList: [share] });
-    return {
-      ...line,
-      inTicketFlag: true,
-      shareTicketMoney: Number(line.shareTicketMoney ?? 0) + shares[place]!,
-      ticketPojoList: [...((line.ticketPojoList as TicketShare[]) ?? []), share],
-    };
-  });
+  const { off, shared, relation } = shareOut(ticket, services, costs, ({ id = '', cardName = '' }) => ({
+    id,
+    cardName,
+  }));
   const own: ServiceLine = {
     id: ticket.id,
     ticketId: ticket.id,
@@ -159,6 +170,6 @@ export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) 
   return {
     salesServiceList: [...shared, own],
     goodsTicket: { ticketId: ticket.id },
-    goodsTicketRelation,
+    goodsTicketRelation: relation,
   };
 }
