@@ -50,7 +50,7 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   await page.locator('#payReceivedMoney').waitFor();
   await page.keyboard.type('40');
   await press('Enter');
-  await page.getByText('找零 7.70').waitFor();
+  await expect.poll(() => page.locator('.last').innerText()).toMatch(/找零\s+7\.70/);
   expect(await readCart(page)).toEqual([]);
 
   await expect.poll(() => existsSync(paper) && readFileSync(paper).length > 0).toBe(true);

@@ -46,6 +46,7 @@ describe('an operator at the login, with the keyboard alone', () => {
 
   test('a larger window shows the same, but larger', async () => {
     const { page } = till;
+    await page.getByPlaceholder('扫描或输入商品条码').waitFor();
     await page.keyboard.press('F1');
     const menuIn = async (width: number, height: number) => {
       await page.setViewportSize({ width, height });

@@ -111,6 +111,18 @@ test('a key held down confirms once', () => {
   expect(enter).toHaveBeenCalledOnce();
 });
 
+test('the second half of a double press is no answer to the screen that the first one opened', () => {
+  const answer = vi.fn();
+  const open = () => void listen({ place: 'screen', keys: { enter: answer } });
+  listen({ place: 'screen', keys: { enter: open } });
+  press('Enter');
+  press('Enter', {}, 150);
+  expect(answer).not.toHaveBeenCalled();
+  press('Enter');
+  press('Enter', {}, 150);
+  expect(answer).toHaveBeenCalledTimes(2);
+});
+
 test('the browser gets typing, but no key that would leave or cover the till', () => {
   listen({ place: 'dialog', keys: {} });
   expect([press('F5'), press('r', { ctrlKey: true }), press('ArrowLeft', { altKey: true })]).toEqual([

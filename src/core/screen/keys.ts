@@ -103,6 +103,16 @@ function handOver(code: string, event: KeyboardEvent): boolean {
 /** Keys held down work once: a heavy hand must not confirm the next question too. */
 const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
 
+/** The last press by hand of such a key, and the screen that it was meant for. */
+let lastPress = { name: '', at: Number.NEGATIVE_INFINITY, screen: newest('screen') };
+
+/** The second half of a double press finds another screen, and must not answer what that one asks. */
+function isLeftOver(name: KeyName, { timeStamp: at }: KeyboardEvent): boolean {
+  const before = lastPress;
+  lastPress = { name, at, screen: newest('screen') };
+  return name === before.name && at - before.at < doublePress && lastPress.screen !== before.screen;
+}
+
 /**
  * What a browser would do of its own with keys that nobody wanted: load the page anew, search, print, go back.
  * Some scanners end a code with ctrl+j, which would open the downloads.
@@ -117,7 +127,8 @@ export function dispatchKey(event: KeyboardEvent): void {
   const scanned = followScan(event);
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
-  if (isTaken || busyOverlay.shown || (event.repeat && worksOnce.test(name))) {
+  const byHand = code === '' && worksOnce.test(name);
+  if (isTaken || busyOverlay.shown || (byHand && (event.repeat || isLeftOver(name, event)))) {
     take(event);
     return;
   }

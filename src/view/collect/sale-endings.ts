@@ -3,7 +3,7 @@ import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { forgetProof } from '@/global/member-proof/proofs';
 import { setMsMember } from '@/services/current-member';
-import { type LastOrder, replaceSale, type Sale } from './sale-state';
+import { replaceSale, type Sale } from './sale-state';
 
 type Ending =
   /** The cart is emptied; its customer stays. */
@@ -74,7 +74,7 @@ const occasions = { paid: 'sales', hold: 'hideOrder', records: '' };
 export function serveNextCustomer(
   sale: Sale,
   ending: 'paid' | 'hold' | 'records',
-  lastOrder: LastOrder | null = null,
+  lastOrder: Sale['lastOrder'] = null,
 ): void {
   if (app.msMember && setting('posSalesMemberCancel').includes(occasions[ending])) forgetProof(app.msMember);
   // The cart goes first: nobody has to price it anew.

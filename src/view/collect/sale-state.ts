@@ -64,6 +64,12 @@ export interface LastOrder {
   totalCount: number;
 }
 
+/** After an exchange only the money that is handed over: its other figures would mislead. */
+export interface HandedOver {
+  name: string;
+  money: number;
+}
+
 /** What the cart costs, in money units; its pieces; in yuan what it would cost at retail prices. */
 export interface CartTotals {
   totalPrice: number;
@@ -260,7 +266,7 @@ export interface Sale {
   collectContinue: boolean;
   /** How far the store has come with this cart; null before it was sent. */
   stage: SaleStage | null;
-  lastOrder: LastOrder | null;
+  lastOrder: LastOrder | HandedOver | null;
 }
 
 /** An empty sale of goods. */

@@ -134,6 +134,8 @@ test.each<{
     );
     expect(again).toEqual(first);
     expect(first![2]).toBe(cash);
+    // The drawer opens for cash alone.
+    expect(slips[0]!.paytype).toEqual(cash === 0 ? {} : 'cash');
   },
 );
 

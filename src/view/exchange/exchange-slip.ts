@@ -1,6 +1,7 @@
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
@@ -24,6 +25,7 @@ export function printBill(bill: ExchangeBill, isReprint: boolean): void {
     showBox({ title: '操作提示', text: refusalIn(pays), kind: 'error' });
     return;
   }
+  if (isReprint) tellInPassing('正在打印...');
   const slip = billSlip(bill, pays.data ?? [], isReprint);
   for (const { data, tplType } of copiesOf(slip, isReprint ? 1 : setting('posPrintNum')))
     printerPos(data, tplType);

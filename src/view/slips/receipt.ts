@@ -5,7 +5,7 @@ import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods-discount';
-import type { Money } from '@/services/money';
+import { fen, type Money } from '@/services/money';
 import type { PreSaleModel } from '@/services/pre-sale-models';
 import { channelPromotions } from '@/view/pay/online-booking';
 import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
@@ -37,7 +37,7 @@ function figures({ payment, goodsCards }: PaidDocument) {
 /** `more` is what only its own kind prints; it may also replace what all print. */
 export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {}): Slip {
   const { payment, saved, online, lines, returned = [], goodsCards } = paid;
-  const { credit, returnMemberMoney } = payment;
+  const { credit, returnMemberMoney, stillDue } = payment;
   const { sendTicketList = [], promotionSendTicketList = [] } = saved ?? {};
   const { totalPrice, payBalance } = figures(paid);
   const change = credit > totalPrice ? 0 : -returnChange(payment) - returnMemberMoney;
@@ -54,7 +54,8 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
     refundMoney: totalPrice - payBalance - credit,
     gainsLoss: payment.gainsLoss,
     salesNo: saved?.salesNo,
-    paytype: payment.paytype,
+    // Cash opens the drawer, for which there is no need when goods are worth what pays for them already.
+    paytype: credit !== 0 && Math.abs(stillDue) < fen ? {} : payment.paytype,
     shopPayWays: app.shopPayWays,
     title: setting('printSalesTitle'),
     user: paid.guide,

@@ -31,7 +31,7 @@ import {
   sellsGoods,
 } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
-import { changesHands, lastStoredOrder } from '../saving/last-order';
+import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { cartText, paymentState, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
@@ -261,7 +261,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     Object.assign(marks, newClosingMarks(sale.preSalesOrder));
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const wayOut = sale.returned
-      ? { name: '转退换货记录处理', leave: () => leaveToExchangeRecords(cashier) }
+      ? { name: '转退换货记录处理', leave: () => leaveToExchangeRecords(sale) }
       : { name: '转销售记录处理', leave: redirectRepeatPay };
     const payable = salePayable(sale);
     const screen = orPayOut(salePayScreen(sale, marks), payable, businessName(sale));
@@ -273,10 +273,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function complete(): void {
     const stage = sale.stage!;
     completeSale(sale, stage);
-    const isExchange = stage.request.type === 'exchange';
-    // It stays until the next scan: the money is being counted out.
-    if (isExchange) cashier.screen.notice = changesHands(stage);
-    paid(isExchange ? '换货成功' : '收款成功');
+    paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
   }
 
   /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */

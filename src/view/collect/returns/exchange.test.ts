@@ -7,6 +7,7 @@ import { type Cashier, newView } from '../cashier';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
 import { newPromotions, newSale } from '../sale-state';
 import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
+import { takeBack } from './return-editing';
 import { setPicked } from './return-lines';
 import { leaveReturn } from './return-mode';
 
@@ -127,4 +128,12 @@ test('what the store may have stays as it was sent, and goes on among the exchan
   expect(messageBoxes.at(-1)?.text).toContain('换货记录');
   answerBox(messageBoxes.at(-1)!.id, 'cancel');
   expect([await leaving, sale.returned, sale.stage]).toEqual([true, null, null]);
+});
+
+test('of goods that a typed part of a name fits, the cashier picks those that come back', async () => {
+  await agreed(beginExchange(cashier, 'TH0001', 'some'));
+  await takeBack(cashier, { condition: '2' });
+  const fitting = cashier.screen.goodsChoice!.hits.map(({ barCode }) => barCode);
+  expect(fitting.toSorted()).toEqual(['6999010100043', '6999010200026']);
+  expect(shop.sale.totals.totalCount).toBe(0);
 });

@@ -3,7 +3,6 @@ import { showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { exchangeRecords, mayOpenRecords } from '@/view/exchange/exchange-status';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import type { Cashier } from '../cashier';
 import type { Sale } from '../sale-state';
 import { endReturn } from './return-mode';
 import { leftExchange } from './sent-exchange';
@@ -15,13 +14,15 @@ export function leaveSentExchange(sale: Sale): void {
   if (left) showBox({ title: '操作提示', text: left.text, kind: 'warning' });
 }
 
-/** The cashier goes there at once, if he may. */
-export function leaveToExchangeRecords({ sale, screen }: Cashier): void {
-  const left = leftExchange(sale);
+/** The cashier goes there at once. Who may not is told where it waits. */
+export function leaveToExchangeRecords(sale: Sale): void {
   closePayDialog();
+  if (!mayOpenRecords()) {
+    leaveSentExchange(sale);
+    return;
+  }
+  const { exchangeNo } = leftExchange(sale) ?? {};
   endReturn(sale);
-  screen.notice = left?.text ?? '';
-  if (!mayOpenRecords()) return;
-  if (left?.exchangeNo) localStorage.setItem('exchangeNo', left.exchangeNo);
+  if (exchangeNo) localStorage.setItem('exchangeNo', exchangeNo);
   runOperation('redirectPath', exchangeRecords);
 }

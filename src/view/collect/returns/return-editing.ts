@@ -2,10 +2,11 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
+import { functionOf } from '@/core/screen/shortcuts';
 import { choose } from '../cart/add-to-cart';
 import type { Cashier } from '../cashier';
 import { takeScannedCode } from '../codes/sale-codes';
-import { withWhatFollows } from '../goods/add-goods';
+import { offerChoice, withWhatFollows } from '../goods/add-goods';
 import { findGoods } from '../goods/find-goods';
 import { isBoxCode } from '../goods/goods-hits';
 import type { GoodsCondition } from '../goods/scanned-code';
@@ -32,15 +33,26 @@ export async function takeBack(cashier: Cashier, { condition, count }: GoodsCond
     showBox(found.box);
     return;
   }
-  const hit = found.hits.find(({ goodsId }) => sale.salesGoodsList.some((line) => line.goodsId === goodsId));
+  const hits = found.hits.filter(({ goodsId }) =>
+    sale.salesGoodsList.some((line) => line.goodsId === goodsId),
+  );
+  const [hit] = hits;
   if (!hit) return tellStranger(cashier, '退货模式下，不能添加新商品');
+  // Part of a code or name fits several goods, of which the cashier picks one.
+  if (hits.some(({ goodsId }) => goodsId !== hit.goodsId)) {
+    withWhatFollows(cashier, () => offerChoice(cashier, { ...found, hits }));
+    return;
+  }
   const lines = sale.salesGoodsList.filter(({ goodsId }) => goodsId === hit.goodsId);
   await takeUnits(cashier, lines, isBoxCode(hit) ? hit.salesNumber : (count ?? 1), hit);
 }
 
-export function tellStranger({ screen }: Cashier, text: string): void {
-  screen.notice = text;
-  showBox({ text, kind: 'warning' });
+/** Goods that weren't in the sale. In an exchange they may be the new ones, scanned a step too early. */
+export function tellStranger({ sale, screen }: Cashier, title: string): void {
+  screen.notice = title;
+  const { keyCap } = functionOf('settlementModal');
+  const text = sale.returned?.exchange ? `换购的新商品，请按 ${keyCap} 后再扫描。` : '';
+  showBox({ title, text, kind: 'warning' });
 }
 
 const takeUnits = (cashier: Cashier, lines: SalesGoodsLine[], units: number, scanned?: SalesGoodsLine) =>
@@ -50,7 +62,9 @@ const takeUnits = (cashier: Cashier, lines: SalesGoodsLine[], units: number, sca
     if (!isWhole && !countUp(lines, units)) {
       // Of goods that were left in the shop the units are typed, with the next key.
       choose(sale, lines[0]);
-      return tellStranger(cashier, '不能超出可退数量');
+      screen.notice = '不能超出可退数量';
+      showBox({ text: screen.notice, kind: 'warning' });
+      return;
     }
     if (scanned?.securityCode) takeScannedCode(sale, scanned);
     choose(sale, lines.findLast(({ salesReturnNo = 0 }) => salesReturnNo > 0) ?? lines[0]);

@@ -1,14 +1,14 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { app } from '@/core/application';
-import { moneyText } from '@/services/money';
 import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
-import type { LastOrder } from '../sale-state';
+import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
-/** Null after an exchange, whose figures would mislead. */
-export function lastOrder({ document: { payment, saved }, sale }: SaleStage): LastOrder | null {
-  if (sale.returned?.exchange) return null;
+export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
+  const { document, sale } = stage;
+  if (sale.returned?.exchange) return handedOver(stage);
+  const { payment, saved } = document;
   return {
     salesDate: saved!.salesDate,
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
@@ -21,12 +21,12 @@ export function lastOrder({ document: { payment, saved }, sale }: SaleStage): La
   };
 }
 
-/** What the cashier still has to do after an exchange: one line, empty when no money changes hands. */
-export function changesHands({ document: { payment } }: SaleStage): string {
+/** Null when the customer gets no money. */
+function handedOver({ document: { payment } }: SaleStage): HandedOver | null {
   const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
-  if (way) return `退款 ${moneyText(-payment.stillDue)}（${way.name}）`;
+  if (way) return { name: `退款（${way.name}）`, money: -payment.stillDue };
   const change = -returnChange(payment) - payment.returnMemberMoney;
-  return change > 0 ? `找零 ${moneyText(change)}` : '';
+  return change > 0 ? { name: '找零', money: change } : null;
 }
 
 /**
