@@ -1,23 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { logIn, readCart, type ServedTill, serveTill } from './served-till';
+import { logIn, readCart, serveTillWithPaper } from './served-till';
 
-let till: ServedTill;
-const folder = mkdtempSync(join(tmpdir(), 'paper-'));
-const paper = join(folder, 'paper');
-
+let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
 beforeAll(async () => {
-  const printer = join(folder, 'lp');
-  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
-  till = await serveTill(undefined, { TILL_LP: printer });
+  till = await serveTillWithPaper();
   await logIn(till.page, '9001');
 });
-afterAll(async () => {
-  await till?.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => till?.close());
 
 test('an old receipt, what comes back and what is taken for it are scanned; the customer pays the difference', async () => {
   const { page, scan, press } = till;
@@ -53,8 +42,8 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   await expect.poll(() => page.locator('.last').innerText()).toMatch(/找零\s+7\.70/);
   expect(await readCart(page)).toEqual([]);
 
-  await expect.poll(() => existsSync(paper) && readFileSync(paper).length > 0).toBe(true);
-  const slip = new TextDecoder('gb18030').decode(readFileSync(paper));
+  await expect.poll(till.readPaper).not.toBe('');
+  const slip = till.readPaper();
   const figures = ['TH0001', '-3  3.50  -10.50', '1  42.80  42.80', '退货：10.50', '购货：42.80'];
   const places = figures.map((figure) => slip.indexOf(figure));
   expect(places).toEqual(places.toSorted((one, other) => one - other));

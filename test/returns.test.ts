@@ -1,23 +1,12 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, serveTillWithPaper } from './served-till';
 
-let till: ServedTill;
-const folder = mkdtempSync(join(tmpdir(), 'paper-'));
-const paper = join(folder, 'paper');
-
+let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
 beforeAll(async () => {
-  const printer = join(folder, 'lp');
-  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
-  till = await serveTill(undefined, { TILL_LP: printer });
+  till = await serveTillWithPaper();
   await logIn(till.page);
 });
-afterAll(async () => {
-  await till?.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => till?.close());
 
 test('part of a sale comes back by scanner and Enter alone, with a lent right; the next customer’s goods are sold', async () => {
   const { page, scan } = till;
@@ -57,6 +46,7 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
   await scan('1184');
   await page.getByText('共 1 件').waitFor();
   expect(await page.getByRole('region', { name: '应收' }).locator('output').innerText()).toBe('3.98');
-  const slip = () => new TextDecoder('gbk').decode(existsSync(paper) ? readFileSync(paper) : undefined);
-  await expect.poll(slip).toMatch(/商品退货小票.*-2 +3\.50 +-7\.00.*-1 +3\.98 +-3\.98.*应退：-10\.98/s);
+  await expect
+    .poll(till.readPaper)
+    .toMatch(/商品退货小票.*-2 +3\.50 +-7\.00.*-1 +3\.98 +-3\.98.*应退：-10\.98/s);
 });

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -81,6 +81,17 @@ export async function serveTill(
     await close();
     throw failure;
   }
+}
+
+/** All its slips come out on one strip of paper. */
+export async function serveTillWithPaper(): Promise<ServedTill & { readPaper(): string }> {
+  const folder = mkdtempSync(join(tmpdir(), 'till-served-'));
+  const paper = join(folder, 'paper');
+  const printer = join(folder, 'lp');
+  writeFileSync(paper, '');
+  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
+  const till = await serveTill(folder, { TILL_LP: printer });
+  return { ...till, readPaper: () => new TextDecoder('gb18030').decode(readFileSync(paper)) };
 }
 
 /** Each key says when it was struck, so the pace is the scanner's own, however busy the machine is. */

@@ -1,5 +1,6 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
 import type Database from 'better-sqlite3';
+import { GOODS } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -64,8 +65,6 @@ export const unfinishedSale = (salesNo: string, done = () => {}) =>
     const answer = fromOutside(() => answerTo(detail));
     return answer.end === 'done' ? answer.data : null;
   }, done);
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Yes to every question, but for the one whether the customer has paid: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>

@@ -28,7 +28,7 @@ export function giftCardLines({ cardList = [] }: PrintData, settings: SlipSettin
     const gift = `${spaces(wide ? 3 : 1)}${moneyText(giftAmount)}`;
     const amounts = `${moneyText(amount)}${gift}  ${moneyText(totalAmount)}`;
     // Narrow paper would break a large amount in two.
-    const indent = Math.max(0, Math.min(18, lineWidth(settings) - amounts.length));
+    const indent = Math.min(18, lineWidth(settings) - amounts.length);
     return `${name}${lineBreak}${spaces(indent)}${amounts}${lineBreak}`;
   });
 }

@@ -10,6 +10,7 @@ import { fen, inFen, inYuan, type Money, type Yuan } from '@/services/money';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
+import { keepUntilBooked } from './online-booking';
 import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
 import { inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import { isOnline } from './pay-way-choice';
@@ -96,12 +97,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     stage: online,
     send: authcode ? send : null,
     ask,
-    taken: (paid) =>
-      onlinePayJournal.add({
-        salesNo: paid.reqsn,
-        trxId: paid.trxid,
-        transNo: paymentKind.channelNo(paid),
-      }),
+    taken: keepUntilBooked,
     async mayCharge(repeat) {
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;

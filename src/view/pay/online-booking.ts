@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payment-journal';
-import type { ConfirmedPayment } from './online-payment';
+import { type ConfirmedPayment, paymentKind } from './online-payment';
 import { inLine, type PayStep, type ReadyPayment, reasonOf } from './pay-screen';
 import type { SentDocument, SentMoney } from './sent-document';
 
@@ -52,6 +52,10 @@ export function paymentParameters(paid: ConfirmedPayment | null): Record<string,
   const { settlementAmount } = paid;
   return { wxPromotionInfo, prepareGoods, settlementAmount };
 }
+
+/** On the disk before the store is told. */
+export const keepUntilBooked = (paid: ConfirmedPayment): void =>
+  onlinePayJournal.add({ salesNo: paid.reqsn, trxId: paid.trxid, transNo: paymentKind.channelNo(paid) });
 
 /** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */
 export interface KeptUntilBooked {

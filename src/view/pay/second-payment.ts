@@ -14,7 +14,7 @@ import { noMoreThanTheChange } from './change-to-member-card';
 import { type Charge, charge, newPayId } from './charge';
 import { unpaidRefusal } from './confirm-paid';
 import type { PaidFromBooks } from './member-books';
-import { book } from './online-booking';
+import { book, keepUntilBooked } from './online-booking';
 import { newOnlineStage } from './online-payment';
 import type { PayDialogState } from './pay-dialog-state';
 import { inLine, type PayDialog, type PayScreen, type ReadyPayment, type Refusal } from './pay-screen';
@@ -43,7 +43,6 @@ import {
   askAboutFirst,
   type FoundPayment,
   foundBooking,
-  keepFound,
   linesUnread,
   onlineLine,
 } from './unfinished-payment';
@@ -153,7 +152,7 @@ const stillOpen = (text: string) =>
 export function takeFound(pay: PayDialog, { lines, payment }: FoundPayment): void {
   const { state, holder, payable } = pay;
   const { payWay = '', id = '' } = onlineLine(lines) ?? {};
-  keepFound(payment);
+  keepUntilBooked(payment);
   Object.assign(state, recordedWays(lines));
   holder.sent = {
     requestId: state.requestId,

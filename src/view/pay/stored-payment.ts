@@ -51,8 +51,6 @@ function partOf({
 /** What the store is told of a member's book that has paid. */
 type BookOf = (line: UnfinishedPayLine) => object;
 
-const isFromMember = ({ payWay }: GoodsSalesPay) => ['memberpay', 'membercredit'].includes(payWay);
-
 /**
  * The pay map with which a payment is booked that was found later. The store reads one amount for each way, that of its
  * last line, and one list of all the member's books.
@@ -61,10 +59,13 @@ export function waysAsBooked(
   lines: UnfinishedPayLine[],
   bookOf: BookOf,
 ): Record<PayWayKey, Money | object[]> {
-  const books = lines.filter(isFromMember).map(bookOf);
+  const books = lines.filter(({ payWay }) => isMembersMoney(payWay)).map(bookOf);
   const paying = lines.filter(({ info1 }) => info1 !== 'recharge');
   return Object.fromEntries(
-    paying.map((line) => [line.payWay, isFromMember(line) ? books : (giftCards(line) ?? line.payMoney)]),
+    paying.map((line) => [
+      line.payWay,
+      isMembersMoney(line.payWay) ? books : (giftCards(line) ?? line.payMoney),
+    ]),
   );
 }
 

@@ -10,8 +10,9 @@ import { type Answer, answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { type Booking, bookingOf } from './online-booking';
+import { type Booking, bookingOf, keepUntilBooked } from './online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from './online-payment';
+import { isOnline } from './pay-way-choice';
 import { waysAsBooked } from './stored-payment';
 
 /** What the provider says about a payment. */
@@ -36,9 +37,7 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 
 /** The line that the customer pays with his phone; of several the last counts. */
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
-  lines.findLast(({ payWay }) =>
-    app.shopPayWays.some(({ type, onlineType }) => type === payWay && onlineType === 'online'),
-  );
+  lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
 /** What the provider knows a payment by. */
 type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'>;
@@ -108,23 +107,14 @@ const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: Unfi
   giftBalance,
 });
 
-/** On the disk before the store is told. */
-export const keepFound = (payment: ConfirmedPayment): void =>
-  onlinePayJournal.add({
-    salesNo: payment.reqsn,
-    trxId: payment.trxid,
-    transNo: paymentKind.channelNo(payment),
-  });
-
 /** Tells the store of a payment that was found. Saying it again changes nothing. */
 export async function bookFoundPayment(
   payment: ConfirmedPayment,
   lines: UnfinishedPayLine[],
-  type = 'sales',
+  type?: string,
 ): Promise<Answer<boolean>> {
-  keepFound(payment);
-  const booking = { ...foundBooking(lines, payment.reqsn), type };
-  const answer = await answerLater(bookingOf(payment, booking));
+  keepUntilBooked(payment);
+  const answer = await answerLater(bookingOf(payment, foundBooking(lines, payment.reqsn, type)));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
   return answer;
 }

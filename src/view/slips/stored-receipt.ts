@@ -37,7 +37,7 @@ export interface StoredSale extends PrintedSale {
 export const isReturn = ({ salesType }: GoodsSales): boolean => String(salesType) === '2';
 
 export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | false): boolean =>
-  salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint !== false && !reprint.depositNeedsNetwork));
+  salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint && !reprint.depositNeedsNetwork));
 
 export function storedReceipt(sale: StoredSale): Slip {
   const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
