@@ -12,6 +12,9 @@ test('an old receipt, what comes back and what is taken for it are scanned; the 
   const { page, scan, press } = till;
   await press('Control+E');
   await page.getByPlaceholder('原销售单号').waitFor();
+  // The customer before him was looked for by his mobile.
+  await page.getByPlaceholder('会员手机、卡号').fill('13900000001');
+  await press('Enter');
   await scan('TH0001');
   await page.getByRole('heading', { name: 'TH0001' }).waitFor();
   await press('Enter');

@@ -211,3 +211,18 @@ test('given up, an exchange has never been', () => {
   expect(ask([EXCHANGES, 'checkGoodsSalesRefundExchangeStatus', 'TH0001'])?.orderFlag).toBe('success');
   expect(ask(exchangeOf({ units: [6], taken: [[MILK, 6]], requestId: 'x2' }))).toBeTruthy();
 });
+
+test('a shift counts the money that changed hands, and not what the old goods paid', () => {
+  const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
+  const shift = ask([SHIFTS, 'initCurrentGoodsShiftCycle'])!;
+  // Of 7 yuan for two bottles of milk 0.96 are missing, 3.02 are left over, and nothing is.
+  ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], requestId: 'in' }));
+  ask(exchangeOf({ units: [2], taken: [[APPLE, 1]], requestId: 'out' }));
+  ask(exchangeOf({ units: [2], taken: [[MILK, 2]], requestId: 'even' }));
+  expect(ask([SHIFTS, 'collectCycleChargesRefundsNum', shift.id])).toEqual({
+    paymentsCount: 1,
+    paymentsSum: 9600,
+    refundsCount: 1,
+    refundsSum: 30200,
+  });
+});

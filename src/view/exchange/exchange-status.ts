@@ -18,13 +18,14 @@ export const exchangeStatus = (salesNo: string) =>
     salesNo,
   ]);
 
-/** The bill whose new goods this unpaid sale is; nothing when it belongs to none, or nobody answers. */
-export async function unpaidBillOf(salesNo: string): Promise<string | undefined> {
+/** The bill whose new goods this unpaid sale is; empty when it belongs to none, null when nobody says. */
+export async function unpaidBillOf(salesNo: string): Promise<string | null> {
   const answer = await answerLater([
     'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
     'queryGoodsSalesRefundExchangeList',
     ...([app.currentUser?.officeId ?? '', salesNo, '', '', '', '', '', 0, 2000, 'false', 'false'] as const),
   ]);
-  const bills = answer.end === 'done' ? (answer.data?.goodsSalesList ?? []) : [];
-  return bills.find(({ goodsSalesId }) => goodsSalesId === salesNo)?.exchangeNo;
+  if (answer.end !== 'done') return null;
+  const bills = answer.data?.goodsSalesList ?? [];
+  return bills.find(({ goodsSalesId }) => goodsSalesId === salesNo)?.exchangeNo ?? '';
 }

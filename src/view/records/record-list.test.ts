@@ -93,3 +93,34 @@ test('a held key asks for one record’s details, the one on which it rests', ()
   vi.runAllTimers();
   expect(store.asked.map(({ id }) => id)).toEqual(['1', '3']);
 });
+
+test('a press waits for the details of its record, once, and not for those of another', async () => {
+  const { list, store } = openList();
+  const acted: string[] = [];
+  const press = () => list.whenRead(({ row, detail }) => acted.push(`${row.id}: ${detail}`));
+  press();
+  press();
+  store.asked[0]!.answer();
+  await vi.advanceTimersByTimeAsync(0);
+  press();
+  expect(acted).toEqual(['1: details of 1', '1: details of 1']);
+
+  list.choose(rows[1]);
+  press();
+  list.choose(rows[2]);
+  for (const { answer } of store.asked) answer();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(acted).toHaveLength(2);
+});
+
+test('a press asks a store again that was silent', () => {
+  const answers = [null, 'details'];
+  const list = newRecordList<Row, string, RecordFilter>(
+    { query: () => rows, idOf: ({ id }) => id, detail: () => answers.shift() ?? null },
+    { text: '', begin: '', end: '' },
+  );
+  list.load();
+  const act = vi.fn();
+  list.whenRead(act);
+  expect(act).toHaveBeenCalledExactlyOnceWith({ row: rows[0], detail: 'details' });
+});

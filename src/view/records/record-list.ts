@@ -67,7 +67,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
-  onScopeDispose(() => clearTimeout(rest), true);
+  /** What waits for the details of the chosen record. */
+  let next: ((detail: Detail) => void) | null = null;
+  onScopeDispose(() => {
+    clearTimeout(rest);
+    next = null;
+  }, true);
 
   const rows = computed(() => matching(state.loaded ?? [], filter.text));
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
@@ -80,15 +85,31 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   /** `isPassing`: the next choice may follow at once. */
   function choose(row: Row | undefined, isPassing = false): void {
     clearTimeout(rest);
+    next = null;
     const choice = ++lastChoice;
     Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined });
     if (!row) return;
     const ask = () =>
       whenAnswered(screen.detail(row), (detail) => {
-        if (choice === lastChoice) state.detail = detail;
+        if (choice !== lastChoice) return;
+        state.detail = detail;
+        if (detail) next?.(detail);
+        next = null;
       });
     if (isPassing) rest = setTimeout(ask, REST);
     else ask();
+  }
+
+  /**
+   * Who scans and presses on at once is answered as soon as the details of his record are there. A store that was silent
+   * is asked once more.
+   */
+  function whenRead(act: (record: { row: Row; detail: Detail }) => void): void {
+    const row = chosen.value;
+    if (!row) return;
+    if (state.detail === null) choose(row);
+    if (state.detail) act({ row, detail: state.detail });
+    else if (state.detail === undefined) next = (detail) => act({ row, detail });
   }
 
   /**
@@ -143,7 +164,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     pagedown: moving(10),
   };
 
-  return { filter, state, rows, place, chosen, record, keys, choose, load, narrow, find, move };
+  return { filter, state, rows, place, chosen, record, keys, choose, whenRead, load, narrow, find, move };
 }
 
 function whenAnswered<T>(answer: Answered<T>, take: (answer: T | null) => void): void {

@@ -5,11 +5,19 @@ import { roundingRule } from '@/services/cash-rounding';
 import { fen } from '@/services/money';
 import { roundedDue } from '@/view/pay/amount-still-due';
 import type { PayScreen } from '@/view/pay/pay-screen';
-import type { Payable } from '@/view/pay/payable';
+import type { Bargain, Payable } from '@/view/pay/payable';
 
-/** The screen as it is while the customer still owes something. `business` is what the shop calls this kind of sale. */
-export function orPayOut(screen: PayScreen, payable: Payable, business: string): PayScreen {
-  const due = payable.due(null);
+/**
+ * The screen as it is while the customer still owes something, also with a sum that was agreed on. `business` is what the
+ * shop calls this kind of sale.
+ */
+export function orPayOut(
+  screen: PayScreen,
+  payable: Payable,
+  business: string,
+  bargain: Bargain | null = null,
+): PayScreen {
+  const due = payable.due(bargain);
   const { stillDue } = roundedDue(due, 'cash', roundingRule());
   if (due.credit === 0 || stillDue >= fen) return screen;
   const ways = payOutWays(payable.member() !== null);

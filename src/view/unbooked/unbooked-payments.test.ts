@@ -4,6 +4,7 @@ import { APPLE, scan } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
@@ -123,4 +124,21 @@ test('new goods of an exchange are finished among its records, where the old one
   expect(unbookedPayments).toMatchObject([
     { told: '请到退换货记录中完成该单', inRecords: { key: 'exchangeNo', no: `H${sale.salesNo}` } },
   ]);
+});
+
+test('a phone that was charged for an exchange leads to its records, once the store says which, and only who may go there', async () => {
+  const { salesNo, paySeqWay } = ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], payWay: 'wxpay' }))!;
+  const payId = Object.keys(paySeqWay)[0]!;
+  paymentAttempts.add({ salesNo, payId, payWay: 'wxpay', time: '', document: {} });
+  scan({ salesNo, paySeqWay }, '130000000000000000').pay();
+  till.faults.queryGoodsSalesRefundExchangeList = 'unreachable';
+  await findUnbookedPayments();
+  const [payment] = unbookedPayments;
+  expect(payment).toMatchObject({ told: '顾客已付款，暂时无法核对，请稍后再试' });
+
+  await finishSale(payment!);
+  expect(payment!.inRecords).toMatchObject({ key: 'exchangeNo', no: `H${salesNo}` });
+  await finishSale(payment!);
+  expect(payment).toMatchObject({ told: '请由有退换货记录权限的人员处理', tries: 2 });
+  expect(paymentAttempts.entries()).toHaveLength(1);
 });

@@ -10,7 +10,7 @@ import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { exchangeRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
+import { exchangeRecords, mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
 import { finishFoundSale } from '@/view/slips/found-sale';
@@ -44,9 +44,10 @@ interface RecordPlace {
   no: string;
 }
 
-/** New goods of an exchange are paid together with what came back for them. */
-async function recordPlace(salesNo: string): Promise<RecordPlace> {
+/** New goods of an exchange are paid together with what came back for them. Null: nobody says where they stand. */
+async function recordPlace(salesNo: string): Promise<RecordPlace | null> {
   const no = await unpaidBillOf(salesNo);
+  if (no === null) return null;
   return no
     ? { name: '退换货记录', path: exchangeRecords, key: 'exchangeNo', no }
     : { name: '销售记录', path: '/pay/sale-data', key: 'orderSalesId', no: salesNo };
@@ -88,6 +89,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
     const inRecords = await recordPlace(salesNo);
+    if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
     return { ...payment, told: `${known}，请到${inRecords.name}中继续收款`, inRecords };
   }
   const lines = (await payLinesOf(salesNo)) ?? [];
@@ -128,6 +130,10 @@ interface Trouble {
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
   const { salesNo, busy, over, tries, inRecords } = payment;
+  if (inRecords?.path === exchangeRecords && !mayOpenRecords()) {
+    Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
+    return;
+  }
   if (inRecords) {
     localStorage.setItem(inRecords.key, inRecords.no);
     runOperation('redirectPath', inRecords.path);
@@ -143,6 +149,11 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
 const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
+  // Only its own records can finish it, and nobody has said yet which they are.
+  if (paymentAttempts.entries().some((begun) => begun.salesNo === salesNo)) {
+    const found = await unbooked(salesNo);
+    return found && { told: found.told, inRecords: found.inRecords };
+  }
   const type = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.type;
   // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
   if (type && type !== 'exchange')
@@ -153,6 +164,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') {
     const inRecords = await recordPlace(salesNo);
+    if (!inRecords) return notNow;
     return inRecords.path === exchangeRecords
       ? { told: '请到退换货记录中完成该单', inRecords }
       : { told: `商品销售记录：${sale.info}` };

@@ -116,22 +116,23 @@ function agrees(db: Db, row: Row): boolean {
   );
 }
 
-const SALES_OF_SHIFT = `
+/**
+ * Old goods that pay for new ones bring no money, and the advance on an order was handed over by the shift that took it.
+ */
+const MONEY_OF_SHIFT = `
   from payLine join sale using (salesNo)
-  where completed = 1 and cashierId = ? and tillCode = ? and salesDate >= ? and (? = '' or salesDate <= ?)`;
+  where completed = 1 and cashierId = ? and tillCode = ? and salesDate >= ? and (? = '' or salesDate <= ?)
+    and payWay not in ('pre_pay', 'exchange_pay')`;
 
 const salesOf = ({ cashierId, machineId, beginTime, endTime }: Row) =>
   [cashierId, machineId, beginTime, endTime, endTime] as const;
 
-/**
- * Change that went to member cards is no payment for goods, but money in the drawer. Old goods that pay for new ones
- * bring none, and the advance on an order was handed over by the shift that took it.
- */
+/** Change that went to member cards is no payment for goods, but money in the drawer. */
 const takingsOf = (db: Db, row: Row): TakenAmount[] =>
   all<TakenAmount>(
     db,
     `select iif(info1 = 'recharge', 'pocketMoney', payWay) as payWay, sum(payMoney) as payAmount
-     ${SALES_OF_SHIFT} and payWay not in ('pre_pay', 'exchange_pay') group by 1 order by min(payLine.rowid)`,
+     ${MONEY_OF_SHIFT} group by 1 order by min(payLine.rowid)`,
     ...salesOf(row),
   );
 
@@ -157,7 +158,7 @@ export function amountsOfSlip(
 export function salesAndReturns(db: Db, id: string) {
   const sums = all<{ money: number }>(
     db,
-    `select sum(payMoney) as money ${SALES_OF_SHIFT} group by salesNo`,
+    `select sum(payMoney) as money ${MONEY_OF_SHIFT} group by salesNo`,
     ...salesOf(shiftOf(db, id)),
   ).map(({ money }) => money);
   const sold = sums.filter((money) => money >= 0);

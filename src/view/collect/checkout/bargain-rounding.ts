@@ -11,8 +11,10 @@ import { fen, type Money, moneyscale, moneyText, toFen } from '@/services/money'
 import { preSaleModel } from '@/services/pre-sale-models';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { orPayOut } from '@/view/refund/pay-out';
 import { bearerOf, type DiscountUser, discountUser, verdictFor } from '../discounts/discount-user';
 import { paidBefore, type Sale, type SalesGoodsLine } from '../sale-state';
+import { businessName } from './cashier-pay-screen';
 
 /** Sales of goods that are paid whole may be bargained over, where the shop wants that. */
 export const isBargainOffered = ({ mode }: Sale): boolean =>
@@ -88,12 +90,10 @@ export function agreeOn(
     },
   ]);
   const { remarks: ofSale, isEnterPrinter, proved } = pay.state;
-  openPayDialog(pay.screen, pay.payable, pay.events, {
-    remarks: ofSale,
-    isEnterPrinter,
-    proved,
-    bargain: { money, lines: Object.fromEntries(changes), remarks },
-  });
+  const bargain = { money, lines: Object.fromEntries(changes), remarks };
+  // What was paid before may be more than the sum.
+  const screen = orPayOut(pay.screen, pay.payable, businessName(sale), bargain);
+  openPayDialog(screen, pay.payable, pay.events, { remarks: ofSale, isEnterPrinter, proved, bargain });
   return null;
 }
 

@@ -60,6 +60,10 @@ import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmSale, saveSale } from '../saving/save-sale';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
+/** Where the customer may have paid more than the goods cost. */
+export const businessName = ({ returned }: Sale): string =>
+  returned?.exchange ? '商品退换货' : '商品预售出单';
+
 export const salePayable = (sale: Sale): Payable => ({
   due: (bargain) => ({
     exact: sale.totals.totalPrice - sale.storedValue.totalGoodsMoney - (bargain?.money ?? 0),

@@ -37,7 +37,7 @@ import { cartText, paymentState, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { type CartCheck, type Stop, told } from './cart-check';
 import { cartChecks } from './cart-checks';
-import { salePayable, salePayScreen } from './cashier-pay-screen';
+import { businessName, salePayable, salePayScreen } from './cashier-pay-screen';
 
 /** A second press within this time is the same press. */
 const guardTime = 3000;
@@ -49,9 +49,6 @@ const newClosingMarks = (order: PreSalesOrder | null = null): ClosingMarks => ({
   isSalesPointMode: false,
   isSalesRebateMode: false,
 });
-
-/** Where the customer may have paid more than the goods cost. */
-const businessName = ({ returned }: Sale): string => (returned?.exchange ? '商品退换货' : '商品预售出单');
 
 function lastStoredText(): string {
   const last = lastStoredOrder();

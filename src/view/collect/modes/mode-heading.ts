@@ -28,11 +28,20 @@ const scales = { PART: '部分退货', FULL: '整单退货', NOSALES: '无单退
 const howToCount = (scale: RefundType) =>
   scale === 'FULL' ? '全部商品已列入' : '扫描退回的商品，F2 修改数量';
 
+/** A till that died after it had saved a return, or another till, may have taken these goods back already. */
+function unitsBack({ salesGoodsList }: Sale): string {
+  const units = salesGoodsList.reduce(
+    (sum, { returnToltalNum = 0, ticketFlag }) => sum + (ticketFlag ? 0 : Number(returnToltalNum)),
+    0,
+  );
+  return units > 0 ? `之前已退 ${units} 件` : '';
+}
+
 function returnHeading(sale: Sale): Heading {
   const { sale: earlier, scale = 'NOSALES' } = sale.returned ?? {};
   return {
     title: present([scales[scale], isOfSale(sale) && earlier?.salesNo]).join('　'),
-    details: present([earlier?.salesDate?.slice(0, 16), howToCount(scale)]),
+    details: present([earlier?.salesDate?.slice(0, 16), unitsBack(sale), howToCount(scale)]),
     look: 'return',
     out: { id: 'openReturnGoods', caption: '退出退货' },
   };
@@ -100,9 +109,9 @@ const exchange = (at: number): Pick<Heading, 'title' | 'look' | 'way'> => ({
   way: { steps: ['退回', '选购', '结算'], at },
 });
 
-const oldGoods = ({ sale: earlier, scale }: ReturnedGoods): Heading => ({
+const oldGoods = (sale: Sale, { sale: earlier, scale }: ReturnedGoods): Heading => ({
   ...exchange(0),
-  details: present([earlier?.salesNo, howToCount(scale)]),
+  details: present([earlier?.salesNo, unitsBack(sale) || howToCount(scale)]),
   out: { id: 'openReturnGoods', caption: '退出' },
 });
 
@@ -120,6 +129,6 @@ export function headingOf(sale: Sale, isPaying: boolean): Heading | null {
   const { returned, preSalesOrder } = sale;
   const { handedBack } = returned?.exchange ?? {};
   if (handedBack) return newGoods(handedBack.takenBack, isPaying);
-  if (returned?.exchange) return oldGoods(returned);
+  if (returned?.exchange) return oldGoods(sale, returned);
   return headings[sale.mode]?.(sale) ?? (preSalesOrder && releasedOrder(preSalesOrder));
 }

@@ -1,15 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReturnLine } from '@/backend/contract/returns';
+import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { exchangeRecords, newBillFilter } from '@/view/exchange/exchange-bill';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { type Cashier, newView } from '../cashier';
+import { agreeOn, beginBargaining } from '../checkout/bargain-rounding';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
-import { newPromotions, newSale } from '../sale-state';
+import { headingOf } from '../modes/mode-heading';
+import { newPromotions, newSale, replaceSale } from '../sale-state';
 import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
 import { takeBack } from './return-editing';
 import { setPicked } from './return-lines';
 import { leaveReturn } from './return-mode';
+import { leftExchange } from './sent-exchange';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -48,6 +54,8 @@ interface Case {
   units?: number[];
   price: number;
   wholeYuan?: true;
+  /** The sum that cashier and customer have agreed on instead of the price. */
+  bargain?: number;
   /** What changes hands, below 0 to the customer. */
   cash: number;
   /** What each document comes to, and its rounding. */
@@ -63,6 +71,7 @@ test.each<Case>([
   { name: 'cheaper goods', price: 2.6, cash: -4.4, sold: [2.6, 0], returned: [-7, 0] },
   { name: 'cheaper goods', price: 2.6, wholeYuan: true, cash: -4, sold: [2.6, 0], returned: [-6.6, 0.4] },
   { name: 'goods that cost the same', price: 7, cash: 0, sold: [7, 0], returned: [-7, 0] },
+  { name: 'dearer goods, for less', price: 12.34, bargain: 5, cash: -2, sold: [5, 0], returned: [-7, 0] },
   { name: 'half a fen more', price: 7.005, cash: 0, sold: [7.005, 0], returned: [-7, 0] },
   {
     name: 'all goods of a sale that was rounded down, one by one',
@@ -82,11 +91,13 @@ test.each<Case>([
     returned: [10.1, 0],
   },
 ])('$name (whole yuan: $wholeYuan)', async (exchange) => {
-  const { of: salesNo = 'TH0001', units = [2], price, wholeYuan, cash, sold, returned } = exchange;
+  const { of: salesNo = 'TH0001', units = [2], price, wholeYuan, bargain, cash, sold, returned } = exchange;
   if (wholeYuan) setParameters({ 'syn.posqom.precisiontype': '5' });
   await handBack(salesNo, units);
   shop.putInCart(Math.round(price * 10000));
-  await settlePayment(shop.openDialog());
+  const pay = shop.openDialog();
+  if (bargain) agreeOn(shop.sale, pay, beginBargaining(shop.sale, pay, null)!, bargain * 10000, '');
+  await settlePayment(currentPayDialog()!);
 
   // The other till's sales come last.
   const documents = shop.stored().slice(0, 2);
@@ -136,4 +147,36 @@ test('of goods that a typed part of a name fits, the cashier picks those that co
   const fitting = cashier.screen.goodsChoice!.hits.map(({ barCode }) => barCode);
   expect(fitting.toSorted()).toEqual(['6999010100043', '6999010200026']);
   expect(shop.sale.totals.totalCount).toBe(0);
+});
+
+test('nobody else buys for the goods of a member whom the store doesn’t name', async () => {
+  shop.faults.queryMsMemberByMemberId = 'unreachable';
+  await agreed(beginExchange(cashier, 'TH0015', 'some'));
+  expect(shop.sale.returned).toBeNull();
+  await agreed(beginExchange(cashier, 'TH0015', 'some'));
+  expect([shop.sale.returned?.sale?.memberId, app.msMember?.id]).toEqual(['m80000010', 'm80000010']);
+});
+
+test('after a till has died with an exchange just saved, nobody takes the same goods back unawares', async () => {
+  await handBack('TH0001', [2]);
+  shop.putInCart();
+  shop.faults.checkGoodsSalesPaySuccess = 'unreachable';
+  await settlePayment(shop.openDialog());
+  closePayDialog();
+  replaceSale(shop.sale);
+  await agreed(beginExchange(cashier, 'TH0001', 'some'));
+  expect(headingOf(shop.sale, false)?.details).toEqual(['TH0001', '之前已退 2 件']);
+});
+
+test('a silent store hides no exchange whose payment hangs', async () => {
+  await handBack('TH0001', [2]);
+  shop.putInCart();
+  const pay = shop.openDialog();
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = '130000000000000096';
+  await settlePayment(pay);
+  shop.faults.checkGoodsSalesRefundExchangeStatus = 'unreachable';
+  const { exchangeNo: text } = leftExchange(shop.sale)!;
+  const found = exchangeRecords.query({ ...newBillFilter(), text, finished: false });
+  expect(found).toMatchObject([{ oriSalesNo: 'TH0001' }]);
 });

@@ -51,7 +51,12 @@ export function takeSale(
   exchange: Exchange | null = null,
 ): void {
   const { goodssales, isDepoistOrderReturnFlag, giftCouponsMap } = found;
-  const member = (goodssales.memberId && queryMsMemberById(goodssales.memberId)) || null;
+  const member = goodssales.memberId ? queryMsMemberById(goodssales.memberId) : null;
+  // The new goods are for him too. While he is unknown, somebody else could take his place.
+  if (exchange && member === undefined) {
+    showBox({ text: '没有取到原销售单的会员资料，请稍后重新换货。', kind: 'warning' });
+    return;
+  }
   const isWhole = choice === 'all';
   const guide = guideOf(found);
   replaceSale(sale, {
@@ -65,7 +70,7 @@ export function takeSale(
       exchange,
     }),
   });
-  setMsMember(member, { keepsPrices: true });
+  setMsMember(member ?? null, { keepsPrices: true });
 }
 
 /** A whole return takes all that is left; of a part the goods are counted up. */

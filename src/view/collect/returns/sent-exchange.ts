@@ -4,7 +4,7 @@ import type { Sale } from '../sale-state';
 import { paymentState } from '../saving/sale-stage';
 
 interface LeftExchange {
-  /** The number of its bill; empty when the store doesn't say. */
+  /** By this its records find it: while the store is silent, the number of the new sale. Empty when it isn't open. */
   exchangeNo: string;
   text: string;
 }
@@ -14,7 +14,8 @@ export function leftExchange({ returned, stage }: Sale): LeftExchange | null {
   if (!returned?.exchange || !stage) return null;
   const status = exchangeStatus(returned.sale?.salesNo ?? '');
   const unpaid = status.end === 'done' && status.data?.orderFlag === 'fail' ? status.data : null;
-  const exchangeNo = unpaid?.exchangeNo ?? '';
+  const salesNo = status.end === 'done' ? '' : stage.document.saved?.salesNo;
+  const exchangeNo = unpaid?.exchangeNo ?? salesNo ?? '';
   const text = unpaid
     ? `退换货单${exchangeNo}${paymentState(stage)}，已留在退换货记录中，请在那里继续处理。`
     : '换货可能已经保存，请先在退换货记录中核对，再决定是否重新换货。';
