@@ -3,11 +3,11 @@ import type { HeldSale, HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { asServed, queryMsMemberById, setMsMember } from '@/services/current-member';
+import { findUser } from '@/services/operator-names';
 import { couponRelease, promotionRelease, release } from './cart/releases';
 import { recalledSale } from './held-sales/held-sale';
 import { repriceCart } from './member/member-change';
@@ -67,16 +67,14 @@ function takeMember(
 }
 
 function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
-  const guideOf = (id: string | undefined) =>
-    id ? ask(['com.qom.pos.login.LoginControl', 'queryUser', id], { unreachable: console.error }) : null;
   if (setting('shopContainer')) {
     for (const line of sale.salesGoodsList) {
-      const guide = guideOf(line.guideId);
+      const guide = findUser(line.guideId);
       if (guide) Object.assign(line, { guideNo: guide.no, guideName: guide.name });
     }
     return;
   }
-  const guide = guideOf(guideId);
+  const guide = findUser(guideId);
   if (guide) sale.guide = saleGuide(guide);
 }
 

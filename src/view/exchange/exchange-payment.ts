@@ -5,15 +5,14 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { paymentParameters } from '@/view/pay/online-booking';
 import { type ReadyPayment, reasonOf } from '@/view/pay/pay-screen';
-import { payWayText } from '@/view/pay/payment-figures';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/second-payment';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { tellRefusal } from '@/view/refund/opening-checks';
 import { orPayOut } from '@/view/refund/pay-out';
 import { type OpenSale, refusalOf as textOf } from '@/view/stored-sales/open-sale';
 import { completeRepaidSale } from '@/view/stored-sales/repaid-sale';
-import { refusalOf, repaidSale, unpaidSale } from '@/view/stored-sales/unpaid-sale';
+import { howPaid, refusalOf, repaidSale, unpaidSale } from '@/view/stored-sales/unpaid-sale';
 import { ofBothHalves, returnedMoney } from './both-halves';
 import type { ExchangeBill } from './exchange-bill';
 import { printBill, repaidExchangeReceipt } from './exchange-slip';
@@ -89,8 +88,7 @@ async function takeBack(
     takenBackChecks(texts()),
   );
   if ('facts' in checked) return takenBackOf(checked.facts);
-  const { text, box } = checked.refusal;
-  if (text) showBox({ ...box, text });
+  tellRefusal(checked.refusal);
   return null;
 }
 
@@ -140,18 +138,13 @@ function bothHeaders(ready: ReadyPayment) {
   };
 }
 
-function saveRepaidExchange({ requestId, payment, online }: SentDocument): Answer<SettlementResult> {
-  const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
+function saveRepaidExchange(sent: SentDocument): Answer<SettlementResult> {
+  const { requestId, payment } = sent;
   const { record, header, refund, returned } = bothHeaders(payment);
   const answer = answerTo([
     ...([EXCHANGE, 'repeatSettlementRefundExchangeSales', requestId, toJson(record)] as const),
     ...([toJson(header), toJson(refund)] as const),
-    ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
-    ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
-    ...([
-      toJson(paymentParameters(online.confirmed)),
-      payment.returnMemberMoney > 0 ? 'true' : 'false',
-    ] as const),
+    ...howPaid(sent),
     ...([toJson(payment.lines), toJson(returned)] as const),
   ]);
   if (answer.end !== 'done') return answer;

@@ -2,6 +2,8 @@
 import { app } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { has } from '@/core/rights';
+import type { BoxOptions } from '@/core/screen/message-boxes';
+import { leadsTo } from '@/view/records/leads-to';
 
 export const exchangeRecords = '/sales/sales-exchange-record';
 
@@ -9,6 +11,10 @@ export const unpaidExchange = '此销售单已生成商品退换货记录，但�
 
 export const mayOpenRecords = (): boolean =>
   app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');
+
+/** Who may not go there is only told. */
+export const toUnpaidExchange = (exchangeNo?: string): BoxOptions =>
+  mayOpenRecords() ? leadsTo(exchangeRecords, 'exchangeNo', exchangeNo) : { confirm: '关闭' };
 
 /** "fail": the store has a bill for goods of this sale that nobody has paid. */
 export const exchangeStatus = (salesNo: string) =>

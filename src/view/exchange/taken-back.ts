@@ -1,15 +1,15 @@
 /** What the customer loses with goods that he hands back. It can't pay for the new ones. */
 import type { PromotionAcctBook } from '@/backend/contract/returns';
 import type { Money } from '@/services/money';
-import type { Refusal } from '@/view/pay/pay-screen';
 import {
+  checkRefund,
   pointsCheck,
   type pointsTexts,
   promotionBooksCheck,
   rebateCheck,
   type returnButtons,
 } from '@/view/refund/opening-checks';
-import type { KnownFacts, Refund, RefundCheck, RefundFacts } from '@/view/refund/refund';
+import type { KnownFacts, Refund, RefundCheck } from '@/view/refund/refund';
 
 export interface TakenBack {
   /** What a rebate had given. */
@@ -38,24 +38,8 @@ export const takenBackChecks = (texts: TakenBackTexts, afterRebate: RefundCheck[
   ...(texts.points ? [pointsCheck(texts.points)] : []),
 ];
 
-export type Checked = { refusal: Refusal } | { facts: KnownFacts };
-
-/** The checks one after the other, until one refuses. */
-export async function checkReturned(refund: Refund, checks: RefundCheck[]): Promise<Checked> {
-  const facts: RefundFacts = {
-    rebate: null,
-    points: 0,
-    promotionBooks: { sent: [], shown: [] },
-    notice: '',
-    // How the sale was paid doesn't matter: no money goes back over its ways, and no points either.
-    payLines: () => [],
-  };
-  for (const check of checks) {
-    const refusal = await check(refund, facts);
-    if (refusal) return { refusal };
-  }
-  return { facts };
-}
+/** How the sale was paid doesn't matter: no money goes back over its ways, and no points either. */
+export const checkReturned = (refund: Refund, checks: RefundCheck[]) => checkRefund(refund, checks, () => []);
 
 export const takenBackOf = ({ rebate, points, promotionBooks }: KnownFacts): TakenBack => ({
   rebate: rebate?.earned ?? 0,

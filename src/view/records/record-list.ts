@@ -132,6 +132,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     });
   }
 
+  /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
+  function show(changes: Partial<Filter>): void {
+    Object.assign(filter, changes);
+    load({ anyAge: filter.text !== '' });
+  }
+
   /** The cashier types: the rows that are loaded follow. */
   function narrow(text: string): void {
     filter.text = text;
@@ -164,7 +170,22 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     pagedown: moving(10),
   };
 
-  return { filter, state, rows, place, chosen, record, keys, choose, whenRead, load, narrow, find, move };
+  return {
+    filter,
+    state,
+    rows,
+    place,
+    chosen,
+    record,
+    keys,
+    choose,
+    whenRead,
+    load,
+    show,
+    narrow,
+    find,
+    move,
+  };
 }
 
 function whenAnswered<T>(answer: Answered<T>, take: (answer: T | null) => void): void {

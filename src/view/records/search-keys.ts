@@ -32,12 +32,8 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
-    Object.assign(filter, anything);
-    if (!isNarrowed) records.find(number);
-    else {
-      filter.text = number;
-      records.load({ anyAge: true });
-    }
+    if (isNarrowed) records.show({ ...anything, text: number });
+    else records.find(number);
   }
 
   return {

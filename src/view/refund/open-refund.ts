@@ -3,7 +3,6 @@ import { reactive, shallowRef } from 'vue';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat, dateFormat } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { roundingRule } from '@/services/cash-rounding';
 import { transSysDict } from '@/services/display-filters';
@@ -11,6 +10,7 @@ import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
 import { newRequestId } from '@/view/pay/request-id';
 import { isLocked } from '@/view/pay/sent-document';
 import { type MoneyBack, type ShopRefunds, selfPayState } from './money-back';
+import { checkRefund, tellRefusal } from './opening-checks';
 import type { RefundPlan } from './plan-draft';
 import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
@@ -45,7 +45,7 @@ export async function openRefund(refund: Refund, screen: RefundScreen): Promise<
   isOpening = true;
   try {
     const refusal = await prepare(refund, screen);
-    if (refusal?.text) showBox({ title: '', kind: 'warning', ...refusal.box, text: refusal.text });
+    if (refusal) tellRefusal(refusal);
   } finally {
     isOpening = false;
   }
@@ -65,20 +65,12 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     answer ??= screen.payLines(refund);
     return answer;
   };
-  const facts: RefundFacts = {
-    rebate: null,
-    points: 0,
-    promotionBooks: { sent: [], shown: [] },
-    notice: '',
-    payLines() {
-      const told = refund.sale ? asked() : null;
-      return (told?.end === 'done' && told.data) || [];
-    },
-  };
-  for (const check of screen.before) {
-    const refusal = await check(refund, facts);
-    if (refusal) return refusal;
-  }
+  const checked = await checkRefund(refund, screen.before, () => {
+    const told = refund.sale ? asked() : null;
+    return (told?.end === 'done' && told.data) || [];
+  });
+  if ('refusal' in checked) return checked.refusal;
+  const { facts } = checked;
   const amount = screen.amount(refund);
   let plan: RefundPlan;
   if (refund.sale) {

@@ -13,7 +13,7 @@ import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { inBox, inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
 import { goodsAmount } from './goods-amount';
 import { isCoupon } from './money-back';
-import { type Refund, type RefundCheck, returnedLines } from './refund';
+import { type Refund, type RefundCheck, type RefundFacts, returnedLines } from './refund';
 import { isWhole } from './route-rules';
 
 const records = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -26,6 +26,32 @@ const noData = inBox('没有查找到数据', 'warning');
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const { answer } = showBox({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
   return (await answer) === 'confirm' ? null : givenUp;
+}
+
+type Checked = { refusal: Refusal } | { facts: RefundFacts };
+
+/** The checks one after the other, until one refuses. */
+export async function checkRefund(
+  refund: Refund,
+  checks: RefundCheck[],
+  payLines: RefundFacts['payLines'],
+): Promise<Checked> {
+  const facts: RefundFacts = {
+    rebate: null,
+    points: 0,
+    promotionBooks: { sent: [], shown: [] },
+    notice: '',
+    payLines,
+  };
+  for (const check of checks) {
+    const refusal = await check(refund, facts);
+    if (refusal) return { refusal };
+  }
+  return { facts };
+}
+
+export function tellRefusal({ text, box }: Refusal): void {
+  if (text) showBox({ title: '', kind: 'warning', ...box, text });
 }
 
 export const returnButtons = { confirm: '继续退货', cancel: '取消退货' };

@@ -2,8 +2,7 @@
 import type { GoodsSales, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { StoredReturnDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { type Answer, answerTo } from '@/core/calls/backend';
-import { openDialogs } from '@/core/screen/dialogs';
+import { answerTo } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
@@ -12,6 +11,8 @@ import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-re
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
+import { refusalOf } from '@/view/stored-sales/open-sale';
+import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
 import { finishedByNumber } from './staged-return';
 
 declare module '@/core/screen/operations' {
@@ -31,33 +32,23 @@ const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true,
 
 /** `done` follows each change in the store: the list is loaded anew. */
 export function refundOperations(chosen: () => StoredReturn | null, done: () => void) {
-  let isRunning = false;
-  async function repeatRefundSettlementSales(): Promise<void> {
-    const made = chosen();
-    if (isRunning || openDialogs.length > 0) return;
-    isRunning = true;
-    try {
-      const refusal = made ? refusalOf(made) : '请先选择退款未完成的退货单';
-      if (made) finishedByNumber(made.goodssales.salesNo);
-      if (refusal !== null) await warn({ title: '提示', text: refusal, kind: 'error' });
-      else if (made) await finishRefund(unfinishedRefund(made, done));
-    } finally {
-      isRunning = false;
-    }
-  }
-  return { repeatRefundSettlementSales };
+  const once = oneAtATime();
+  return { repeatRefundSettlementSales: () => once(() => finishStoredReturn(chosen(), done)) };
 }
 
-function refusalOf({ goodssales: { salesNo } }: StoredReturn): string | null {
-  const checks: (() => Answer<unknown>)[] = [
-    () => answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']),
-    () => answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]),
-  ];
-  for (const check of checks) {
-    const answer = check();
-    if (answer.end !== 'done') return reasonOf(answer);
+async function finishStoredReturn(made: StoredReturn | null, done: () => void): Promise<void> {
+  const refuse = (text: string) => warn({ title: '提示', text, kind: 'error' });
+  if (!made) {
+    await refuse('请先选择退款未完成的退货单');
+    return;
   }
-  return null;
+  const { salesNo } = made.goodssales;
+  const refusal =
+    refusalOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
+    refusalOf(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
+  finishedByNumber(salesNo);
+  if (refusal === null) await finishRefund(unfinishedRefund(made, done));
+  else await refuse(refusal);
 }
 
 function unfinishedRefund(made: StoredReturn, done: () => void): UnfinishedRefund {

@@ -8,6 +8,7 @@ import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { queryMsMemberById } from '@/services/current-member';
+import { findUser } from '@/services/operator-names';
 import { fieldsOf } from '@/view/codes/code-rows';
 import { returnable } from '@/view/collect/cart/cart-lines';
 import { withGiftCards } from '@/view/collect/returns/goods-return';
@@ -67,14 +68,13 @@ async function newReturn(salesNo: string): Promise<StagedReturn | null> {
     showBox({ text: '会员信息有误,请核对订单！', kind: 'warning' });
     return null;
   }
-  const guide = guideId ? answerTo(['com.qom.pos.login.LoginControl', 'queryUser', guideId]) : null;
   return reactive({
     found,
     member: member ?? null,
     codes: {},
     warnedOf: '',
     sent: null,
-    guide: guide?.end === 'done' ? (guide.data as GuideRecord | null) : null,
+    guide: (findUser(guideId) as GuideRecord | undefined) ?? null,
     lines: found.goodssalesDetail.map((line) => ({
       ...line,
       salesReturnNo: 0,

@@ -3,11 +3,10 @@ import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { printerPos } from '@/printing/print-entry';
+import { findUser } from '@/services/operator-names';
 import { depositNote } from './deposit-note';
 import { copiesOf } from './slip';
 import { isDeposit, type PrintedSale, type Reprint, storedReceipt } from './stored-receipt';
-
-const unreachable = (failure: unknown) => console.error(failure);
 
 export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): void {
   const { salesNo, guideId, createDate } = sale.goodssales;
@@ -20,9 +19,7 @@ export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): vo
     },
   });
   if (!pays) return;
-  const guide = guideId
-    ? ask(['com.qom.pos.login.LoginControl', 'queryUser', guideId], { unreachable })
-    : null;
+  const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
   const receipt = storedReceipt({ ...sale, pays, guide, depositInfo, reprint });
   const copies = copiesOf(receipt, reprint ? 1 : setting('posPrintNum'));

@@ -14,21 +14,28 @@ declare module '@/core/screen/operations' {
   }
 }
 
-/** `chosen` gives nothing while the details are missing; `missing` says so. */
-export function unpaidOperations(chosen: () => OpenSale | null, missing: string) {
+/** One run at a time, from the press to the answer, and none behind a dialog. */
+export function oneAtATime() {
   let isRunning = false;
-  /** One run at a time, from the press to the answer. */
-  const run = (action: (sale: OpenSale) => Promise<void>) => async () => {
+  return async (action: () => Promise<unknown>): Promise<void> => {
     if (isRunning || openDialogs.length > 0 || currentPayDialog()) return;
-    const sale = chosen();
     isRunning = true;
     try {
-      if (sale) await action(sale);
-      else await warn(missing, { title: '' });
+      await action();
     } finally {
       isRunning = false;
     }
   };
+}
+
+/** `chosen` gives nothing while the details are missing; `missing` says so. */
+export function unpaidOperations(chosen: () => OpenSale | null, missing: string) {
+  const once = oneAtATime();
+  const run = (action: (sale: OpenSale) => Promise<void>) => () =>
+    once(() => {
+      const sale = chosen();
+      return sale ? action(sale) : warn(missing, { title: '' });
+    });
   return {
     repeatPayModel: run(openWithoutQuestion),
     repeatSettlementSales: run(paySale),

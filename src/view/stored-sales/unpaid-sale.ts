@@ -81,14 +81,23 @@ export function repaidSale(payment: ReadyPayment, header = payment.header as Rep
   };
 }
 
-/** Sends what stands in the document, and nothing that the screen shows by now. */
-function saveRepaidSale({ requestId, payment, online }: SentDocument): Answer<SettlementResult> {
+/** How a second payment was made, as the store is told of it together with the document. */
+export function howPaid({ payment, online }: SentDocument) {
   const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
-  const answer = answerTo([
-    ...([GOODS, 'repeatSettlementSales', requestId, toJson(repaidSale(payment))] as const),
+  return [
     ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
     ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
-    ...([toJson(paymentParameters(online.confirmed)), String(payment.returnMemberMoney > 0)] as const),
+    toJson(paymentParameters(online.confirmed)),
+    payment.returnMemberMoney > 0 ? 'true' : 'false',
+  ] as const;
+}
+
+/** Sends what stands in the document, and nothing that the screen shows by now. */
+function saveRepaidSale(sent: SentDocument): Answer<SettlementResult> {
+  const { requestId, payment } = sent;
+  const answer = answerTo([
+    ...([GOODS, 'repeatSettlementSales', requestId, toJson(repaidSale(payment))] as const),
+    ...howPaid(sent),
     toJson(payment.lines),
   ]);
   // The store only says yes: the sale has had its number all along.

@@ -3,12 +3,8 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
-import {
-  exchangeRecords,
-  exchangeStatus,
-  mayOpenRecords,
-  unpaidExchange,
-} from '@/view/exchange/exchange-status';
+import { exchangeStatus, toUnpaidExchange, unpaidExchange } from '@/view/exchange/exchange-status';
+import { leadsTo } from '@/view/records/leads-to';
 import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
@@ -36,15 +32,6 @@ const unfinished = (text: string, buttons: BoxOptions): Stop => ({
   keepsGuard: true,
 });
 
-const leadsTo = (address: string, key: string, value = ''): BoxOptions => ({
-  confirm: '去取消或重新支付',
-  cancel: '关闭',
-  onConfirm: () => {
-    localStorage.setItem(key, value);
-    runOperation('redirectPath', address);
-  },
-});
-
 export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (!preSalesOrder) return null;
   const status = answerTo([
@@ -63,8 +50,7 @@ export const saleNotExchangedYet: CartCheck = ({ returned }) => {
   const status = exchangeStatus(returned.sale.salesNo);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
-  const records = leadsTo(exchangeRecords, 'exchangeNo', status.data.exchangeNo);
-  return unfinished(unpaidExchange, mayOpenRecords() ? records : { confirm: '关闭' });
+  return unfinished(unpaidExchange, toUnpaidExchange(status.data.exchangeNo));
 };
 
 /** The sale holds at least what the customer has fetched of his order before. */

@@ -2,6 +2,7 @@
 import type { ReturnChoice } from '@/backend/contract/returns';
 import { showBox } from '@/core/screen/message-boxes';
 import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { tellRefusal } from '@/view/refund/opening-checks';
 import type { Cashier } from '../cashier';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import { enterMode } from '../modes/enter-mode';
@@ -31,8 +32,7 @@ export async function goExchangeSales(cashier: Cashier): Promise<void> {
   sale.collectContinue = false;
   const handedBack = await handBack(refundOf(sale), { hasGuide: hasGuide(sale), codes: codesOf(cashier) });
   if ('refusal' in handedBack) {
-    const { text, box } = handedBack.refusal;
-    if (text) showBox({ title: '', kind: 'warning', ...box, text });
+    tellRefusal(handedBack.refusal);
     return;
   }
   moveSalesGrantPermissionsRecord('refund', 'exchange');

@@ -1,11 +1,11 @@
 /** Into a return and out of it again. */
 import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { findUser } from '@/services/operator-names';
 import { isLocked } from '@/view/pay/sent-document';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { returnable } from '../cart/cart-lines';
@@ -100,10 +100,8 @@ function keepsLineGuide({ guideOfficeId }: ReturnLine, saleHasGuide: boolean): b
 }
 
 function guideOf({ goodssales }: SaleToReturn): SaleGuide {
-  const { guideId } = goodssales;
   if (isGuideChosenAnew()) Object.assign(goodssales, { guideId: null, guideName: null });
-  if (!guideId || isGuideChosenAnew()) return newGuide();
-  const guide = ask(['com.qom.pos.login.LoginControl', 'queryUser', guideId], { unreachable: console.error });
+  const guide = findUser(goodssales.guideId);
   return guide ? saleGuide(guide) : newGuide();
 }
 

@@ -1,0 +1,8 @@
+import type { Operations } from '@/core/screen/operations';
+
+/** What can be done with the chosen record, once its details are there. */
+export interface RecordAction {
+  name: keyof Operations;
+  text: string;
+  isMain?: boolean;
+}
