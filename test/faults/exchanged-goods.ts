@@ -6,7 +6,7 @@ import { ask } from '@/core/calls/backend';
 import type { Cashier } from '@/view/collect/cashier';
 import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { beginExchange } from '@/view/collect/returns/exchange';
-import { type ExchangeBill, exchangeRecords, newBillFilter } from '@/view/exchange/exchange-bill';
+import { billRecords, type ExchangeBill, newBillFilter } from '@/view/exchange/exchange-bill';
 import { openBill } from '@/view/exchange/exchange-payment';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { fromOutside, onlyDead } from './steps';
@@ -41,10 +41,8 @@ export const unfinishedExchange = (done = () => {}) =>
 
 /** What this shop has is answered at once. */
 function latestUnpaid(): ExchangeBill | null {
-  const bills = exchangeRecords.query({ ...newBillFilter(), finished: false }) as
-    | RefundExchangeRecord[]
-    | null;
-  return bills?.[0] ? (exchangeRecords.detail(bills[0]) as ExchangeBill | null) : null;
+  const bills = billRecords.query({ ...newBillFilter(), finished: false }) as RefundExchangeRecord[] | null;
+  return bills?.[0] ? (billRecords.detail(bills[0]) as ExchangeBill | null) : null;
 }
 
 interface StoredBill {

@@ -46,7 +46,7 @@ export const newBillFilter = (): BillFilter => ({
 
 const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 
-export const exchangeRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {
+export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {
   query: (filter) => {
     const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
     const [begin, end] = wholeDays(filter);

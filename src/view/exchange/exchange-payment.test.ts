@@ -13,7 +13,7 @@ import { changePayType } from '@/view/pay/pay-way-choice';
 import { sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
-import { type ExchangeBill, exchangeRecords, newBillFilter } from './exchange-bill';
+import { billRecords, type ExchangeBill, newBillFilter } from './exchange-bill';
 import { openBill } from './exchange-payment';
 import { printBill } from './exchange-slip';
 
@@ -46,14 +46,14 @@ async function boxes(no?: string): Promise<string[]> {
 }
 
 const storedBills = (finished: boolean) =>
-  exchangeRecords.query({
+  billRecords.query({
     ...newBillFilter(),
     begin: '',
     thisTill: false,
     finished,
   }) as ExchangeBill['record'][];
 const storedBill = (finished: boolean) =>
-  exchangeRecords.detail(
+  billRecords.detail(
     storedBills(finished).find(({ oriSalesNo }) => ['TH0001', 'TH0015'].includes(oriSalesNo))!,
   ) as ExchangeBill;
 

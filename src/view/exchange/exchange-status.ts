@@ -7,7 +7,7 @@ import { leadsTo } from '@/view/records/leads-to';
 
 export const exchangeRecords = '/sales/sales-exchange-record';
 
-export const unpaidExchange = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
+export const unpaidExchangeText = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
 
 export const mayOpenRecords = (): boolean =>
   app.usableTokenList.includes('salesExchangeRecord') && has('salesExchangeRecord');

@@ -3,7 +3,7 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
-import { exchangeStatus, toUnpaidExchange, unpaidExchange } from '@/view/exchange/exchange-status';
+import { exchangeStatus, toUnpaidExchange, unpaidExchangeText } from '@/view/exchange/exchange-status';
 import { leadsTo } from '@/view/records/leads-to';
 import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
@@ -50,7 +50,7 @@ export const saleNotExchangedYet: CartCheck = ({ returned }) => {
   const status = exchangeStatus(returned.sale.salesNo);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
-  return unfinished(unpaidExchange, toUnpaidExchange(status.data.exchangeNo));
+  return unfinished(unpaidExchangeText, toUnpaidExchange(status.data.exchangeNo));
 };
 
 /** The sale holds at least what the customer has fetched of his order before. */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { exchangeRecords, newBillFilter } from '@/view/exchange/exchange-bill';
+import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -177,6 +177,6 @@ test('a silent store hides no exchange whose payment hangs', async () => {
   await settlePayment(pay);
   shop.faults.checkGoodsSalesRefundExchangeStatus = 'unreachable';
   const { exchangeNo: text } = leftExchange(shop.sale)!;
-  const found = exchangeRecords.query({ ...newBillFilter(), text, finished: false });
+  const found = billRecords.query({ ...newBillFilter(), text, finished: false });
   expect(found).toMatchObject([{ oriSalesNo: 'TH0001' }]);
 });
