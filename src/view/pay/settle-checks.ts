@@ -92,12 +92,12 @@ export const booksPayNoFreight: SettleCheck = (pay) => {
   return fromBooks > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
 };
 
-/** Other ways may have taken since what points were to pay. */
+/** Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. */
 export const pointsFit: SettleCheck = (pay) => {
   const { points } = pay.state;
   if (!points) return null;
   const refusal = Number(points.typed) === 0 ? '请输入抵扣积分!' : changePoint(pay);
-  return refusal === null ? null : inLine(refusal);
+  return refusal === null ? receivedMoneyFits(pay) : inLine(refusal);
 };
 
 const leastSelfPay = 50;

@@ -294,3 +294,12 @@ test('Escape leaves nothing behind: neither on the cart nor for the next payment
   expect(till.openDialog().state).toMatchObject({ paytype: 'cash', payMoney: {}, parts: {}, points: null });
   expect(sumOf(pay.state.parts.memberpay)).toBe(yuan(150.09));
 });
+
+test('points that count only at the confirmation leave less to the other ways, which then have too much', async () => {
+  changePayType(pay, ways.memberpay);
+  expect(givePoints('500')).toMatch('抵扣金额不能大于');
+  changePayType(pay, ways.memberpay);
+  changePayType(pay, ways.membercredit);
+  await settlePayment(pay);
+  expect([saved, pay.state.paymentMessage]).toEqual([[], '仅允许现金支付找零']);
+});
