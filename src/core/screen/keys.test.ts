@@ -121,6 +121,12 @@ test('the second half of a double press is no answer to the screen that the firs
   press('Enter');
   press('Enter', {}, 150);
   expect(answer).toHaveBeenCalledTimes(2);
+  // Another key in between: the cashier has gone on.
+  listen({ place: 'screen', keys: { enter: open } });
+  press('Enter');
+  press('e', { ctrlKey: true }, 50);
+  press('Enter', {}, 100);
+  expect(answer).toHaveBeenCalledTimes(3);
 });
 
 test('the browser gets typing, but no key that would leave or cover the till', () => {

@@ -103,14 +103,16 @@ function handOver(code: string, event: KeyboardEvent): boolean {
 /** Keys held down work once: a heavy hand must not confirm the next question too. */
 const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
 
-/** The last press by hand of such a key, and the screen that it was meant for. */
+/** The last press, and the screen that it was meant for. It has no name when no hand pressed such a key. */
 let lastPress = { name: '', at: Number.NEGATIVE_INFINITY, screen: newest('screen') };
 
 /** The second half of a double press finds another screen, and must not answer what that one asks. */
-function isLeftOver(name: KeyName, { timeStamp: at }: KeyboardEvent): boolean {
+function isLeftOver(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boolean {
   const before = lastPress;
   lastPress = { name, at, screen: newest('screen') };
-  return name === before.name && at - before.at < doublePress && lastPress.screen !== before.screen;
+  return (
+    name !== '' && name === before.name && at - before.at < doublePress && lastPress.screen !== before.screen
+  );
 }
 
 /**
@@ -128,7 +130,8 @@ export function dispatchKey(event: KeyboardEvent): void {
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
   const byHand = code === '' && worksOnce.test(name);
-  if (isTaken || busyOverlay.shown || (byHand && (event.repeat || isLeftOver(name, event)))) {
+  const leftOver = isLeftOver(byHand ? name : '', event);
+  if (isTaken || busyOverlay.shown || leftOver || (byHand && event.repeat)) {
     take(event);
     return;
   }
