@@ -6,20 +6,12 @@ import { openPayDialog } from './open-pay-dialog';
 import { payMap } from './pay-map';
 import type { PayDialog } from './pay-screen';
 import { changePayType, enterPayMoney, selectCombinationPay, wayOfKey } from './pay-way-choice';
+import { payWay } from './pay-way-fixture';
 import { changeRefusal, moneyToCard, receivedMoney, surplus } from './received-money';
 import { eachWay, partsComplete, severalWays } from './settle-checks';
 
-const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  type,
-  name: type,
-  able: 'true',
-  shortcut,
-  trigger: true,
-  checked: false,
-  child: [],
-  otherInfoType: null,
-  ...more,
-});
+const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}) =>
+  payWay(type, { shortcut, ...more });
 const child = ['a', 'b', 'c'].map((key) => ({ key, name: `券${key}` }));
 const ways = [
   way('cash', 'F1'),

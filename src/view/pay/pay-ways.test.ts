@@ -7,19 +7,11 @@ import { listenToKeys, startKeys } from '@/core/screen/keys';
 import { newPayment } from './new-payment';
 import PayWays from './PayWays.vue';
 import type { PayDialog } from './pay-screen';
+import { payWay } from './pay-way-fixture';
 import { surplus } from './received-money';
 
-const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  type,
-  name: type,
-  able: 'true',
-  shortcut,
-  trigger: true,
-  checked: false,
-  child: [],
-  otherInfoType: null,
-  ...more,
-});
+const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}) =>
+  payWay(type, { shortcut, ...more });
 const child = ['a', 'b'].map((key) => ({ key, name: `券${key}` }));
 const ways = [
   way('cash', 'F1'),

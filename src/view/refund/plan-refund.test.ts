@@ -1,43 +1,32 @@
 import { expect, test } from 'vitest';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
-import type { ShopPayWay } from '@/core/application';
 import { fen } from '@/services/money';
+import { payWay } from '@/view/pay/pay-way-fixture';
 import type { MoneyBack, ShopRefunds } from './money-back';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';
 import { routeRules } from './route-rules';
 
-const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  type,
-  name: type,
-  able: 'true',
-  shortcut: '',
-  trigger: true,
-  checked: false,
-  child: [],
-  otherInfoType: null,
-  ...more,
-});
 const online = { onlineType: 'online' };
 const closed = { able: 'false' };
 const ways = [
-  way('cash'),
-  way('wxpay', online),
-  way('alipay', { ...online, ext8: '1' }),
-  way('forbidden', online),
-  way('oldpay', { ...online, ...closed }),
-  way('unionpay', { onlineType: 'offOnline' }),
-  way('transfer', { onlineType: 'offOnline', ext11: 'false' }),
-  way('cheque', { onlineType: 'offOnline', ...closed }),
-  way('voucher', { ext2: 'parents', ext3: 'voucher_type' }),
-  way('oldvoucher', { ext2: 'parents', ext3: 'voucher_type', ...closed }),
-  way('coupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY' }),
-  way('oldcoupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY', ...closed }),
-  way('memberpay', { ext2: 'combination' }),
-  way('membercredit', { ext2: 'combination' }),
-  way('pointpay', closed),
+  payWay('cash'),
+  payWay('wxpay', online),
+  payWay('alipay', { ...online, ext8: '1' }),
+  payWay('forbidden', online),
+  payWay('oldpay', { ...online, ...closed }),
+  payWay('unionpay', { onlineType: 'offOnline' }),
+  payWay('transfer', { onlineType: 'offOnline', ext11: 'false' }),
+  payWay('cheque', { onlineType: 'offOnline', ...closed }),
+  payWay('voucher', { ext2: 'parents', ext3: 'voucher_type' }),
+  payWay('oldvoucher', { ext2: 'parents', ext3: 'voucher_type', ...closed }),
+  payWay('coupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY' }),
+  payWay('oldcoupon', { ext2: 'parents', ext3: 'TICKETCHILDPAY', ...closed }),
+  payWay('memberpay', { ext2: 'combination' }),
+  payWay('membercredit', { ext2: 'combination' }),
+  payWay('pointpay', closed),
   ...['card_pay', 'static_code_pay', 'pre_pay', 'self_pay', 'in_ticket_pay', 'dou_grp_pay'].map((type) =>
-    way(type, { onlineType: 'offOnline' }),
+    payWay(type, { onlineType: 'offOnline' }),
   ),
 ];
 const keys = [...ways.map(({ type }) => type), 'deleted'];

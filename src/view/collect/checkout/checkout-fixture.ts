@@ -7,7 +7,7 @@ import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { openStore } from '@/backend/store';
 import { answerText } from '@/backend/store/answer';
-import { app, newApplication, type ShopPayWay } from '@/core/application';
+import { app, newApplication } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
@@ -17,6 +17,7 @@ import type { HostApi } from '@/host/host-api';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { payWay } from '@/view/pay/pay-way-fixture';
 import { newView } from '../cashier';
 import { newSale } from '../sale-state';
 import { useSettleAction } from './settle-action';
@@ -24,18 +25,6 @@ import { useSettleAction } from './settle-action';
 /** What befalls a call: it never arrives, its answer is lost, it is answered by nothing, or refused. */
 export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
 export type Fault = (typeof faultKinds)[number];
-
-const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  type,
-  name: type,
-  able: 'true',
-  shortcut: '',
-  trigger: true,
-  checked: false,
-  child: [],
-  otherInfoType: null,
-  ...more,
-});
 
 /** `others` answers for documents that the example shop doesn't know. */
 export function openCheckout(others: Record<string, (argument: string) => unknown> = {}) {

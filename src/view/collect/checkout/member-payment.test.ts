@@ -1,7 +1,7 @@
 /** A member pays from everything that he has. Screen, request and the store's books agree to the unit. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SettlementPayMap } from '@/backend/contract/pay-parts';
-import { app, type ShopPayWay } from '@/core/application';
+import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { searchAndAdd } from '@/view/pay/gift-cards';
@@ -11,6 +11,7 @@ import { booksFor, enterBook, newSplit, takeSplit } from '@/view/pay/pay-from-bo
 import { setParts, sumOf } from '@/view/pay/pay-parts';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { changePayType, enterPayMoney } from '@/view/pay/pay-way-choice';
+import { payWay } from '@/view/pay/pay-way-fixture';
 import { changePoint, enterPoints, selectMemberPoint } from '@/view/pay/points';
 import { restToPay, surplus } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -26,24 +27,13 @@ const saved: { info: Record<string, unknown>; lines: Record<string, unknown>[]; 
 
 const yuan = (amount: number) => Math.round(amount * 10000);
 
-const way = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
-  type,
-  name: type,
-  able: 'true',
-  shortcut: '',
-  trigger: true,
-  checked: false,
-  child: [],
-  otherInfoType: null,
-  ...more,
-});
 const ways = {
-  cash: way('cash'),
-  memberpay: way('memberpay', { ext2: 'combination' }),
-  membercredit: way('membercredit', { ext2: 'combination' }),
-  card_pay: way('card_pay'),
-  static_code_pay: way('static_code_pay', { ext2: 'combination' }),
-  transfer: way('transfer', { name: '对公转账', otherInfoType: 'other' }),
+  cash: payWay('cash'),
+  memberpay: payWay('memberpay', { ext2: 'combination' }),
+  membercredit: payWay('membercredit', { ext2: 'combination' }),
+  card_pay: payWay('card_pay'),
+  static_code_pay: payWay('static_code_pay', { ext2: 'combination' }),
+  transfer: payWay('transfer', { name: '对公转账', otherInfoType: 'other' }),
 };
 
 /** Apples for 20.02 yuan, toothpaste for 30 and formula, which points can't pay, for 100.07. */

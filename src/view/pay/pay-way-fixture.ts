@@ -1,0 +1,14 @@
+/** Pay ways that a shop uses. For tests. */
+import type { ShopPayWay } from '@/core/application';
+
+export const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay => ({
+  type,
+  name: type,
+  able: 'true',
+  shortcut: '',
+  trigger: true,
+  checked: false,
+  child: [],
+  otherInfoType: null,
+  ...more,
+});
