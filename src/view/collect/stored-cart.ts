@@ -68,9 +68,12 @@ function takeMember(
 
 function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
   if (setting('shopContainer')) {
-    for (const line of sale.salesGoodsList) {
-      const guide = findUser(line.guideId);
-      if (guide) Object.assign(line, { guideNo: guide.no, guideName: guide.name });
+    const lines = sale.salesGoodsList;
+    for (const id of new Set(lines.map((line) => line.guideId))) {
+      const guide = findUser(id);
+      if (!guide) continue;
+      for (const line of lines)
+        if (line.guideId === id) Object.assign(line, { guideNo: guide.no, guideName: guide.name });
     }
     return;
   }
