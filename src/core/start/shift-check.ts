@@ -33,7 +33,7 @@ function askForHandOver(): void {
 /** The takings of earlier shifts must be handed over before anything is sold. */
 export const isHandOverDue = (): boolean => app.initCycle === 'NoApplyCylce';
 
-/** Says why there is no hand-over now; true when there is none. */
+/** True without the network; then the cashier has been told. */
 export function lacksNetwork(): boolean {
   if (!app.netOnline) showBox({ title: '操作提示', text: '网络不通,请在联网下受理！', kind: 'warning' });
   return !app.netOnline;
