@@ -6,13 +6,13 @@ import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
-import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
 import { exchangeRecords, mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
+import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale } from '@/view/slips/found-sale';
 
 declare module '@/core/screen/operations' {
@@ -135,8 +135,7 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   if (inRecords) {
-    localStorage.setItem(inRecords.key, inRecords.no);
-    runOperation('redirectPath', inRecords.path);
+    openRecords(inRecords.path, inRecords.key, inRecords.no);
     return;
   }
   if (busy) return;
