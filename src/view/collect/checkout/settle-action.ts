@@ -14,6 +14,7 @@ import { closePayDialog, currentPayDialog, openPayDialog } from '@/view/pay/open
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { openRecords } from '@/view/records/leads-to';
 import { orPayOut } from '@/view/refund/pay-out';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
@@ -281,10 +282,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     closePayDialog();
     serveNextCustomer(sale, 'records');
     cashier.screen.notice = notice;
-    if (isInRecords) {
-      if (stage) localStorage.setItem('orderSalesId', numberOf(stage));
-      runOperation('redirectPath', '/pay/sale-data');
-    }
+    if (isInRecords) openRecords('/pay/sale-data', 'orderSalesId', stage ? numberOf(stage) : '');
     findUnbookedPayments();
   }
 

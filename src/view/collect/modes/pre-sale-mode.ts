@@ -1,8 +1,8 @@
 /** Goods are sold before their day: under an activity that is chosen first, and that can be changed. */
 import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
-import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
+import { lacksNetwork } from '@/core/start/shift-check';
 import { type PreSaleModel, preSaleModel } from '@/services/pre-sale-models';
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
@@ -45,11 +45,7 @@ const asRunning = (activity: PreSalesActivity, { activityType }: PreSaleModel): 
 /** Until an activity is chosen nothing changes. */
 export async function beginPreSale(cashier: Cashier, model: PreSaleModel): Promise<boolean> {
   const { sale, screen } = cashier;
-  if (!model.offered()) return false;
-  if (!app.netOnline) {
-    showBox({ title: '操作提示', text: '网络不通,请在联网下受理！', kind: 'warning' });
-    return false;
-  }
+  if (!model.offered() || lacksNetwork()) return false;
   // What was paid for these goods before must not be forgotten.
   if (sale.preSalesOrder && !(await outPreGoodsSales(cashier))) return false;
   return new Promise((end) => {

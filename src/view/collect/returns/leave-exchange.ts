@@ -1,8 +1,8 @@
 /** Out of an exchange that was sent: its bill is paid or given up among the exchange records. */
 import { showBox } from '@/core/screen/message-boxes';
-import { runOperation } from '@/core/screen/operations';
 import { exchangeRecords, mayOpenRecords } from '@/view/exchange/exchange-status';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { openRecords } from '@/view/records/leads-to';
 import type { Sale } from '../sale-state';
 import { endReturn } from './return-mode';
 import { leftExchange } from './sent-exchange';
@@ -23,6 +23,5 @@ export function leaveToExchangeRecords(sale: Sale): void {
   }
   const { exchangeNo } = leftExchange(sale) ?? {};
   endReturn(sale);
-  if (exchangeNo) localStorage.setItem('exchangeNo', exchangeNo);
-  runOperation('redirectPath', exchangeRecords);
+  openRecords(exchangeRecords, 'exchangeNo', exchangeNo);
 }
