@@ -5,6 +5,7 @@ import { findGoods } from '../records/catalogue';
 import { creditLine, payLines } from '../records/pay-lines';
 import { EXCHANGE_RETURN, RETURN, soldLinesLeft, soldRow } from '../records/returned-sales';
 import { addPayLines, nextSalesNo } from '../records/settlement';
+import { insertPastDocument } from './past-document';
 import { addTrades } from './past-sales';
 
 export interface OpenExchange {
@@ -34,24 +35,14 @@ interface Document {
 
 function addDocument(db: Db, { money, credit, line, ...document }: Document): string {
   const salesNo = nextSalesNo(db, document.salesDate);
-  const info = {
-    realPay: money,
-    duePay: money,
-    receivedMoney: money - (credit ?? 0),
-    returnChange: 0,
-    gainsLoss: 0,
-    discount: 0,
-    exchangePayMoney: credit,
-  };
-  insert(db, 'sale', {
+  insertPastDocument(db, {
     ...document,
     salesNo,
-    requestId: salesNo,
     cashierId: CASHIER,
     memberId: '',
-    infoJson: JSON.stringify(info),
-    linesJson: JSON.stringify([line]),
-    relationsJson: JSON.stringify({ goodsOut: [{ goodsId: line.goodsId, units: line.salesNumber }] }),
+    info: { realPay: money, receivedMoney: money - (credit ?? 0), exchangePayMoney: credit },
+    lines: [line],
+    relations: { goodsOut: [{ goodsId: line.goodsId, units: line.salesNumber }] },
   });
   return salesNo;
 }

@@ -7,6 +7,7 @@ import { addTicket } from '../records/members';
 import { type PayLine, waysOfPaying } from '../records/pay-lines';
 import { addPayLines, payLinesOf } from '../records/settlement';
 import { OTHER_SHOP, SHOP } from './address';
+import { insertPastDocument } from './past-document';
 import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
@@ -163,16 +164,13 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     realPay,
     duePay,
     gainsLoss,
-    receivedMoney: realPay,
-    returnChange: 0,
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { deliveryMode: delivery } } : {}),
   };
-  insert(db, 'sale', {
+  insertPastDocument(db, {
     salesNo,
-    requestId: salesNo,
     kind: left ? 'partDeposit' : 'sales',
     tillCode: `${(otherShop ? OTHER_SHOP : SHOP).shopCode}900`,
     cashierId: 'op-1001',
@@ -180,11 +178,11 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     salesDate,
     completed: 1,
     points: memberId ? Math.floor(realPay / YUAN) : 0,
-    infoJson: JSON.stringify(info),
-    linesJson: JSON.stringify(lines),
-    relationsJson: JSON.stringify(
-      left ? { more: [JSON.stringify([{ goodsId: lines[0]!.goodsId, depositNumber: left }])] } : {},
-    ),
+    info,
+    lines,
+    relations: left
+      ? { more: [JSON.stringify([{ goodsId: lines[0]!.goodsId, depositNumber: left }])] }
+      : undefined,
   });
   addPayLines(db, salesNo, pays);
   addTrades(db, salesNo, salesDate);

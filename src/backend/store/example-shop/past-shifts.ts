@@ -5,6 +5,7 @@ import { units } from '../money';
 import { findGoods } from '../records/catalogue';
 import { payLines } from '../records/pay-lines';
 import { addPayLines, nextSalesNo } from '../records/settlement';
+import { insertPastDocument } from './past-document';
 import { addTrades } from './past-sales';
 
 /** He went home yesterday without handing over. */
@@ -157,27 +158,17 @@ function addPastSale(db: Db, sale: PastSale): number {
   const [goods] = findGoods(db, barCode, '');
   const realPay = goods!.salesPrice * count;
   const salesNo = nextSalesNo(db, salesDate);
-  const info = {
-    realPay,
-    duePay: realPay,
-    receivedMoney: realPay + toMemberCard,
-    returnChange: 0,
-    gainsLoss: 0,
-    discount: 0,
-  };
   const line = { ...goods, salesNumber: count, dealPrice: goods!.salesPrice, totalPrice: realPay };
-  insert(db, 'sale', {
+  insertPastDocument(db, {
     salesNo,
-    requestId: salesNo,
     kind: 'sales',
     tillCode: machineId,
     cashierId,
     salesDate,
     memberId: toMemberCard > 0 ? 'm80000001' : '',
     completed: unpaid ? 0 : 1,
-    infoJson: JSON.stringify(info),
-    linesJson: JSON.stringify([line]),
-    relationsJson: JSON.stringify({ goodsOut: [] }),
+    info: { realPay, receivedMoney: realPay + toMemberCard },
+    lines: [line],
   });
   addPayLines(
     db,

@@ -1,7 +1,8 @@
 /** Fills a store with as many sales as a busy shop has on a day, to measure the till against. */
 import dayjs from 'dayjs';
-import { type Db, first, insert, openDatabase } from '../database';
+import { type Db, first, openDatabase } from '../database';
 import { fillExampleShop } from '../example-shop/fill';
+import { insertPastDocument } from '../example-shop/past-document';
 import { findGoods } from './catalogue';
 import { payLines } from './pay-lines';
 import { addPayLines, nextSalesNo } from './settlement';
@@ -26,27 +27,17 @@ function insertSales(db: Db, count: number): void {
       return { ...goods, salesNumber: 1, dealPrice, totalPrice: dealPrice };
     });
     const realPay = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
-    const info = {
-      realPay,
-      duePay: realPay,
-      receivedMoney: realPay,
-      returnChange: 0,
-      gainsLoss: 0,
-      discount: 0,
-    };
     const salesNo = `${day}${500_000 + place}`;
-    insert(db, 'sale', {
+    insertPastDocument(db, {
       salesNo,
-      requestId: salesNo,
       kind: 'sales',
       tillCode: code,
       cashierId: 'op-9001',
       salesDate,
       memberId: place % 4 === 0 ? 'm80000001' : '',
       completed: 1,
-      infoJson: JSON.stringify(info),
-      linesJson: JSON.stringify(lines),
-      relationsJson: '{}',
+      info: { realPay },
+      lines,
     });
     addPayLines(
       db,

@@ -1,0 +1,31 @@
+import { type Db, insert } from '../database';
+
+interface PastDocument {
+  salesNo: string;
+  kind: string;
+  tillCode: string;
+  cashierId: string;
+  salesDate: string;
+  memberId: string;
+  completed: 0 | 1;
+  points?: number;
+  returnOf?: string;
+  /** Where nothing else is said, the exact price was paid and nothing taken off. */
+  info: { realPay: number; [figure: string]: unknown };
+  lines: object[];
+  relations?: object;
+}
+
+/** Nobody asked this till for it, so its own number stands for the request. */
+export function insertPastDocument(db: Db, document: PastDocument): void {
+  const { info, lines, relations = {}, ...row } = document;
+  const { realPay } = info;
+  const exact = { duePay: realPay, receivedMoney: realPay, returnChange: 0, gainsLoss: 0, discount: 0 };
+  insert(db, 'sale', {
+    ...row,
+    requestId: row.salesNo,
+    infoJson: JSON.stringify({ ...exact, ...info }),
+    linesJson: JSON.stringify(lines),
+    relationsJson: JSON.stringify(relations),
+  });
+}
