@@ -4,7 +4,7 @@ import { type Answering, Reply } from '../answer';
 import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS } from '../example-shop/address';
 import { NOT_TO_BE_LEFT } from '../example-shop/goods';
 import { stockOf } from '../records/catalogue';
-import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { allUnits, checkTotal, goodsDocument, unitsLeftHere } from '../records/goods-settlement';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 
@@ -30,10 +30,7 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
     const document = goodsDocument(deposits ? 'partDeposit' : 'deposit', sale);
     checkTotal(document);
     if (!deposits) return saveDocument(shop, document);
-    const staying = fromJson(deposits).map(({ goodsId, depositNumber }) => ({
-      goodsId,
-      units: -depositNumber,
-    }));
-    return saveDocument(shop, { ...document, goodsOut: [...allUnits(document.lines), ...staying] });
+    const goodsOut = [...allUnits(document.lines), ...unitsLeftHere(deposits)];
+    return saveDocument(shop, { ...document, goodsOut });
   },
 });

@@ -11,7 +11,7 @@ import {
   unpaidExchangeOf,
 } from '../records/exchange-records';
 import { cancelExchange, payStoredExchange, saveExchange } from '../records/exchanges';
-import { allUnits, checkGoods, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { allUnits, checkGoods, checkTotal, goodsDocument, unitsLeftHere } from '../records/goods-settlement';
 import { secondPayment } from '../records/second-payment';
 import { saleOf } from '../records/settlement';
 import type { Shop } from '../records/shop';
@@ -27,12 +27,7 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
     settlementRefundExchangeSales: (...exchange) => {
       const document = goodsDocument('exchange', exchange);
       checkTotal(document);
-      const deposits = exchange[9];
-      const staying = deposits ? fromJson(deposits) : [];
-      const goodsOut = [
-        ...allUnits(document.lines),
-        ...staying.map(({ goodsId, depositNumber }) => ({ goodsId, units: -depositNumber })),
-      ];
+      const goodsOut = [...allUnits(document.lines), ...unitsLeftHere(exchange[9])];
       const allStay = document.info.exchangeDepositType === '1';
       return saveExchange(shop, { ...document, goodsOut: allStay ? [] : goodsOut });
     },

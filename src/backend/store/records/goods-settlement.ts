@@ -1,6 +1,6 @@
-import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
 import { fromJson } from '@/backend/contract/json-text';
-import type { GoodsSettlement, SoldLine } from '@/backend/contract/settlement';
+import type { GoodsSettlement, JsonOrEmpty, SoldLine } from '@/backend/contract/settlement';
 import { Refusal } from '../answer';
 import { type Db, first } from '../database';
 import { isGoods } from './paid-lines';
@@ -12,6 +12,12 @@ export const allUnits = (lines: SoldLine[]): DocumentToSave['goodsOut'] =>
   lines
     .filter(({ dealPrice }) => dealPrice >= 0)
     .map(({ goodsId, salesNumber }) => ({ goodsId, units: salesNumber }));
+
+/** Paid goods that stay in the shop until they are fetched. */
+export const unitsLeftHere = (deposits: JsonOrEmpty<DepositDetail[]>): DocumentToSave['goodsOut'] =>
+  deposits
+    ? fromJson(deposits).map(({ goodsId, depositNumber }) => ({ goodsId, units: -depositNumber }))
+    : [];
 
 /** What the kinds of goods sale have in common; each says itself which goods leave the shelf. */
 export function goodsDocument(
