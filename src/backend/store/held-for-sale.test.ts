@@ -4,22 +4,18 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { SalesInfo, SettlementResult } from '@/backend/contract/settlement';
-import { type Answer, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { GOODS, goodsOf, MEMBERS, useStore } from './testing/own-store';
+import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
+import { YUAN } from './money';
+import { GOODS, goodsOf, MEMBERS, told, useStore } from './testing/own-store';
 
 const CARDS = 'com.qom.pos.card.MsCardUtils';
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
 const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
-const YUAN = 10000;
 const MEMBER = 'm80000013';
 
 useStore();
 
-function told<D>(answer: Answer<D>): NonNullable<D> {
-  if (answer.end !== 'done' || !answer.data) throw new Error(refusalIn(answer) ?? 'no data');
-  return answer.data;
-}
 /** The document, or why there is none. */
 const saved = (call: unknown[]): SettlementResult | string => {
   const answer = answerTo(call as unknown as BackendCall<typeof GOODS, 'settlementSales'>);

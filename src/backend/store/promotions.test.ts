@@ -2,20 +2,14 @@ import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GiftGoodsEntry, PromotionEntry, SaleInfo } from '@/backend/contract/promotion';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { YUAN } from './money';
-import { goodsOf, MEMBERS, saleOf, useStore } from './testing/own-store';
+import { goodsOf, MEMBERS, saleOf, told, useStore } from './testing/own-store';
 
 const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
 const MEMBER = 'm80000002';
 
 useStore();
-
-/** The data of an answer; a refusal fails the test. */
-function told<D>(answer: Answer<D>): NonNullable<D> {
-  if (answer.end !== 'done' || !answer.data) throw new Error(refusalIn(answer) ?? 'no data');
-  return answer.data;
-}
 
 const line = (code: string, salesNumber: number): SalesGoodsLine => {
   const [goods] = goodsOf(code);

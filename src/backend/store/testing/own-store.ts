@@ -9,7 +9,7 @@ import type { PromotionRelation } from '@/backend/contract/goods-package-control
 import type { TicketRelations } from '@/backend/contract/member-ticket';
 import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
-import { ask, type BackendCall } from '@/core/calls/backend';
+import { type Answer, ask, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { openStore, type Store } from '../index';
 
@@ -58,6 +58,12 @@ export function refusal<C extends ClassName, M extends MethodName<C>>(
     },
   });
   return reason;
+}
+
+/** The data of an answer; a refusal fails the test. */
+export function told<D>(answer: Answer<D>): NonNullable<D> {
+  if (answer.end !== 'done' || !answer.data) throw new Error(refusalIn(answer) ?? 'no data');
+  return answer.data;
 }
 
 export const goodsOf = (code: string) => ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
