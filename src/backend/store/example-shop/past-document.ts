@@ -1,4 +1,5 @@
 import { type Db, insert } from '../database';
+import { findGoods } from '../records/catalogue';
 
 interface PastDocument {
   salesNo: string;
@@ -14,6 +15,13 @@ interface PastDocument {
   info: { realPay: number; [figure: string]: unknown };
   lines: object[];
   relations?: object;
+}
+
+/** Goods as they were sold, at the shelf's price where no other is given. */
+export function pastLine(db: Db, barCode: string, salesNumber: number, price?: number) {
+  const [goods] = findGoods(db, barCode, '');
+  const dealPrice = price ?? goods!.salesPrice;
+  return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
 }
 
 /** Nobody asked this till for it, so its own number stands for the request. */

@@ -1,11 +1,10 @@
 /** What has come back of earlier sales: for money, or for other goods that nobody has paid yet. */
 import dayjs from 'dayjs';
 import { type Db, first, insert } from '../database';
-import { findGoods } from '../records/catalogue';
 import { creditLine, payLines } from '../records/pay-lines';
 import { EXCHANGE_RETURN, RETURN, soldLinesLeft, soldRow } from '../records/returned-sales';
 import { addPayLines, nextSalesNo } from '../records/settlement';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 
 export interface OpenExchange {
@@ -80,9 +79,8 @@ export function addOpenExchange(db: Db, returnOf: string, exchange: OpenExchange
     money: -credit,
     line: back,
   });
-  const [goods] = findGoods(db, taken, '');
-  const money = goods!.salesPrice;
-  const line = { ...goods!, salesNumber: 1, dealPrice: money, totalPrice: money };
+  const line = pastLine(db, taken, 1);
+  const money = line.totalPrice;
   const goodsSalesNo = addDocument(db, { ...common, kind: 'exchange', money, credit, line });
   insert(db, 'exchangeBill', { exchangeNo: `H${goodsSalesNo}`, refundSalesNo, goodsSalesNo });
   const due = money - credit;

@@ -1,13 +1,12 @@
 import dayjs from 'dayjs';
 import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
-import { findGoods } from '../records/catalogue';
 import { pointsWorth } from '../records/funds';
 import { addTicket } from '../records/members';
 import { type PayLine, waysOfPaying } from '../records/pay-lines';
 import { addPayLines, payLinesOf } from '../records/settlement';
 import { OTHER_SHOP, SHOP } from './address';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastLine } from './past-document';
 import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
@@ -146,11 +145,9 @@ export function fetchPastSales(db: Db): void {
 function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
   const { daysAgo, memberId = '', guideId = null, delivery, codes = [], gave, left, otherShop } = sale;
   const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
-  const lines = sale.goods.map(([barCode, salesNumber, yuan]) => {
-    const [goods] = findGoods(db, barCode, '');
-    const dealPrice = yuan === undefined ? goods!.salesPrice : units(yuan);
-    return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
-  });
+  const lines = sale.goods.map(([barCode, salesNumber, yuan]) =>
+    pastLine(db, barCode, salesNumber, yuan && units(yuan)),
+  );
   const duePay = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
   const { pays, gainsLoss } = paymentOf(sale, duePay);
   const realPay = duePay + gainsLoss;

@@ -2,10 +2,9 @@ import dayjs from 'dayjs';
 import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
 import { all, type Db, first, insert } from '../database';
 import { units } from '../money';
-import { findGoods } from '../records/catalogue';
 import { payLines } from '../records/pay-lines';
 import { addPayLines, nextSalesNo } from '../records/settlement';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 
 /** He went home yesterday without handing over. */
@@ -155,10 +154,9 @@ interface PastSale {
 /** Gives what was paid for it. */
 function addPastSale(db: Db, sale: PastSale): number {
   const { machineId, cashierId, salesDate, payWay, barCode, count, toMemberCard, unpaid } = sale;
-  const [goods] = findGoods(db, barCode, '');
-  const realPay = goods!.salesPrice * count;
+  const line = pastLine(db, barCode, count);
+  const realPay = line.totalPrice;
   const salesNo = nextSalesNo(db, salesDate);
-  const line = { ...goods, salesNumber: count, dealPrice: goods!.salesPrice, totalPrice: realPay };
   insertPastDocument(db, {
     salesNo,
     kind: 'sales',

@@ -2,8 +2,7 @@
 import dayjs from 'dayjs';
 import { type Db, first, openDatabase } from '../database';
 import { fillExampleShop } from '../example-shop/fill';
-import { insertPastDocument } from '../example-shop/past-document';
-import { findGoods } from './catalogue';
+import { insertPastDocument, pastLine } from '../example-shop/past-document';
 import { payLines } from './pay-lines';
 import { addPayLines, nextSalesNo } from './settlement';
 
@@ -18,14 +17,11 @@ export function addManySales(dataFolder: string, count: number): void {
 
 function insertSales(db: Db, count: number): void {
   const { code } = first<{ code: string }>(db, 'select code from till')!;
-  const catalogue = GOODS.map((barCode) => findGoods(db, barCode, '')[0]!);
+  const goods = GOODS.map((barCode) => pastLine(db, barCode, 1));
   const salesDate = dayjs().format('YYYY-MM-DD 00:00:00');
   const day = nextSalesNo(db, salesDate).slice(0, -6);
   for (let place = 0; place < count; place++) {
-    const lines = catalogue.slice(place % 3, (place % 3) + 3).map((goods) => {
-      const { salesPrice: dealPrice } = goods;
-      return { ...goods, salesNumber: 1, dealPrice, totalPrice: dealPrice };
-    });
+    const lines = goods.slice(place % 3, (place % 3) + 3);
     const realPay = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
     const salesNo = `${day}${500_000 + place}`;
     insertPastDocument(db, {
