@@ -13,7 +13,11 @@ type Group =
   | 'qom-shop.pay.type'
   | 'qom-pos.thridparty'
   | 'qom-shop.pay.param'
-  | 'qom-pos.otherpaytype';
+  | 'qom-pos.otherpaytype'
+  | typeof ANY_GROUP;
+
+/** For parameters whose group bears another name in each store. */
+const ANY_GROUP = 'any';
 
 interface Setting<T> {
   group: Group;
@@ -300,6 +304,19 @@ const table = {
   /** Functions that a shop has or hasn't: they decide over the quick keys and the menu. */
   posCardSalesMenu: onByTrue(),
   isOpenSendHome: onByTrue(),
+  /** Who may bring goods to customers: the shop, couriers, the warehouse. */
+  posShop: onByTrue(),
+  posLogisticsDelivery: onByTrue(),
+  posWarehouse: onByTrue(),
+  /** Several of them may share one delivery; "1" or "2": the warehouse sends all that it has. */
+  coordinationSalesSendFlag: onByTrue(),
+  coordinationSalesDefaultwms: text(''),
+  /** The shop fixes how couriers come. */
+  deliveryTypesReadonly: onByTrue(),
+  deliveryHourly: onByTrue(),
+  deliveryCommon: onByTrue(),
+  /** The mobile of the last sale's member, once copied, is looked up too. */
+  isCopyPhoneToSetMemberInfo: onByTrue(),
   isDeliveryOrder: onByTrue(),
   selfpayGoodsSales: onByTrue(),
   showPromotionFuncFlag: onByTrue(),
@@ -400,6 +417,15 @@ const table = {
   isAllowDemandMinus: onByTrue(),
   /** The most pictures that one hand-over carries. */
   demandUploadNumber: wholeNumber(5),
+  /** The least and the most cash that goes to the bank at once, in yuan. */
+  cashSaveLimitMoney: decimal(0),
+  cashSaveMaxMoney: decimal(Number.POSITIVE_INFINITY),
+
+  /** Posters have a layout of the shop's own, which knows portrait too. */
+  popCustFlag: onByTrue({ key: 'popData.print.cust.flag', group: ANY_GROUP }),
+  /** Shelf labels are printed for any shop of the chain; prices may be changed on them. */
+  printAllShop: onByTrue({ key: 'priceLable.print.allShop', group: ANY_GROUP }),
+  reSetPrice: onByTrue({ key: 'priceLable.print.reSetPrice', group: ANY_GROUP }),
 
   /** So many days, today among them, a sale can be returned. */
   posSalesRefundDays: wholeNumber(Number.POSITIVE_INFINITY),
@@ -451,6 +477,8 @@ export type SettingValue<N extends SettingName> = Table[N] extends Setting<infer
 /** A parameter's item; the member-verification group overrides the shop's POS properties. */
 export function parameterItem(group: Group, key: string) {
   const groups = app.settingGroups;
+  if (group === ANY_GROUP)
+    return Object.values(groups as Record<string, ParameterGroup>).find((items) => items?.[key])?.[key];
   const override =
     group === 'qom-pos.properties'
       ? (groups['qom-pos.mbr-chk.properties'] as ParameterGroup | undefined)?.[key]

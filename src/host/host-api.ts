@@ -16,6 +16,12 @@ export interface HostApi {
   program(): { folder: string; version: string };
   /** Resident memory of the host in bytes, and its heap. */
   memory(): { rss: number; heapUsed: number; heapTotal: number };
+  /** Writes into the log what the program takes, and how much of that the page does. Ask it in the background. */
+  reportMemory(page: PageHeap | null): void;
+  /** False when the host can't collect garbage on demand. */
+  startSmartGc(config: SmartGcConfig): boolean;
+  /** Cleans up when the heap has grown and the last time is long enough ago. Ask it in the background. */
+  collectGarbage(reason: string, config: SmartGcConfig): void;
   /** Heap in use of the JVM in MB, asked of its runtime object; null without a JVM. */
   jvmHeapInUse(): number | null;
   /** A secret from the protected store of the machine's user account; null when there is none. */
@@ -42,6 +48,19 @@ export interface HostApi {
   systemPrinters(): string[];
   /** One job of bytes (Base64 text) as they are; to the default printer without a name. Ask it in the background. */
   printRaw(bytes: string, name?: string): void;
+}
+
+/** In bytes. */
+export interface PageHeap {
+  heapUsed: number;
+  heapTotal: number;
+  heapLimit: number;
+}
+
+export interface SmartGcConfig {
+  /** A fixed size; null where the share of the heap's limit counts. */
+  heapThresholdMB: number | null;
+  heapThresholdRatio: number;
 }
 
 export interface UsbDevice {

@@ -7,6 +7,7 @@ import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
 import { keptPictures } from './kept-pictures';
+import { memoryWatch } from './memory-watch';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
@@ -19,6 +20,7 @@ export const hostOperations = (places: Places, store: Promise<StoreConnection>):
   ...installerDownload(places),
   ...keptPictures(places),
   ...printers,
+  ...memoryWatch(),
   ping,
   moveFileOrDir,
   program: () => ({ folder: folderWithConfig(places), version: places.programVersion }),

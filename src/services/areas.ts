@@ -1,5 +1,6 @@
 /** Provinces, cities and districts for addresses: asked for once in a session, and read by every screen that names them. */
 import type { Area } from '@/backend/contract/global';
+import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { saveData } from '@/core/stored-records';
 
@@ -61,4 +62,11 @@ export function areaOf(tree: AreaTree, district: string): ChosenArea {
   const city = district.slice(0, 4);
   const isShort = city in (tree[provinceNo]?.citylist ?? {});
   return { provinceNo, cityNo: isShort ? city : `${city}00`, district };
+}
+
+/** Most members live where the shop stands. */
+export function shopArea(): Partial<ChosenArea> {
+  const tree = areaTree();
+  const areaId = app.currentUser?.areaId;
+  return areaId && Object.keys(tree).length > 0 ? areaOf(tree, areaId) : {};
 }

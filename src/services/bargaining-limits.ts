@@ -2,7 +2,7 @@
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { tellInPassing } from '@/core/screen/passing-notice';
+import { warnInPassing } from '@/core/screen/passing-notice';
 import { fen, moneyText } from './money';
 
 /** One line, the whole bill, customer relations, or the rounding-off of the bill. */
@@ -44,7 +44,7 @@ export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
     discountType,
   ]);
   if (answer.end === 'refused') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
-  if (answer.end === 'unknown') tellInPassing('未能核对折扣额度');
+  if (answer.end === 'unknown') warnInPassing('未能核对折扣额度');
   const limits = answer.end === 'done' ? answer.data : null;
   return limits?.discussType?.split(',').includes(wish.discountType) ? judge(wish, limits) : undefined;
 }

@@ -4,7 +4,7 @@ import type { TicketKind } from '@/backend/contract/member-ticket';
 import type { GroupVerifyResult, GroupVoucherItem } from '@/backend/contract/third-platform-group-utils';
 import { app } from '@/core/application';
 import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
-import { showBusy } from '@/core/screen/busy-overlay';
+import { behind } from '@/core/screen/busy-overlay';
 
 export interface Platform {
   value: string;
@@ -37,12 +37,6 @@ export interface VoucherItem extends GroupVoucherItem {
 }
 
 const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
-
-/** The platform answers in its own time: the page shows meanwhile what it waits for. */
-async function behind<T>(text: string, answer: Promise<T>): Promise<T> {
-  const end = showBusy(text, true);
-  return answer.finally(end);
-}
 
 export async function verifyPrepare(
   code: string,

@@ -22,6 +22,8 @@ export interface GuideQuery {
   goodsInfoList?: readonly Pick<SalesGoodsLine, 'goodsId'>[];
   /** Tell the cashier when nothing is found. */
   alert?: boolean;
+  /** Gets the reason when the store refuses or is silent. Who looks for guides on the way does without them. */
+  failed?: (reason: string) => void;
   /** For an exchange: guides of the shop, or all. */
   guiderType?: 'shop' | 'all';
 }
@@ -33,7 +35,7 @@ const backend = 'com.qom.pos.login.LoginControl';
  * or couldn't be asked.
  */
 export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
-  const { type, guideNo = '', goodsInfoList = [], alert = false, guiderType } = query;
+  const { type, guideNo = '', goodsInfoList = [], alert = false, failed, guiderType } = query;
   if (type !== 'shop' && goodsInfoList.length === 0 && !setting(differentGuides)) {
     showBox({ text: '请指定商品选择导购员' });
     return undefined;
@@ -48,6 +50,11 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
     callback: () => {
       found = [];
     },
+    error: ({ info }: BackendReply) => {
+      // With `alert` it has been told.
+      if (!alert) failed?.(formatErrorInfo(info) || '请求失败');
+    },
+    ...(failed && { unreachable: () => failed('门店系统没有回应') }),
   };
   if (type === 'container' && areGuidesByGoods()) {
     const goods = toJson([...goodsInfoList]);

@@ -16,6 +16,7 @@ import type {
   SaleToReturn,
 } from './returns';
 import type { GoodsSales, GoodsSalesPay } from './sales-record';
+import type { CourierKind, SaveSendParams } from './send-home';
 import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 import type { StoredSales } from './stored-sales';
 
@@ -45,7 +46,8 @@ export interface GoodsBrand {
 export interface GoodsKind {
   id: string;
   kindName: string;
-  children?: GoodsKind[];
+  /** The kind above it; "1" above those at the top. */
+  parentKindId: string;
 }
 
 /** How far points may pay for the cart. */
@@ -138,8 +140,8 @@ export interface GoodsBaseUtils extends StoredSales {
     name: string,
     pageFromZero: number,
     size: number,
-  ): { count: number; brands: GoodsBrand[] };
-  /** The tree of kinds whose names hold the text; the empty text gives all. */
+  ): { count: number; list: GoodsBrand[] };
+  /** The kinds whose names hold the text, with those above them; the empty text gives all. */
   queryGoodsKinds(name: string): GoodsKind[];
 
   /** The goods of a scan-to-buy order; none when it is paid. */
@@ -310,6 +312,15 @@ export interface GoodsBaseUtils extends StoredSales {
     payWay: string,
     amount: JsonText<number>,
   ): { isAllRefundGoods: string };
+
+  /** The couriers that come so; "0" for all of them. */
+  queryExpressageCompany(
+    nothing: '',
+    kind: CourierKind | '0',
+  ): { expressageCode: string; expressageName: string; dockingWay: string }[];
+  /** When a delivery comes, as its slip tells it. */
+  querySendTime(delivery: JsonText<SaveSendParams>): { sendHomeTime: string };
+  bindDeliveryOrder(salesNo: string): boolean;
 
   /** Whether the member still meets the rules of the promotions in the cart. */
   queryMemberConumeCnt(

@@ -4,6 +4,7 @@ import type { JsonText } from './json-text';
 import type { MemberTicket, TicketRelation, TicketRelations } from './member-ticket';
 import type { SaleInfo } from './promotion';
 import type { ReturnPurpose, UsedGiftedCoupons } from './returns';
+import type { UsedFreightTicket } from './send-home';
 import type { SentTicket } from './settlement';
 
 /** What the coupons' arithmetic starts from. */
@@ -60,6 +61,13 @@ export interface GoodsTicketService {
     goodsTicket: { ticketId: string };
     goodsTicketRelation: TicketRelation[];
   };
+  /** Refused when the coupon can't be used for this freight beside the others. */
+  useTicketsByFreight(
+    freight: JsonText<number>,
+    ticketNo: string,
+    memberId: string,
+    inUse: JsonText<UsedFreightTicket[]>,
+  ): boolean;
   /** The cart's lines, with its coupons worked out anew after the cart has changed. */
   validateTicketsByGoods(memberId: string, lines: JsonText<SalesGoodsLine[]>): SalesGoodsLine[];
   /** The promotions' relations, once the cashier has changed what the coupons to be given are worth. */

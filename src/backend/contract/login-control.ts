@@ -28,6 +28,52 @@ export interface DepositBank {
   name?: string;
 }
 
+/** Whose business brought the cash: the shop's own, or that of its partners. */
+export type CashKind = 'tax' | 'notax';
+
+/** Cash that was taken to a bank. Times are "yyyy-MM-dd HH:mm:ss". */
+export interface StoredCashLog {
+  id: string;
+  type: CashKind;
+  /** Who took it there. */
+  cashierName: string;
+  loginName: string;
+  cashMoney: number;
+  amount: number;
+  /** What stayed in the shop, this time and the time before. */
+  totalBalance: number;
+  oldCashMoney: number;
+  beginTime: string;
+  endTime: string;
+}
+
+export interface NewCashLog {
+  type: CashKind;
+  bankId: string;
+  /** Who takes it there. */
+  cashierId: string;
+  cashMoney: number;
+  amount: number;
+  totalBalance: number;
+  oldcashMoney: number;
+  beginTime: string;
+  endTime: string;
+}
+
+export interface ChangedCashLog {
+  id: string;
+  type: CashKind;
+  name: string;
+  loginName: string;
+  cashMoney: number;
+  amount: number;
+  totalBalance: number;
+  /** In yuan, unlike the others. */
+  oldcashMoney: number;
+  beginTime: string;
+  endTime: string;
+}
+
 export interface LoginControl {
   /**
    * The operator with the stored password, which the caller compares itself; null when there is no such
@@ -58,6 +104,13 @@ export interface LoginControl {
 
   /** The banks to which the shop's takings go. */
   queryBankInfo(): DepositBank[];
+
+  /** What stayed in the shop after the last deposit of the kind; null before the first. */
+  getLastShopCashBalance(kind: CashKind): { totalBalance: number } | null;
+  submitShopCashLog(log: JsonText<NewCashLog>): unknown;
+  /** The shop's last deposit of either kind; null before the first. */
+  getLastShopCashLog(): StoredCashLog | null;
+  editCashLog(log: JsonText<ChangedCashLog>): unknown;
 
   /** Guides by number or part of the name; "", null and "ALL_GUIDE_SHOW" give all. */
   queryGuider(guide: string | null): GuideRecord[];

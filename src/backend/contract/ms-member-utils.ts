@@ -1,6 +1,7 @@
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
+import type { MemberDeliveries, SaveSendParams } from './send-home';
 
 /** How a member proved who he is, and for which business. */
 export interface MemberCertificationRecord {
@@ -259,6 +260,11 @@ export interface MsMemberUtils {
   updateFaceId(memberId: string, uid: string): unknown;
   readMemberRfCard(memberId: string, cardNo: string): MemberRfCard;
   bindMemberRfCard(memberId: string, typedNo: string, cardSeq: string): { msAcctBookDefId: string };
+
+  /** Whether goods for so many yuan can be sent to him, where to and when. */
+  queryMsOfftenUseAddress(memberId: string, yuan: string): MemberDeliveries;
+  /** Puts the receiver into his address book; with an id in the place of that entry. */
+  saveSendAddress(delivery: JsonText<SaveSendParams>): boolean;
 
   addMsMemberCertificationRecord(record: JsonText<MemberCertificationRecord>): boolean;
 }

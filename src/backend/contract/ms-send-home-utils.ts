@@ -1,35 +1,123 @@
 import type { JsonText } from './json-text';
-import type { PayWayArgument, SalesInfo, SettlementResult, SoldLine } from './settlement';
+import type { Member } from './member';
+import type { GoodsSales } from './sales-record';
+import type {
+  ConvertedSales,
+  DeliveredLine,
+  DeliveryDay,
+  SaveSendParams,
+  StoredDelivery,
+  TakeOutFreightQuote,
+  TurnedSale,
+} from './send-home';
+import type { FreightSalesInfo, JsonOrEmpty, PayWayArgument, SettlementResult, SoldLine } from './settlement';
 
 /** Goods of a sale on their way to the customer. */
 export interface SendGoodsOrder {
   id: string;
-  /** "shop" or "logistics". */
+  /** "shop", "logistics", "wms" or "lwms". */
   deliveryMode?: string;
+  /** When they come, as slips show it. */
   sendTiemTotal?: string;
   receivePersonName?: string;
   receivePersonMoblie?: string;
+  memberId?: string;
   wholeAdress?: string;
+  province?: string;
+  city?: string;
+  /** The district. */
+  area?: string;
+  detailAddress?: string;
+  /** The day, its time, and both as they were promised. */
+  isTaday?: DeliveryDay;
+  sendTimeSlot?: string;
+  expectationSendTime?: string;
+  weight?: string;
   logisticsBill?: string;
+  logisticsCompany?: string;
   logisticsCompanyName?: string;
   /** How the courier is called. */
   exField2?: string;
   /** "2" for a courier who comes within the hour. */
   exField5?: string;
+  /** "0" waiting, "1" done, "2" being done, "3" given up. */
+  stockUpStatus?: string;
   remarks?: string;
 }
 
+interface SentGoods {
+  msSendGoodsOrderDef: SendGoodsOrder;
+  goodsSalesDetailList: SoldLine[];
+}
+
 export interface MsSendHomeUtils {
+  /** What it costs to bring so many units; refused where nobody can. */
+  queryTakeOutFreight(
+    amount: number,
+    delivery: JsonText<SaveSendParams>,
+    units: number,
+    hourly: boolean,
+  ): TakeOutFreightQuote;
+  /** What the warehouse has of these goods for a shop; the empty text is the till's own. */
+  queryOfficeStockList(
+    shopId: string,
+    lines: JsonText<DeliveredLine[]>,
+  ): { goodsStockNumberList: { goodsId: string; valStockNumber: number }[] };
+  queryMemberByid(memberId: string): Member | null;
+
+  /** A finished sale is sent home, whole or with its lines' units by sender; "edit" changes how. */
+  turnSendHomeBill(
+    sale: JsonText<TurnedSale>,
+    lines: JsonOrEmpty<DeliveredLine[]>,
+    type: 'add' | 'edit',
+  ): boolean;
+  cancelSendHomeData(salesNo: string): boolean;
+  queryMsSendGoodsOrderInfo(salesNo: string): StoredDelivery;
+
+  /** Finished sales of which something can still be delivered. Days are "yyyy-MM-dd". */
+  queryGoodsSalesSendHomeList(
+    shopId: string,
+    text: string,
+    member: string,
+    goods: string,
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 100,
+  ): { goodssales: GoodsSales[] };
+  queryGoodsSalesSendHomeDetailList(
+    shopId: string,
+    saleId: string,
+    begin: string,
+  ): { goodsSalesDetail: DeliveredLine[] };
+  /** The lines of several sales, each with the units that can still be delivered. */
+  queryGoodsSalesSendHomeDetailInfo(
+    shopId: string,
+    sales: JsonText<GoodsSales[]>,
+    begin: string,
+  ): { goodsSalesDetail: DeliveredLine[] };
+  /** Refused when the sales can't become this delivery. */
+  checkSendHomeGoodsContainsAllSales(
+    sales: JsonText<GoodsSales[]>,
+    lines: JsonText<DeliveredLine[]>,
+    freight: JsonText<number>,
+    delivery: JsonText<SaveSendParams>,
+    severalSenders: boolean,
+  ): boolean;
+  /** Saved at every call: it has no request id. */
+  newTurnSendHomeBill(sales: JsonText<ConvertedSales>, lines: JsonText<DeliveredLine[]>): { salesNo: string };
+  /** The same with a freight that the customer pays. */
   settlementFreightSales(
     requestId: string,
-    salesInfo: JsonText<SalesInfo>,
-    lines: JsonText<SoldLine[]>,
+    salesInfo: JsonText<FreightSalesInfo>,
+    lines: JsonText<DeliveredLine[]>,
     payWay: PayWayArgument,
     combinationPay: boolean,
     changeToMemberCard: string,
   ): SettlementResult;
+
   /** Nothing when the sale's goods aren't sent home. */
-  querySendGoodsOrderInfo(
-    salesNo: string,
-  ): { msSendGoodsOrderDef: SendGoodsOrder; goodsSalesDetailList: SoldLine[] } | null;
+  querySendGoodsOrderInfo(salesNo: string): SentGoods | null;
+  /** The delivery of several sales, by its own bill. */
+  querySendGoodsOrderInfoByTakeOut(billNo: string): SentGoods | null;
 }

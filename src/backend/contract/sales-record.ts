@@ -74,6 +74,9 @@ export interface GoodsSales {
   useGiftCouponsCount?: number;
   useGiftCouponsMoney?: number;
   useGiftCouponsIds?: string[];
+  /** Units sold, and how many of them stay in the shop. */
+  salesNumber?: number;
+  depositNumber?: number;
   /** Goods of the sale are still left in the shop. */
   hasDepoist?: boolean;
   /** The sale's share of a rebate. */

@@ -6,9 +6,11 @@ import type { JsonText } from './json-text';
 import type { GoodsAcctBook } from './ms-acct-book-utils';
 import type { OtherPayInfo, StaticCodeReceipt } from './pay-parts';
 import type { ReturnHeader, ReturnLine } from './returns';
+import type { GoodsSales } from './sales-record';
+import type { DeliveryInfo, FreightFields, SaveSendParams } from './send-home';
 
 /** The header of a sale, of a pre-sale order, of a gift-card or service sale. */
-export interface SalesInfo {
+export interface SalesInfo extends Partial<FreightFields> {
   /** Empty texts without a member. */
   memberId: string;
   memberNo: string;
@@ -57,9 +59,10 @@ export interface SalesInfo {
   offOnlinePayOtherInfoList?: OtherPayInfo[];
 
   sendHomeFlag?: boolean;
-  saveSendParams?: Record<string, unknown>;
-  freightPrice?: number;
-  freightDiscount?: number;
+  saveSendParams?: Partial<SaveSendParams>;
+  /** Several senders share the goods, and what each delivers by. */
+  coordinationSalesSendFlag?: boolean;
+  salesDeliveryModeList?: DeliveryInfo[];
   freightPayDetailList?: GoodsSalesPayDetail[];
 
   /** The released pre-sale order, with what was paid for it before. */
@@ -88,6 +91,13 @@ export interface SalesInfo {
   exField10?: string;
   /** "POS" for a sale closed in the shop, "O2O" for one closed online. */
   exField11?: string;
+}
+
+/** The header of a freight that is paid for goods sold before. */
+export interface FreightSalesInfo extends Omit<SalesInfo, 'guideId'> {
+  adjust: null;
+  /** The sales whose goods are delivered. */
+  goodsSalesList: GoodsSales[];
 }
 
 /** A line of what is sold, as far as the store needs it; the rest is kept with the sale. */

@@ -7,6 +7,7 @@ import { commonUtils } from './methods/common-utils';
 import { dataBaseHelper } from './methods/data-base-helper';
 import { dataSynForPos } from './methods/data-syn-for-pos';
 import { depositSalesUtils } from './methods/deposit-sales-utils';
+import { excelUtils } from './methods/excel-utils';
 import { global } from './methods/global';
 import { goodsBaseRefundCash } from './methods/goods-base-refund-cash';
 import { goodsBaseUtils } from './methods/goods-base-utils';
@@ -30,7 +31,9 @@ import { msSuperMemberUtil } from './methods/ms-super-member-util';
 import { o2oPreSalesUtils } from './methods/o2o-pre-sales-utils';
 import { payMent } from './methods/pay-ment';
 import { phonePreSalesUtils } from './methods/phone-pre-sales-utils';
+import { popDataPrintUtils, posterPrinting } from './methods/pop-data-print-utils';
 import { preSalesOrderUtils } from './methods/pre-sales-order-utils';
+import { printPriceLabelUtils } from './methods/print-price-label-utils';
 import { salesRecordUtils } from './methods/sales-record-utils';
 import { serviceSalesController } from './methods/service-sales-controller';
 import { serviceUtils } from './methods/service-utils';
@@ -45,6 +48,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.common.utils.CommonUtils': commonUtils(shop),
   'com.qom.pos.card.MsCardUtils': msCardUtils(shop),
   'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
+  'com.qom.pos.excel.ExcelUtils': excelUtils(),
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
   'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
@@ -64,6 +68,9 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.o2o.O2OpreSalesUtils': o2oPreSalesUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),
   'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),
+  'com.qom.pos.print.PrintPriceLabelUtils': printPriceLabelUtils(shop),
+  'com.qom.pos.print.pop.PopDataPrintCustUtils': posterPrinting(shop),
+  'com.qom.pos.print.pop.PopDataPrintUtils': popDataPrintUtils(shop),
   'com.qom.pos.promotion.GoodsKindService': goodsKindService(shop),
   'com.qom.pos.promotion.GoodsPackageController': goodsPackageController(shop),
   'com.qom.pos.promotion.GoodsSalesController': goodsSalesController(shop),

@@ -78,8 +78,8 @@ test.each<[string, Return[], string | null]>([
   [
     'the last goods, once all came back',
     [
-      { salesNo: 'TH0006', units: [1] },
-      { salesNo: 'TH0006', units: [1] },
+      { salesNo: 'TH0011', units: [1] },
+      { salesNo: 'TH0011', units: [1] },
     ],
     '已全部退货',
   ],

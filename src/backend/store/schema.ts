@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 9;
+export const SCHEMA_VERSION = 10;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -51,6 +51,8 @@ create table goods (
   -- For holders of the paid membership; null where they pay their member price.
   superSalesPrice integer,
   quantity integer not null,
+  -- What the warehouse can send.
+  warehouseQuantity integer not null default 0,
   -- 0 for goods that points can't pay for.
   pointsPay integer not null default 1,
   -- 2 for goods whose stock nobody counts.
@@ -211,6 +213,18 @@ create table member (
   exField31 text not null default '',
   profileJson text not null default '{}',
   picturesJson text not null default '[]'
+);
+
+-- Where members have goods sent.
+create table sendAddress (
+  id text primary key,
+  memberId text not null references member (id),
+  linkPerson text not null,
+  linkTele text not null,
+  province text not null,
+  city text not null,
+  area text not null,
+  detailAddress text not null
 );
 
 create table membership (
@@ -500,6 +514,20 @@ create table shiftCycle (
   picturesJson text not null default '[]'
 );
 create index shiftCycleByBegin on shiftCycle (beginTime);
+
+-- Cash that went to the bank, and what stayed in the shop.
+create table cashLog (
+  id integer primary key,
+  type text not null,
+  bankId text not null,
+  cashierId text not null,
+  cashMoney integer not null,
+  amount integer not null,
+  totalBalance integer not null,
+  oldCashMoney integer not null,
+  beginTime text not null,
+  endTime text not null
+);
 
 -- The payment provider's own book.
 create table trade (

@@ -56,6 +56,12 @@ test('a code finds its goods, a shared code all of them, a case its units, a wor
   expect(goodsOf('%')).toBeUndefined();
 });
 
+test('a list from a spreadsheet is read from its first line on', () => {
+  const list = Buffer.from('\uFEFF6999010300016,大米\r\n茶,"6999010100050"\r\n').toString('base64');
+  const codes = ask(['com.qom.pos.excel.ExcelUtils', 'readExcelData', 'list.csv', list]);
+  expect(codes).toEqual(['6999010300016', '6999010100050']);
+});
+
 describe('a sale', () => {
   const stock = () => goodsOf(APPLE)[0]!.quantity;
 

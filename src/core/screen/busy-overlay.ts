@@ -23,3 +23,9 @@ export function showBusy(text: string, cover = false): () => void {
     if (place >= 0) tasks.splice(place, 1);
   };
 }
+
+/** The store takes its own time: the page shows meanwhile what it waits for. */
+export async function behind<T>(text: string, answer: Promise<T>): Promise<T> {
+  const end = showBusy(text, true);
+  return answer.finally(end);
+}

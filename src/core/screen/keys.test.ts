@@ -111,22 +111,29 @@ test('a key held down confirms once', () => {
   expect(enter).toHaveBeenCalledOnce();
 });
 
-test('the second half of a double press is no answer to the screen that the first one opened', () => {
-  const answer = vi.fn();
-  const open = () => void listen({ place: 'screen', keys: { enter: answer } });
-  listen({ place: 'screen', keys: { enter: open } });
-  press('Enter');
-  press('Enter', {}, 150);
-  expect(answer).not.toHaveBeenCalled();
-  press('Enter');
-  press('Enter', {}, 150);
-  expect(answer).toHaveBeenCalledTimes(2);
-  // Another key in between: the cashier has gone on.
-  listen({ place: 'screen', keys: { enter: open } });
-  press('Enter');
-  press('e', { ctrlKey: true }, 50);
+test('a double press answers nothing that the first one has opened, and switches nothing back', () => {
+  const used: string[] = [];
+  const open = (place: KeyPlace) => listen({ place, keys: { enter: () => used.push(place) } });
+  const keys = { enter: () => open('box'), f5: () => used.push('f5'), 'ctrl+9': () => used.push('ctrl+9') };
+  listen({ place: 'dialog', keys });
+  for (const init of [{ key: 'F5' }, { key: '9', ctrlKey: true }, { key: 'Enter' }]) {
+    press(init.key, init);
+    // Impatience may press three times.
+    press(init.key, init, 100);
+    press(init.key, init, 150);
+  }
+  expect(used).toEqual(['f5', 'ctrl+9']);
   press('Enter', {}, 100);
-  expect(answer).toHaveBeenCalledTimes(3);
+  expect(used.at(-1)).toBe('box');
+});
+
+test('another key in between shows that the cashier has gone on: Enter works at once', () => {
+  const enter = vi.fn();
+  listen({ place: 'screen', keys: { enter } });
+  press('Enter');
+  press('5', {}, 80);
+  press('Enter', {}, 80);
+  expect(enter).toHaveBeenCalledTimes(2);
 });
 
 test('the browser gets typing, but no key that would leave or cover the till', () => {

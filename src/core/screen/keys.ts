@@ -28,7 +28,7 @@ export interface KeyLayer {
 /** The event is the Enter that ended the code. */
 export type ScanHandler = (code: string, event: KeyboardEvent) => unknown;
 
-/** So soon after what its first half did, a press is the second half of a double press. Milliseconds. */
+/** Two presses of one key within so many milliseconds are a double press, and count as one. */
 export const doublePress = 300;
 
 const layers: KeyLayer[] = [];
@@ -100,19 +100,20 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   return true;
 }
 
-/** Keys held down work once: a heavy hand must not confirm the next question too. */
-const worksOnce = /(^|\+)(enter|escape|f\d+)$/;
+/** Keys held down or pressed twice work once: a heavy hand must not confirm the next question too. */
+const worksOnce = /(^|\+)(enter|escape|f\d+)$|^ctrl\+\d$/;
 
-/** The last press, and the screen that it was meant for. It has no name when no hand pressed such a key. */
-let lastPress = { name: '', at: Number.NEGATIVE_INFINITY, screen: newest('screen') };
+/** The last press by hand of a key that works once. It has no name when another key was pressed since. */
+let lastPress = { name: '', at: Number.NEGATIVE_INFINITY };
 
-/** The second half of a double press finds another screen, and must not answer what that one asks. */
-function isLeftOver(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boolean {
-  const before = lastPress;
-  lastPress = { name, at, screen: newest('screen') };
-  return (
-    name !== '' && name === before.name && at - before.at < doublePress && lastPress.screen !== before.screen
-  );
+/**
+ * Nobody has seen yet what the first half of a double press did: the second half must neither answer what is asked by
+ * then nor switch back what was switched.
+ */
+function isSecondHalf(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boolean {
+  const isSecond = name !== '' && name === lastPress.name && at - lastPress.at < doublePress;
+  if (!isSecond) lastPress = { name, at };
+  return isSecond;
 }
 
 /**
@@ -130,8 +131,8 @@ export function dispatchKey(event: KeyboardEvent): void {
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
   const byHand = code === '' && worksOnce.test(name);
-  const leftOver = isLeftOver(byHand ? name : '', event);
-  if (isTaken || busyOverlay.shown || leftOver || (byHand && event.repeat)) {
+  const isSecond = isSecondHalf(byHand ? name : '', event);
+  if (isTaken || busyOverlay.shown || isSecond || (byHand && event.repeat)) {
     take(event);
     return;
   }

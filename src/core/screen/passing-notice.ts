@@ -2,14 +2,19 @@
 import { ref } from 'vue';
 
 export const passingNotice = ref('');
+/** It tells what was not done. */
+export const isPassingWarning = ref(false);
 
 const stands = 2000;
 let ends: ReturnType<typeof setTimeout> | undefined;
 
-export function tellInPassing(text: string): void {
+export function tellInPassing(text: string, isWarning = false): void {
   passingNotice.value = text;
+  isPassingWarning.value = isWarning;
   clearTimeout(ends);
   ends = setTimeout(() => {
     passingNotice.value = '';
   }, stands);
 }
+
+export const warnInPassing = (text: string): void => tellInPassing(text, true);

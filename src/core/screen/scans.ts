@@ -2,7 +2,7 @@
 import { shallowReactive } from 'vue';
 
 /** From one character to the next, in milliseconds. */
-const scanPause = 60;
+export const scanPause = 60;
 
 /** Shorter runs are fingers on a keypad. */
 const shortestCode = 4;

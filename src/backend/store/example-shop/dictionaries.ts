@@ -35,7 +35,7 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   feeding_method: { '1': '母乳', '2': '奶粉', '3': '混合' },
   card_pay_type: { M: '储值卡', T: '次卡' },
   CARDSTYPE: { '1': '洗衣', '2': '婴儿护理', '3': '产后护理', '4': '宝宝礼盒' },
-  logistics_mode: { shop: '门店配送', logistics: '快递配送' },
+  logistics_mode: { shop: '门店配送', logistics: '快递配送', wms: '仓库代发' },
   KD: { '1': '同城快送', '2': '普通快递' },
   group_third_platform: { douyin: '抖音团购', meituan: '美团团购' },
   return_order_reason: { '1': '商品质量问题', '2': '买错商品', '3': '其他' },

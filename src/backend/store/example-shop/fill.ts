@@ -1,4 +1,5 @@
 import type { Db } from '../database';
+import { addDeliveries } from './deliveries';
 import { addDiscounts } from './discounts';
 import { addGoods } from './goods';
 import { addMemberAccounts } from './member-accounts';
@@ -11,6 +12,7 @@ import { addPreSales } from './pre-sales';
 import { addPromotions } from './promotions';
 import { addServices } from './services';
 import { addStaticCodeReceipts } from './static-code-receipts';
+import { addLastDeposit } from './takings';
 import { addTickets } from './tickets';
 
 /** Puts the example shop into a new store. */
@@ -29,4 +31,6 @@ export function fillExampleShop(db: Db): void {
   addServices(db);
   addPreSales(db);
   addTickets(db);
+  addLastDeposit(db);
+  addDeliveries(db);
 }

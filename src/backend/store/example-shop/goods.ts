@@ -90,6 +90,9 @@ const soldByPartner = ['6999030300034'];
 /** Below this nobody sells them, in yuan. */
 const lowestPrices: Record<string, number> = { '6999010300023': 99, '6999020200030': 25 };
 
+/** Fruit and drinks come from the shop. */
+const notInWarehouse = ['0101', '0104'];
+
 /** Made when it is sold. */
 const withoutStock = ['6999010400013'];
 
@@ -160,6 +163,7 @@ export function addGoods(db: Db): void {
       memberPrice3: units(platinumPrice(memberPrice2)),
       superSalesPrice: barCode in superPrices ? units(superPrices[barCode]!) : null,
       pointsPay: withoutPoints.includes(barCode) ? 0 : 1,
+      warehouseQuantity: notInWarehouse.includes(kindCode) ? 0 : quantity * 2,
       manageMode: withoutStock.includes(barCode) ? 2 : 1,
       allowDiscount: withoutBargains.includes(barCode) ? 'N' : 'Y',
       allowGift: withoutBargains.includes(barCode) ? 'N' : 'Y',

@@ -31,6 +31,16 @@ interface PastSale {
   otherShop?: true;
 }
 
+const RECEIVER = {
+  linkPerson: '陈静',
+  linkTele: '13900000001',
+  province: '330000',
+  city: '330100',
+  district: '330102',
+  detailAddress: '中山中路88号2单元302室',
+  wholeAdress: '浙江省杭州市上城区中山中路88号2单元302室',
+};
+
 const MILK = '6999010100043';
 const RICE = '6999010300016';
 const TISSUES = '6999020100019';
@@ -164,7 +174,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
-    ...(delivery ? { sendHomeFlag: true, saveSendParams: { deliveryMode: delivery } } : {}),
+    ...(delivery ? { sendHomeFlag: true, saveSendParams: { ...RECEIVER, deliveryMode: delivery } } : {}),
   };
   insertPastDocument(db, {
     salesNo,

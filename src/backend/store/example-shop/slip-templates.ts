@@ -36,16 +36,27 @@ const remarks = [
 ];
 const sale = [...counts, due, ...paid];
 
+/** On receipts, where most sales have nothing of it. */
+const sentTo = ['sendHomeTime', 'receivePersonName', 'receivePersonMoblie', 'wholeAdress'].map((name) =>
+  plain(`{{${name}}}`),
+);
+const delivered = [
+  { name: '{{sendHomeTime}}', as: '送货时间' },
+  { name: '{{receivePersonName}}', as: '收货人' },
+  { name: '{{receivePersonMoblie}}', as: '电话' },
+  { name: '{{wholeAdress}}', as: '地址' },
+];
+
 export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer', object[]>> = {
   sales: {
     header: [...head, ...document, member],
     body: [goods],
-    footer: [...sale, ...points, depositInfo, ...remarks],
+    footer: [...sale, ...points, depositInfo, ...sentTo, ...remarks],
   },
   reSales: {
     header: [...head, centred('{{reprintRemark}}'), ...document, member],
     body: [goods],
-    footer: [...sale, ...points, depositInfo, ...remarks],
+    footer: [...sale, ...points, depositInfo, ...sentTo, ...remarks],
   },
   returnsales: {
     header: [...head, ...document, member],
@@ -97,14 +108,16 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     body: [plain('编码  品名  数量{{goodsList}}')],
     footer: [
       { name: '{{deliveryModeName}}', as: '配送方式' },
-      { name: '{{sendHomeTime}}', as: '送货时间' },
-      { name: '{{receivePersonName}}', as: '收货人' },
-      { name: '{{receivePersonMoblie}}', as: '电话' },
-      { name: '{{wholeAdress}}', as: '地址' },
+      ...delivered,
       { name: '{{logisticsCompany}}', as: '物流公司' },
       { name: '{{logisticsBill}}', as: '物流单号' },
       ...remarks,
     ],
+  },
+  takeout: {
+    header: [...head, salesNo, date, member],
+    body: [plain('编码  品名  数量{{goodsList}}')],
+    footer: [due, ...paid, ...delivered, ...remarks],
   },
   ticket: {
     header: [...head, date],

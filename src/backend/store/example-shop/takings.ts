@@ -1,5 +1,7 @@
 /** Where the shop's takings go, what counts bank cards, and what else is handed over with them. */
+import dayjs from 'dayjs';
 import type { DepositBank } from '@/backend/contract/login-control';
+import { type Db, insert } from '../database';
 import { units } from '../money';
 
 export const BANKS: DepositBank[] = [
@@ -20,3 +22,19 @@ export const OTHER_HAND_OVERS = {
 };
 
 export const DEFAULT_AMOUNTS = { reserve: units(200) };
+
+/** Yesterday a guide took the shop's own cash to the bank. The partners' has never gone. */
+export function addLastDeposit(db: Db): void {
+  const day = dayjs().subtract(1, 'day').format('YYYY-MM-DD');
+  insert(db, 'cashLog', {
+    type: 'tax',
+    bankId: 'bank-1',
+    cashierId: 'op-2001',
+    cashMoney: units(2368.5),
+    amount: units(2300),
+    totalBalance: units(68.5),
+    oldCashMoney: units(20),
+    beginTime: `${day} 00:00:00`,
+    endTime: `${day} 21:40:00`,
+  });
+}

@@ -44,6 +44,8 @@ export const TICKET_TERMS: Record<string, TicketTerms> = {
   洗衣服务抵10元券: { classifyMode: 'service', info: '洗衣服务可用', money: units(10), covers: '洗衣' },
   悦享年卡抵20元券: { classifyMode: 'super', info: '购买或续费悦享年卡可用', money: units(20) },
   免运费券: { classifyMode: 'freight', info: '免一次配送运费' },
+  运费抵5元券: { classifyMode: 'freight', info: '配送运费抵5元', money: units(5) },
+  运费抵3元券: { classifyMode: 'freight', info: '配送运费抵3元', money: units(3) },
   到店礼品券: { classifyMode: 'giftCoupons', info: '凭券到服务台领取礼品' },
   [GIFT_CARD]: { classifyMode: 'giftCoupons', info: '可当现金使用' },
   邻里影院代金券: { classifyMode: 'merchant', info: '邻里影院会员专享', money: units(30) },
@@ -62,6 +64,10 @@ const tickets: { name: string; count?: number; begins?: number; ends: number }[]
   { name: '免运费券', ends: 45 },
   { name: '到店礼品券', ends: 45 },
   { name: '邻里影院代金券', count: 2, ends: 45 },
+  { name: '运费抵3元券', ends: 45 },
+  { name: '运费抵5元券', count: 2, ends: 45 },
+  { name: '运费抵5元券', begins: 7, ends: 45 },
+  { name: '运费抵5元券', ends: -1 },
 ];
 
 /** Their numbers are the same on every day, so that they can be typed from a note. */

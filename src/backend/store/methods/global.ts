@@ -82,7 +82,7 @@ export const global = (shop: Shop): Answering<Global> => {
     getShopAdvert: () => ADVERTS,
     getAreaInfo: () => AREAS,
     loadCenterData: () => {
-      throw new Refusal('演示门店无需注册局点');
+      throw new Refusal('示例门店无需注册局点');
     },
 
     getJvmMemorySnapshot: () => {

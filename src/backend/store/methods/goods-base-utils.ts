@@ -1,9 +1,12 @@
 import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal } from '../answer';
+import { dateTimeText } from '../clock';
 import { codeFor } from '../codes';
+import { COURIERS } from '../example-shop/deliveries';
 import { units } from '../money';
-import { brandPage, findGoods, goodsPage, kindTree, withPointMarks } from '../records/catalogue';
+import { brandPage, findGoods, goodsPage, kindList, withPointMarks } from '../records/catalogue';
+import { bindDelivery, timeText } from '../records/deliveries';
 import { checkLowestPrices, discountLimit } from '../records/discounts';
 import { bookPayment } from '../records/exchanges';
 import { fileRecord } from '../records/filed-records';
@@ -35,7 +38,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       findGoods(db, condition, goodsId),
     queryGoodsPage: (condition, page, size) => goodsPage(db, fromJson(condition), page, size),
     queryGoodsBrandPage: (name, page, size) => brandPage(db, name, page, size),
-    queryGoodsKinds: (name) => kindTree(db, name),
+    queryGoodsKinds: (name) => kindList(db, name),
 
     querySmgGoodInfo: (orderId) => orderLines(db, orderId),
     updateSmgGoodInfo: (orderId) =>
@@ -161,6 +164,14 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     queryGoodsSalesPay: (salesNo) => payLinesOfSale(db, salesNo),
     GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
     queryMemberConumeCnt: () => true,
+    queryExpressageCompany: (_nothing, asked) =>
+      COURIERS.filter(({ kind }) => asked === '0' || asked === kind).map(({ code, name, dockingWay }) => ({
+        expressageCode: code,
+        expressageName: name,
+        dockingWay,
+      })),
+    querySendTime: (delivery) => ({ sendHomeTime: timeText(dateTimeText(), fromJson(delivery)) }),
+    bindDeliveryOrder: (salesNo) => bindDelivery(db, salesNo),
     ...returnAnswers(shop),
     ...storedSaleAnswers(shop),
   };

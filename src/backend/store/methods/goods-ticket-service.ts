@@ -41,6 +41,12 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
   },
   useTicketsByService: (_total, ticketNo, info, services) =>
     useServiceTicket(fromJson(services) as ServiceLine[], ticketToUse(db, ticketNo, fromJson(info).memberId)),
+  useTicketsByFreight: (_freight, ticketNo, memberId, inUse) => {
+    const ticket = ticketToUse(db, ticketNo, memberId);
+    if (ticket.classifyMode !== 'freight') throw new Refusal('该优惠券不能抵扣运费');
+    if (fromJson(inUse).some(({ no }) => no === ticketNo)) throw new Refusal('该优惠券已选择');
+    return true;
+  },
   validateTicketsByGoods: (memberId, cart) => {
     const lines = fromJson(cart);
     const ids = lines.flatMap(({ ticketFlag, ticketId }) => (ticketFlag && ticketId) || []);

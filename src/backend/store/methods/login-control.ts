@@ -1,9 +1,11 @@
+import { fromJson } from '@/backend/contract/json-text';
 import type { LoginControl } from '@/backend/contract/login-control';
 import { type Answering, Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { first, insert } from '../database';
 import { SHOPS } from '../example-shop/address';
 import { BANKS } from '../example-shop/takings';
+import { addCashLog, changeCashLog, lastCashLog, lastCashOf } from '../records/cash-logs';
 import { accountOf, guides, operatorOf, personById } from '../records/operators';
 import type { Shop } from '../records/shop';
 
@@ -39,13 +41,17 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
     },
 
     loginQom: () => {
-      throw new Refusal('演示门店没有后台系统');
+      throw new Refusal('示例门店没有后台系统');
     },
 
     // Franchised shops sell for themselves.
     getZyUseableShop: () => SHOPS.filter(({ shopType }) => shopType === '1'),
     getAllUseableShop: () => SHOPS,
     queryBankInfo: () => BANKS,
+    getLastShopCashBalance: (kind) => lastCashOf(db, kind),
+    getLastShopCashLog: () => lastCashLog(db),
+    submitShopCashLog: (log) => addCashLog(db, fromJson(log)),
+    editCashLog: (log) => changeCashLog(db, fromJson(log)),
 
     authUser: (loginName) => accountOf(db, loginName),
     queryUser: (id) => personById(db, id),

@@ -23,6 +23,7 @@ import { checkFreeMobile } from '../records/member-mobile';
 import { changeMobile, edit, potentialMember, register } from '../records/member-registration';
 import { takeMerchantTicket, ticketsOf } from '../records/member-tickets';
 import { findMembers, memberById, memberByMobile, memberByNo, memberToChange } from '../records/members';
+import { deliveriesFor, saveAddress } from '../records/send-addresses';
 import { pocketMoneyOf } from '../records/shift-cycles';
 import type { Shop } from '../records/shop';
 
@@ -119,6 +120,12 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     queryCurrFace: () => strangeFaces(db),
     updateFaceId: (memberId, uid) => {
       bindFace(db, memberId, uid);
+      return true;
+    },
+
+    queryMsOfftenUseAddress: (memberId, yuan) => deliveriesFor(db, memberId, yuan),
+    saveSendAddress: (delivery) => {
+      saveAddress(db, fromJson(delivery));
       return true;
     },
 

@@ -1,23 +1,75 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
 import type { Answering } from '../answer';
-import { deliveryOfSale, soldLines } from '../records/sales-records';
+import { warehouseStock } from '../records/catalogue';
+import { cancelDelivery, sentGoods, storedDelivery, turnSale } from '../records/deliveries';
+import { checkFreightPaid, freightFor } from '../records/freight';
+import { memberById } from '../records/members';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
+import { checkConversion, convertSales, deliverableLines, deliverableSales } from '../records/take-out-bills';
 
-export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => ({
-  settlementFreightSales: (requestId, salesInfo, lines, payWay, combinationPay) =>
-    saveDocument(shop, {
-      kind: 'freight',
-      requestId,
-      payWay,
-      combinationPay,
-      info: fromJson(salesInfo),
-      lines: fromJson(lines),
-      goodsOut: [],
+export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
+  const { db } = shop;
+  return {
+    queryTakeOutFreight: (_amount, delivery, units, hourly) =>
+      freightFor({ district: fromJson(delivery).district ?? '', units, hourly }),
+    queryOfficeStockList: (_shopId, lines) => ({
+      goodsStockNumberList: fromJson(lines).map(({ goodsId }) => ({
+        goodsId,
+        valStockNumber: warehouseStock(db, goodsId),
+      })),
     }),
-  querySendGoodsOrderInfo: (salesNo) => {
-    const order = deliveryOfSale(shop.db, salesNo);
-    return order && { msSendGoodsOrderDef: order, goodsSalesDetailList: soldLines(shop.db, salesNo) };
-  },
-});
+    queryMemberByid: (memberId) => (memberId ? memberById(db, memberId) : null),
+
+    turnSendHomeBill: (sale, lines, type) => {
+      turnSale(db, fromJson(sale), lines ? fromJson(lines) : null, type);
+      return true;
+    },
+    cancelSendHomeData: (salesNo) => {
+      cancelDelivery(db, salesNo);
+      return true;
+    },
+    queryMsSendGoodsOrderInfo: (salesNo) => storedDelivery(db, salesNo),
+
+    queryGoodsSalesSendHomeList: (_shopId, text, member, goods, begin, end, _from, atMost) => ({
+      goodssales: deliverableSales(db, shop.tillCode, { text, member, goods, begin, end, atMost }),
+    }),
+    queryGoodsSalesSendHomeDetailList: (_shopId, saleId) => ({
+      goodsSalesDetail: deliverableLines(db, saleId),
+    }),
+    queryGoodsSalesSendHomeDetailInfo: (_shopId, sales) => ({
+      goodsSalesDetail: fromJson(sales).flatMap(({ salesNo }) =>
+        deliverableLines(db, salesNo).map((line) => ({
+          ...line,
+          wmsQuantity: warehouseStock(db, line.goodsId),
+        })),
+      ),
+    }),
+    checkSendHomeGoodsContainsAllSales: (sales, lines, _freight, _delivery, severalSenders) => {
+      checkConversion(db, fromJson(sales), fromJson(lines), severalSenders);
+      return true;
+    },
+    newTurnSendHomeBill: (sales, lines) => ({
+      salesNo: convertSales(shop, fromJson(sales), fromJson(lines)),
+    }),
+    settlementFreightSales: (requestId, salesInfo, lines, payWay, combinationPay) => {
+      const info = fromJson(salesInfo);
+      const sent = fromJson(lines);
+      checkFreightPaid(info);
+      return saveDocument(shop, {
+        kind: 'freight',
+        requestId,
+        payWay,
+        combinationPay,
+        info,
+        lines: sent,
+        goodsOut: [],
+        check: () => checkConversion(db, info.goodsSalesList, sent, info.coordinationSalesSendFlag === true),
+      });
+    },
+
+    querySendGoodsOrderInfo: (salesNo) => sentGoods(db, salesNo),
+    querySendGoodsOrderInfoByTakeOut: (billNo) => sentGoods(db, billNo),
+  };
+};

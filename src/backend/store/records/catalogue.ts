@@ -20,7 +20,7 @@ const RECORD = `
   left join brand on brand.id = goods.brandId
   left join goodsKind on goodsKind.kindCode = goods.kindCode`;
 
-const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`;
+export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`;
 
 /** A code hits exactly; only a text that is no code of ours is looked for in the names. */
 export function findGoods(db: Db, condition: string, goodsId: string): GoodsBaseRecord[] {
@@ -84,11 +84,7 @@ export function goodsPage(db: Db, condition: GoodsPageCondition, page: number, s
   if (barCode) tests.push([`goods.barCode like ? escape '\\'`, containing(barCode)]);
   if (articleNo) tests.push([`goods.articleNo like ? escape '\\'`, containing(articleNo)]);
   if (brandIds.length > 0) tests.push([`goods.brandId in (${brandIds.map(() => '?')})`, ...brandIds]);
-  if (kindIds.length > 0) {
-    // A kind stands for all kinds below it, whose codes begin with its own.
-    const below = kindIds.map(() => `goods.kindCode >= ? and goods.kindCode < ? || ':'`);
-    tests.push([`(${below.join(' or ')})`, ...kindIds.flatMap((kind) => [kind, kind])]);
-  }
+  if (kindIds.length > 0) tests.push([`goods.kindCode in (${kindIds.map(() => '?')})`, ...kindIds]);
   const where = tests.length > 0 ? `where ${tests.map(([test]) => test).join(' and ')}` : '';
   const values = tests.flatMap(([, ...given]) => given);
   const order = orders
@@ -109,23 +105,28 @@ export function goodsPage(db: Db, condition: GoodsPageCondition, page: number, s
 export function brandPage(db: Db, name: string, page: number, size: number) {
   const named = `from brand where brandName like ? escape '\\'`;
   const { count } = first<{ count: number }>(db, `select count(*) as count ${named}`, containing(name))!;
-  const brands = all<GoodsBrand>(
+  const list = all<GoodsBrand>(
     db,
     `select id, brandName ${named} order by brandName limit ? offset ?`,
     ...[containing(name), size, page * size],
   );
-  return { count, brands };
+  return { count, list };
 }
 
+/** Above the kinds at the top. */
+const ROOT = '1';
+
 /** The kinds whose own or lower names hold the text. */
-export function kindTree(db: Db, name: string): GoodsKind[] {
+export function kindList(db: Db, name: string): GoodsKind[] {
   const kinds = all<{ kindCode: string; kindName: string }>(db, 'select * from goodsKind order by kindCode');
-  const below = (parent: string): Required<GoodsKind>[] =>
-    kinds
-      .filter(({ kindCode }) => kindCode.length === parent.length + 2 && kindCode.startsWith(parent))
-      .map(({ kindCode, kindName }) => ({ id: kindCode, kindName, children: below(kindCode) }))
-      .filter(({ kindName, children }) => kindName.includes(name) || children.length > 0);
-  return below('');
+  const named = kinds.filter(({ kindName }) => kindName.includes(name));
+  return kinds
+    .filter(({ kindCode }) => named.some((kind) => kind.kindCode.startsWith(kindCode)))
+    .map(({ kindCode, kindName }) => ({
+      id: kindCode,
+      kindName,
+      parentKindId: kindCode.slice(0, -2) || ROOT,
+    }));
 }
 
 export function goodsById(db: Db, id: string): GoodsBaseRecord {
@@ -136,6 +137,10 @@ export function goodsById(db: Db, id: string): GoodsBaseRecord {
 
 export const stockOf = (db: Db, goodsId: string): number =>
   first<{ quantity: number }>(db, 'select quantity from goods where id = ?', goodsId)?.quantity ?? 0;
+
+export const warehouseStock = (db: Db, goodsId: string): number =>
+  first<{ units: number }>(db, 'select warehouseQuantity as units from goods where id = ?', goodsId)?.units ??
+  0;
 
 /** The lines with a mark on the goods that points may pay for. */
 export const withPointMarks = (db: Db, lines: SalesGoodsLine[]): SalesGoodsLine[] =>

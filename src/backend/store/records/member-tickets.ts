@@ -2,6 +2,7 @@
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { MemberTickets } from '@/backend/contract/ms-member-utils';
 import type { UsedGiftedCoupons } from '@/backend/contract/returns';
+import type { UsedFreightTicket } from '@/backend/contract/send-home';
 import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { all, change, type Db, first } from '../database';
@@ -64,14 +65,17 @@ function merged(tickets: MemberTicket[]): MemberTicket[] {
   );
 }
 
-/** What a member can still use, now or later. */
+/** What a member can still use, now or later. Who looks for a freight coupon in vain sees that it has ended. */
 export function ticketsOf(db: Db, memberId: string): MemberTickets {
   const rows = all<Row>(
     db,
-    `${ROW} where memberId = ? and used = 0 and (endTime = '' or endTime >= ?) order by endTime = '', endTime, no`,
-    ...[memberId, dateTimeText()],
+    `${ROW} where memberId = ? and used = 0 order by endTime = '', endTime, no`,
+    memberId,
   );
-  const tickets = rows.map((row) => asListed(withTerms(row)));
+  const now = dateTimeText();
+  const tickets = rows
+    .map((row) => asListed(withTerms(row)))
+    .filter(({ endTime, classifyMode }) => !endTime || endTime >= now || classifyMode === 'freight');
   const of = (kind: MemberTicket['classifyMode']) =>
     merged(tickets.filter(({ classifyMode }) => classifyMode === kind));
   return {
@@ -169,6 +173,17 @@ export function holdTickets(db: Db, salesNo: string, lines: object[], relations:
   }
 }
 
+export function holdFreightTickets(db: Db, salesNo: string, tickets: UsedFreightTicket[] = []): void {
+  for (const { id, useMoney } of tickets) {
+    const { no, usedBy, money, classifyMode } = usable(byId(db, id), null);
+    // One without an amount covers any freight.
+    if (classifyMode !== 'freight' || (money > 0 && useMoney > money))
+      throw new Refusal('运费券金额与运费不符');
+    if (usedBy) throw new Refusal('运费券已被其他单据使用');
+    change(db, 'update memberTicket set usedBy = ? where no = ?', salesNo, no);
+  }
+}
+
 /** The document is paid. */
 export const useUpTickets = (db: Db, salesNo: string): void => {
   change(db, 'update memberTicket set used = 1 where usedBy = ?', salesNo);
@@ -177,3 +192,10 @@ export const useUpTickets = (db: Db, salesNo: string): void => {
 export const freeTickets = (db: Db, salesNo: string): void => {
   change(db, `update memberTicket set usedBy = '' where usedBy = ? and used = 0`, salesNo);
 };
+
+/** The goods have come back. Their freight stays paid, and so do the coupons that have covered it. */
+export function giveTicketsBack(db: Db, salesNo: string): void {
+  const tickets = all<Row>(db, `${ROW} where usedBy = ?`, salesNo).map(withTerms);
+  for (const { no } of tickets.filter(({ classifyMode }) => classifyMode !== 'freight'))
+    change(db, `update memberTicket set usedBy = '', used = 0 where no = ?`, no);
+}

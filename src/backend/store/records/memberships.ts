@@ -4,6 +4,7 @@ import type { MemberDetails } from '@/backend/contract/ms-member-utils';
 import { dateTimeText } from '../clock';
 import { type Db, first } from '../database';
 import { MEMBERSHIPS } from '../example-shop/dictionaries';
+import { BILL_KINDS } from './units-on-bills';
 
 interface Row {
   superInstanceId: string;
@@ -43,7 +44,8 @@ function leftToBuy(db: Db, memberId: string, { superInstanceId, consumeLimit }: 
   const { bought } = first<{ bought: number }>(
     db,
     `select coalesce(sum(json_extract(infoJson, '$.realPay')), 0) as bought from sale
-     where memberId = ? and completed = 1 and json_extract(infoJson, '$.superInstanceId') = ?`,
+     where memberId = ? and completed = 1 and kind not in (${BILL_KINDS})
+       and json_extract(infoJson, '$.superInstanceId') = ?`,
     ...[memberId, superInstanceId],
   )!;
   return Math.max(0, consumeLimit - bought);

@@ -139,7 +139,10 @@ export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[
   const open = lines.map(({ payMoney }) => payMoney);
   const given = discountOn(sold, returned);
   const isWhole = takesAll(sold, returned) && given === 0;
-  const shares = isWhole ? open : inProportion(worthOf(sold, returned) - given, open);
+  // Whoever gives his goods back has had them brought all the same.
+  const { freightPrice = 0, freightDiscount = 0 } = JSON.parse(row.infoJson);
+  const whole = sum(open) - freightPrice + freightDiscount;
+  const shares = inProportion(isWhole ? whole : worthOf(sold, returned) - given, open);
   return payments(db, salesNo).map((line, place) => described(db, line, row, shares[place]!));
 }
 

@@ -2,13 +2,14 @@
 import type { ReturnLine, ReturnRefusal } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { Refusal } from '../answer';
-import { dateTimeText } from '../clock';
 import { all, type Db, first } from '../database';
 import { fetchPastSale } from '../example-shop/past-sales';
+import { hasArrived, sentDateOf } from './delivered-units';
 import { memberById, ticketsOfSale } from './members';
 import { personById } from './operators';
 import { asPaid, isGoods } from './paid-lines';
 import { headerOf, type StoredRow, withPeople } from './sales-records';
+import { billWith } from './units-on-bills';
 
 export interface SoldRow extends StoredRow {
   tillCode: string;
@@ -120,21 +121,30 @@ export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldR
 
 export const headerForReturn = (db: Db, row: SoldRow): GoodsSales => ({
   ...headerOf(row),
-  ...deliveryState(row),
+  ...deliveryState(db, row),
   ...originOf(db, row),
 });
 
-/** What left the shop on an earlier day has arrived. */
-function deliveryState({ salesNo, salesDate, infoJson }: SoldRow): Partial<GoodsSales> {
-  const { sendHomeFlag, saveSendParams = {} } = JSON.parse(infoJson);
-  if (!sendHomeFlag) return {};
-  const hasArrived = salesDate.slice(0, 10) < dateTimeText().slice(0, 10);
+/** Whether goods of it were sent, by themselves or together with other sales, and whether they have arrived. */
+function deliveryState(db: Db, row: SoldRow): Partial<GoodsSales> {
+  const isSentAlone = JSON.parse(row.infoJson).sendHomeFlag === true;
+  const sent = isSentAlone ? row : billWith(db, row.salesNo);
+  if (!sent) return {};
+  const { saveSendParams = {} } = JSON.parse(sent.infoJson);
+  const arrived = hasArrived(sent);
+  const takeOutId = isSentAlone ? `S${row.salesNo}` : sent.salesNo;
   return {
     delivery: true,
     deliveryMode: saveSendParams.deliveryMode ?? 'shop',
-    salesReturnFlag: hasArrived ? 'Y' : 'N',
-    ...(hasArrived ? {} : { takeOutId: `S${salesNo}`, takeOutCreateDate: salesDate }),
+    salesReturnFlag: arrived ? 'Y' : 'N',
+    ...(arrived ? {} : { takeOutId, takeOutCreateDate: sentDateOf(sent) }),
   };
+}
+
+/** The till asks before it takes anything back; meanwhile another one may have sent it home. */
+export function checkNotOnItsWay(db: Db, salesNo: string): void {
+  if (deliveryState(db, soldRow(db, salesNo)).salesReturnFlag === 'N')
+    throw new Refusal('该单为送货上门订单，请派送完成或取消后再退货');
 }
 
 function originOf(db: Db, { salesNo, memberId, infoJson }: SoldRow): Partial<GoodsSales> {

@@ -6,6 +6,7 @@ import { change, type Db, first } from '../database';
 import { freeBrandCoupons } from './brand-coupons';
 import { pointsWorth } from './funds';
 import { putIntoBook } from './member-books';
+import { giveTicketsBack } from './member-tickets';
 import { addPoints, memberById, putOnMemberCard } from './members';
 import { paidBack, type ReturnRequest } from './money-back';
 import { isGoods } from './paid-lines';
@@ -14,6 +15,7 @@ import { undoPromotions } from './promotion-effects';
 import { checkMoney, checkUnits } from './return-checks';
 import { pointsTakenBack } from './return-payments';
 import {
+  checkNotOnItsWay,
   EXCHANGE_RETURN,
   left,
   RETURN,
@@ -67,6 +69,7 @@ export function insertReturn(
 ): SaleRow {
   const { db } = shop;
   const { salesNo: returnOf = '', memberId } = header;
+  if (returnOf) checkNotOnItsWay(db, returnOf);
   const points = memberId ? pointsTakenBack(db, returnOf, lines) : 0;
   const saved = insertSale(shop, {
     kind,
@@ -92,7 +95,7 @@ export function insertReturn(
 function undoSale(db: Db, sale: SoldRow): void {
   const { salesNo, infoJson } = sale;
   change(db, `delete from memberTicket where salesNo = ? and usedBy = '' and used = 0`, salesNo);
-  change(db, `update memberTicket set usedBy = '', used = 0 where usedBy = ?`, salesNo);
+  giveTicketsBack(db, salesNo);
   freeBrandCoupons(db, salesNo);
   undoPromotions(db, { salesNo, info: JSON.parse(infoJson), relations: promotionsOf(sale) });
 }

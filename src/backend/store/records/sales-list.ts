@@ -12,17 +12,11 @@ import { all, type Db, first } from '../database';
 import { OTHER_SHOP } from '../example-shop/address';
 import { fetchPastSales } from '../example-shop/past-sales';
 import { addPastShifts } from '../example-shop/past-shifts';
+import { deliveriesOf } from './deliveries';
 import { checkNoExchange } from './exchanges';
 import { ticketsOfSale } from './members';
 import { EXCHANGE_RETURN, RETURN, unitsBack } from './returned-sales';
-import {
-  deliveryOfSale,
-  headerOf,
-  paidAmounts,
-  REPRINTABLE,
-  type StoredRow,
-  withPeople,
-} from './sales-records';
+import { headerOf, paidAmounts, REPRINTABLE, type StoredRow, withPeople } from './sales-records';
 
 interface ListFilter {
   /** Empty for the whole shop. */
@@ -125,7 +119,7 @@ export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
     goodssalesDetail,
     salesPayAmountList: paidAmounts(db, salesNo),
     preSalesOrder: JSON.parse(row.infoJson).preSalesOrder ?? null,
-    salesHomeInfo: deliveryOfSale(db, salesNo),
+    salesHomeInfo: deliveriesOf(db, salesNo)[0] ?? null,
     giftCouponsCount: 0,
     ticketTotalNumber: ticketsOfSale(db, salesNo).length,
   };

@@ -1,13 +1,14 @@
 /** Saved sales, as they are read back. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
-import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SoldLine } from '@/backend/contract/settlement';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { all, type Db, first } from '../database';
 import { OTHER_SHOP, SHOP } from '../example-shop/address';
+import { timeText } from './deliveries';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
+import { BILL_KINDS } from './units-on-bills';
 
 export interface StoredRow {
   salesNo: string;
@@ -32,13 +33,15 @@ export interface StoredRow {
 
 const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEPOSIT', phone: 'PHONE' };
 
-const RETURNS = ['return', 'exchangeReturn'];
+/** Only the shop itself comes at an hour that was agreed on. */
+const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: DocumentInfo) =>
+  salesDeliveryModeList.find(({ expectationSendTime }) => expectationSendTime) ?? saveSendParams;
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const RETURNS = ['return', 'exchangeReturn'];
 
 export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
-  const delivery = info.saveSendParams ?? {};
+  const { linkPerson = '', linkTele = '', wholeAdress = '' } = info.saveSendParams ?? {};
   return {
     id: row.salesNo,
     salesNo: row.salesNo,
@@ -51,6 +54,7 @@ export function headerOf(row: StoredRow): GoodsSales {
     externalSaleNo: '',
     salesChannelId: CHANNELS[row.kind] ?? (Number(info.exchangeDepositType) > 0 ? 'DEPOSIT' : ''),
     isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
+    sendTiemTotal: timeText(info.sentDate ?? row.salesDate, senderWithTime(info)),
     sendHomeFlag: info.sendHomeFlag ?? false,
     freightPrice: info.freightPrice ?? 0,
     freightDiscount: info.freightDiscount ?? 0,
@@ -72,9 +76,9 @@ export function headerOf(row: StoredRow): GoodsSales {
     duePay: info.duePay ?? info.realPay,
     discount: info.discount ?? 0,
     remarks: info.remarks ?? '',
-    receivePersonName: textOf(delivery.linkPerson),
-    receivePersonMoblie: textOf(delivery.linkTele),
-    wholeAdress: textOf(delivery.wholeAdress),
+    receivePersonName: linkPerson,
+    receivePersonMoblie: linkTele,
+    wholeAdress,
     exField18: info.preSalesOrder ? 'preGoodsSales' : undefined,
     msAcctBookGoodsMoney: info.msAcctBookGoodsMoney ?? 0,
   };
@@ -96,11 +100,11 @@ export const withPeople = `
   left join member on member.id = sale.memberId
   left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
 
-/** The last sale that the till completed. */
+/** The last sale that the till completed. A bill for its delivery is none. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<StoredRow>(
     db,
-    `${withPeople} where tillCode = ? and completed = 1
+    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS})
      order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );
@@ -118,22 +122,6 @@ const saleRow = (db: Db, salesNo: string) =>
 
 export function soldLines(db: Db, salesNo: string): SoldLine[] {
   return JSON.parse(saleRow(db, salesNo)?.linesJson ?? '[]');
-}
-
-/** The delivery of a sale, which bears its number; nothing when the customer took the goods along. */
-export function deliveryOfSale(db: Db, salesNo: string): SendGoodsOrder | null {
-  const row = saleRow(db, salesNo);
-  const sale = row && headerOf(row);
-  if (sale?.isSendHomeFlag !== 'Y') return null;
-  const { receivePersonName, receivePersonMoblie, wholeAdress, remarks } = sale;
-  return {
-    id: `S${salesNo}`,
-    deliveryMode: 'shop',
-    receivePersonName,
-    receivePersonMoblie,
-    wholeAdress,
-    remarks,
-  };
 }
 
 const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, payLine.openCardOfficeName';

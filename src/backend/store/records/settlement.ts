@@ -12,10 +12,11 @@ import { FEN, YUAN } from '../money';
 import { freeBrandCoupons, holdBrandCoupons } from './brand-coupons';
 import { takeFromShelf } from './catalogue';
 import { useDiscountCredit } from './discounts';
+import { checkFreight } from './freight';
 import { checkFunds, takeFunds } from './funds';
 import { freeHeld, handOverSold, holdForSale } from './held-for-sale';
 import { dropHeldSale } from './held-sales';
-import { freeTickets, holdTickets, useUpTickets } from './member-tickets';
+import { freeTickets, holdFreightTickets, holdTickets, useUpTickets } from './member-tickets';
 import { addPoints, putOnMemberCard, ticketsOfSale } from './members';
 import { giveCoupons } from './packages';
 import { advanceLines, creditLine, differ, goodsBookLines, type PayLine, payLines } from './pay-lines';
@@ -26,14 +27,21 @@ import { useUpCodes } from './security-codes';
 import type { Shop } from './shop';
 
 /** The figures of a header that every kind of document has. */
-export type DocumentInfo = Pick<SalesInfo, 'realPay'> & Partial<SalesInfo>;
+export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
+  Partial<SalesInfo> & {
+    /** When a finished sale was sent home after all. */
+    sentDate?: string;
+  };
+
+/** Beside the goods. A document that is about the freight alone has it in its amount. */
+const freightBeside = ({ freightPrice = 0, freightDiscount = 0, ...info }: DocumentInfo): number =>
+  'goodsSalesList' in info ? 0 : freightPrice - freightDiscount;
 
 /** What the ways of paying must cover: the sale and its freight without what was paid before. */
 function amountDue(info: DocumentInfo): number {
   const due =
     info.realPay +
-    (info.freightPrice ?? 0) -
-    (info.freightDiscount ?? 0) -
+    freightBeside(info) -
     (info.msAcctBookGoodsMoney ?? 0) -
     (info.preSalesOrder?.payMoney ?? 0) -
     (info.exchangePayMoney ?? 0);
@@ -53,6 +61,8 @@ export interface DocumentToSave {
   heldSaleId?: string;
   /** Promotions, coupons and whatever else belongs to the kind. */
   relations?: Record<string, unknown>;
+  /** Refuses what can't be saved, unless it was saved before. */
+  check?(): void;
 }
 
 export interface SaleRow {
@@ -81,6 +91,8 @@ export function saveDocument(shop: Shop, sent: DocumentToSave): SettlementResult
         payAnew(db, known, document);
         return resultOf(db, known);
       }
+      document.check?.();
+      checkFreight(document.info, document.lines);
       const sale = insertSale(shop, document);
       checkPromotions(db, { ...sale, info: document.info, relations: promotionsOf(sale) });
       addPayLines(db, sale.salesNo, linesToPay(document));
@@ -89,6 +101,7 @@ export function saveDocument(shop: Shop, sent: DocumentToSave): SettlementResult
       if (!isGoodsOrder(document.info))
         useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
       holdTickets(db, sale.salesNo, document.lines, document.relations?.coupons);
+      holdFreightTickets(db, sale.salesNo, document.info.freightTicketsList);
       holdForSale(db, sale.salesNo, document);
       if (document.heldSaleId) dropHeldSale(db, document.heldSaleId);
       completeWhenPaid(db, sale.salesNo);
@@ -264,7 +277,8 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 }
 
 /** One point for each whole yuan, unless the sale was marked to give none. */
-const earnsPoints = (info: DocumentInfo) => !isGoodsOrder(info) && !['1', '10'].includes(info.exField4 ?? '');
+const earnsPoints = (info: DocumentInfo) =>
+  !isGoodsOrder(info) && !('goodsSalesList' in info) && !['1', '10'].includes(info.exField4 ?? '');
 
 export function saleOf(db: Db, salesNo: string): SaleRow {
   const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);

@@ -111,6 +111,8 @@ function agrees(db: Db, row: Row): boolean {
   const declared: TakingsDetail[] = JSON.parse(row.rowsJson ?? '[]');
   const taken = new Map(takingsOf(db, row).map(({ payWay, payAmount }) => [payWay, payAmount]));
   const amounts = new Map(declared.filter(({ other }) => !other).map((row) => [row.payType, row.payMoney]));
+  // A cashier who counts without seeing the shop's figures isn't asked for it.
+  if (!amounts.has('pocketMoney')) taken.delete('pocketMoney');
   return [...new Set([...taken.keys(), ...amounts.keys()])].every(
     (way) => !differ(taken.get(way) ?? 0, amounts.get(way) ?? 0),
   );

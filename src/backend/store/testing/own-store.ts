@@ -1,6 +1,5 @@
 /** A store of its own for each test, asked as the till asks it, and sales for it. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach } from 'vitest';
 import type { ClassName, MethodName } from '@/backend/contract';
@@ -12,6 +11,7 @@ import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { type Answer, ask, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { openStore, type Store } from '../index';
+import { newShopFolder } from './new-shop';
 
 export const GLOBAL = 'com.qom.common.config.Global';
 export const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -27,7 +27,7 @@ export function useStore() {
     store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
   };
   beforeEach(() => {
-    folder = mkdtempSync(join(tmpdir(), 'store-'));
+    folder = newShopFolder();
     open();
     useBridge({
       callSync: (className, methodName, args) => store.call(className, methodName, [...args]),

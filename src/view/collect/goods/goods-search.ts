@@ -1,16 +1,10 @@
 /** The search for goods by name, codes, brand and kind: its conditions and its questions to the store. */
 import { toJson } from '@/backend/contract';
-import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contract/goods-base-utils';
+import type { GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { type Picked, toldFailures } from '@/services/kinds-and-brands';
 import type { GoodsBaseRecord } from '../sale-state';
-
-export type { GoodsBrand, GoodsKind };
-
-export interface Picked {
-  id: string;
-  name: string;
-}
 
 interface SearchConditions {
   goodsName: string;
@@ -47,24 +41,6 @@ export function pageCondition(conditions: SearchConditions, order: SortOrder | n
   };
 }
 
-export const namesOf = (picked: readonly Picked[]): string => picked.map(({ name }) => name).join(',');
-
-/** Checked records join at the end, unchecked ones leave. */
-export function toggled(picked: readonly Picked[], record: Picked): Picked[] {
-  const others = picked.filter(({ id }) => id !== record.id);
-  return others.length === picked.length ? [...picked, record] : others;
-}
-
-const shown = {
-  alert: true,
-  needData: true,
-  unreachable: (failure: unknown) => {
-    console.error(failure);
-    showBox({ text: '请求失败', kind: 'error' });
-  },
-};
-const backend = 'com.qom.pos.goods.GoodsBaseUtils';
-
 /** From here on a search takes long enough to be noticed, in milliseconds. */
 const noticeable = 300;
 let lastTook = 0;
@@ -90,10 +66,7 @@ export async function announced<T>(search: () => T): Promise<T> {
 
 /** Pages count from 1. */
 export const queryGoodsPage = (condition: GoodsPageCondition, page: number, size: number) =>
-  ask([backend, 'queryGoodsPage', toJson(condition), page - 1, size], shown);
-
-export const brandPageSize = 20;
-export const queryGoodsBrandPage = (name: string, page: number) =>
-  ask([backend, 'queryGoodsBrandPage', name, page - 1, brandPageSize], shown);
-
-export const queryGoodsKinds = (): GoodsKind[] => ask([backend, 'queryGoodsKinds', ''], shown) ?? [];
+  ask(
+    ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsPage', toJson(condition), page - 1, size],
+    toldFailures,
+  );
