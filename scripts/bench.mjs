@@ -8,6 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { codeRows } from './bench/codes.mjs';
 import { exchangeRows } from './bench/exchange.mjs';
+import { labelRows } from './bench/labels.mjs';
 import { modeRows } from './bench/modes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
@@ -109,9 +110,10 @@ try {
   rows.push(...(await codeRows(page)));
   rows.push(...(await modeRows(page, folder)));
   if (process.platform === 'linux') rows.push(...(await receiptRows(page, printer.note)));
+  rows.push(...(await labelRows(page)));
   rows.push(...(await takingsRows(page, folder)));
   rows.push(...(await salesRecordRows(page, folder)));
-  for (const [what, figure] of rows) console.log(`${what.padEnd(52)}${figure}`);
+  for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
 } finally {
   await close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline';
 import Database from 'better-sqlite3';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
+import { doublePress } from '@/core/screen/keys';
 import { findBrowser } from '../scripts/browser.mjs';
 
 /** A till of its own with the example shop, open in a browser. */
@@ -14,8 +15,10 @@ export interface ServedTill {
   page: Page;
   /** Types codes as a scanner does: nobody waits for the page between the keys, nor between the codes. */
   scan(...codes: string[]): Promise<void>;
-  /** Keys and their combinations, one after the other. */
+  /** Keys and their combinations, one right after the other; the same key only by a cashier who has looked meanwhile. */
   press(...keys: string[]): Promise<void>;
+  /** A double press of Enter or Escape. */
+  pressTwice(key: 'Enter' | 'Escape'): Promise<void>;
   /** The till's data folder; `config` in it holds its configuration files. */
   folder: string;
   close(): Promise<void>;
@@ -73,10 +76,18 @@ export async function serveTill(
       for (const id of children()) process.kill(id, 'SIGKILL');
       while (!(await page.goto(address).catch(() => null))) await page.waitForTimeout(100);
     };
+    let pressed: string | undefined;
+    let pressedAt = 0;
     const press = async (...keys: string[]) => {
-      for (const key of keys) await page.keyboard.press(key);
+      for (const key of keys) {
+        const early = pressedAt + doublePress - Date.now();
+        if (key === pressed && early > 0) await page.waitForTimeout(early);
+        await page.keyboard.press(key);
+        pressed = key;
+        pressedAt = Date.now();
+      }
     };
-    return { page, scan: await scanner(page), press, folder, close, kill, killHost };
+    return { page, ...(await timedKeys(page)), press, folder, close, kill, killHost };
   } catch (failure) {
     await close();
     throw failure;
@@ -94,18 +105,28 @@ export async function serveTillWithPaper(): Promise<ServedTill & { readPaper(): 
   return { ...till, readPaper: () => new TextDecoder('gb18030').decode(readFileSync(paper)) };
 }
 
-/** Each key says when it was struck, so the pace is the scanner's own, however busy the machine is. */
-async function scanner(page: Page): Promise<ServedTill['scan']> {
+/** Each key says when it was struck, so the pace is a scanner's or a hand's own, however busy the machine is. */
+async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTwice'>> {
   const keys = await page.context().newCDPSession(page);
-  return async (...codes) => {
-    const now = Date.now() / 1000;
-    const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
-    await Promise.all(
-      strokes.flatMap((stroke, place) => [
-        keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, timestamp: now + place / 1000 }),
-        keys.send('Input.dispatchKeyEvent', { type: 'keyUp', key: stroke.key }),
-      ]),
-    );
+  const strike = (stroke: { key: string; text?: string }, timestamp: number) => [
+    keys.send('Input.dispatchKeyEvent', { type: 'keyDown', ...stroke, timestamp }),
+    keys.send('Input.dispatchKeyEvent', { type: 'keyUp', key: stroke.key }),
+  ];
+  return {
+    async scan(...codes) {
+      const now = Date.now() / 1000;
+      const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
+      await Promise.all(strokes.flatMap((stroke, place) => strike(stroke, now + place / 1000)));
+    },
+    async pressTwice(key) {
+      // Whatever was pressed before is over.
+      await page.waitForTimeout(doublePress);
+      const now = Date.now() / 1000;
+      for (const after of [0, 0.1]) {
+        await Promise.all(strike(key === 'Enter' ? enterKey : { key }, now + after));
+        await page.waitForTimeout(100);
+      }
+    },
   };
 }
 const enterKey = { key: 'Enter', text: '\r' };

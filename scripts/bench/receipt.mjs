@@ -9,11 +9,11 @@ import { median, medianRow } from './timing.mjs';
 const receipts = 200;
 const sales = 15;
 
-/** A print program that notes when the first byte of a slip reaches it. */
+/** A print program that notes when the first byte reaches it, as long as there is no note. */
 export function notingPrinter(folder) {
   const program = join(folder, 'lp');
   const note = join(folder, 'first-byte');
-  const script = `#!/bin/sh\nhead -c 1 >/dev/null\ndate +%s%N >"${note}.new"\nmv "${note}.new" "${note}"\ncat >/dev/null\n`;
+  const script = `#!/bin/sh\nhead -c 1 >/dev/null\ndate +%s%N >"${note}.new"\nmv -n "${note}.new" "${note}"\ncat >/dev/null\n`;
   writeFileSync(program, script, { mode: 0o755 });
   return { program, note };
 }

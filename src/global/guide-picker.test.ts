@@ -35,6 +35,12 @@ test.each<[string, WantedGuide, string[] | null, string[]]>([
   ['a recommending guide is always chosen', { type: 'recommended', text: '2001', lines: [] }, ['g1'], []],
   ['nobody of that name', { type: 'shop', text: '周' }, null, ['未查询到导购信息']],
   [
+    'nor one who isn’t offered',
+    { type: 'shop', text: '2002', refuses: () => '' },
+    null,
+    ['未查询到导购信息'],
+  ],
+  [
     'the one named may not sell this',
     { type: 'shop', text: '2002', refuses },
     null,
@@ -51,4 +57,19 @@ test.each<[string, WantedGuide, string[] | null, string[]]>([
   expect(askedGuide.value?.guides.map(({ id }) => id) ?? null).toEqual(offered);
   expect(messageBoxes.map(({ text }) => text)).toEqual(told);
   if (!offered && told.length === 0) expect((await picked)?.id).toBe('g1');
+});
+
+test.each<[string, () => string, string]>([
+  ['refuses', () => JSON.stringify({ result: 'error', info: '服务忙' }), '服务忙'],
+  [
+    'is silent',
+    () => {
+      throw new Error('the store is gone');
+    },
+    '门店系统没有回应',
+  ],
+])('a store that %s is named, and nobody is taken', async (_, callSync, reason) => {
+  useBridge({ callSync, callAsync: () => {} });
+  expect(await pickGuide({ type: 'shop', text: '2001' })).toBe(null);
+  expect(messageBoxes.map(({ text }) => text)).toEqual([reason]);
 });

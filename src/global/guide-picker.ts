@@ -44,19 +44,23 @@ export const needsPassword = ({ returns = false, isLookedUp }: WantedGuide): boo
   !isLookedUp && needsGuidePassword(returns);
 
 /** The guides who may be taken. When there is none, the cashier has been told why. */
-export function findGuides({ type, lines = [], refuses }: WantedGuide, text?: string): GuideRecord[] {
+export function findGuides(
+  { type, lines = [], isLookedUp, refuses }: WantedGuide,
+  text?: string,
+): GuideRecord[] {
   const goods = unique(lines, ({ barCode }) => barCode);
   /** Nobody may sell these goods: the question itself says so. */
   const alert = text === undefined && goods.length > 0;
-  const found = getGuide({ type, guideNo: text, goodsInfoList: goods, alert });
+  const failed = (reason: string) => showBox({ title: '操作提示', text: reason, kind: 'error' });
+  const found = getGuide({ type, guideNo: text, goodsInfoList: goods, alert, failed });
   if (found === null) showBox({ text: '没有找到营业员' });
   if (!found) return [];
   const guides = unique(found, ({ id }) => id).filter((guide) => (refuses?.(guide) ?? null) === null);
   const refusal = guides.length === 0 && found.map((guide) => refuses?.(guide)).find(Boolean);
   if (refusal) showBox({ text: refusal });
-  if (found.length === 0 && !alert) {
-    const missing = text ? '未查询到导购信息' : '该门店没有配置导购员,请配置';
-    showBox({ title: '操作提示', text: missing, kind: 'warning' });
+  else if (guides.length === 0 && !alert) {
+    const unknown = isLookedUp ? '没有查找到数据' : '未查询到导购信息';
+    showBox({ title: '操作提示', text: text ? unknown : '该门店没有配置导购员,请配置', kind: 'warning' });
   }
   return guides;
 }

@@ -13,6 +13,7 @@ import {
 import { userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
+import { replaceFile } from '@/host/replace-file';
 import type { Log } from './log';
 
 export interface Folders {
@@ -44,6 +45,33 @@ export function openFolders({ program, config, data }: Folders): void {
     renameSync(fresh, config);
   }
   for (const folder of [data, config]) tryToWrite(join(folder, 'room'));
+  addNewFiles({ program, config, data });
+}
+
+/** Before there was a list of them. */
+const FIRST_SHIPPED = [
+  'config',
+  'config_collect_index',
+  'shortcut.json',
+  'update.json',
+  'updateUrl.json',
+  'version',
+];
+
+/**
+ * A file that is new in a release comes once into a folder that has others. One that the till has had and lost doesn't:
+ * its operator is told, because the shop's own settings stood in it.
+ */
+function addNewFiles({ program, config, data }: Folders): void {
+  const list = join(data, 'shipped-config');
+  const had = existsSync(list) ? readFileSync(list, 'utf8').split('\n') : FIRST_SHIPPED;
+  const shipped = readdirSync(join(program, 'config'));
+  const added = shipped.filter((name) => !had.includes(name));
+  if (added.length === 0) return;
+  for (const name of added)
+    if (!existsSync(join(config, name)))
+      replaceFile(join(config, name), readFileSync(join(program, 'config', name)));
+  replaceFile(list, [...had, ...added].join('\n'));
 }
 
 /** On a full disk no sale could be saved. */

@@ -28,6 +28,8 @@ export interface PrinterService {
    * paper and never raises: what fails goes to the log, and a cashier without his slip is told.
    */
   printerPos(data: PrintData, tplType?: string | null): void;
+  /** Prints by a template that the shop doesn't use yet. Over when the printer has it all; raises what kept it from that. */
+  printSample(data: PrintData, kind: string, template: string): Promise<void>;
   /** Opens the cash drawer. */
   cashDrwa(): void;
 }
@@ -93,6 +95,8 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
 
   function print(slip: Slip): void {
     const printer = receiptPrinter();
+    const { printedAgainAt } = slipKind(slip.kind);
+    const again = printedAgainAt ? `到“${printedAgainAt}”重新打印` : '重新打印';
     const content = layOut(slip, printer.withDriver).catch((failure) => {
       console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
       tellCashier(
@@ -104,7 +108,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     start(
       printer,
       () => content,
-      () => tellCashier('小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张，然后重新打印。'),
+      () => tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张，然后${again}。`),
     );
   }
 
@@ -114,10 +118,15 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   }
 
   return {
+    async printSample(data, kind, template) {
+      const printer = receiptPrinter();
+      const slip = { name: kind, template, kind, user: operator(), data: ownCopy(data) };
+      const bytes = await layOut(slip, printer.withDriver);
+      await printer.inTurn(() => printer.send(bytes));
+    },
     printerPos: (data, tplType) => {
       try {
-        const user = readStoredJson<Operator>(sessionStorage, 'base_user_info');
-        if (!user) throw new Error('请先登录');
+        const user = operator();
         const kind = tplType || 'sales';
         const name = slipKind(kind).template ?? kind;
         const template = templateText(name);
@@ -134,6 +143,12 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   };
 }
 
+function operator(): Operator {
+  const user = readStoredJson<Operator>(sessionStorage, 'base_user_info');
+  if (!user) throw new Error('请先登录');
+  return user;
+}
+
 /**
  * The screen's record stays as it is, and each copy of a slip starts from the same values. A backslash typed at
  * the end of a text is doubled: alone it would take the line break after it for itself.
@@ -148,7 +163,7 @@ const templateText = (kind: string) => parameterItem('qom-pos.print', `pos.print
 const paidInCash = ({ paytype }: PrintData): boolean =>
   typeof paytype === 'string' ? paytype === 'cash' : Number(paytype?.cash) > 0;
 
-export const { printerPos, cashDrwa } = newPrinterService({
+export const { printerPos, printSample, cashDrwa } = newPrinterService({
   usb: usbPort,
   system: systemPrinters,
   preparePictures: newPicturePreparation(),

@@ -35,6 +35,22 @@ export const routes: RouteRecordRaw[] = [
   },
   ...(
     [
+      ['/print/pop-print', 'posters'],
+      ['/print/goods-pricelabel', 'labels'],
+    ] as const
+  ).map(([path, prints]) => ({
+    path,
+    component: () => import('./print-settings/PrintJobs.vue'),
+    props: { prints },
+    meta: { keySet: 'paySaleData' },
+  })),
+  {
+    path: '/config/print',
+    component: () => import('./print-settings/PrintTemplates.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  ...(
+    [
       ['/demand/list', 'list'],
       ['/demand/account/list', 'accountList'],
       ['/demand/index', 'runningShift'],
@@ -45,4 +61,5 @@ export const routes: RouteRecordRaw[] = [
     props: { kind },
     meta: { keySet: 'demand' },
   })),
+  { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

@@ -45,10 +45,13 @@ beforeEach(() => {
   calls.splice(0);
 });
 
+/** He looks at the screen before each key. */
+let pressedAt = 0;
 async function press(key: string) {
-  (document.activeElement ?? document).dispatchEvent(
-    new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
-  );
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  pressedAt += 1000;
+  Object.defineProperty(event, 'timeStamp', { value: pressedAt });
+  (document.activeElement ?? document).dispatchEvent(event);
   await nextTick();
 }
 

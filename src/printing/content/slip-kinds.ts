@@ -41,6 +41,8 @@ export interface SlipKind {
   points?: 'sale' | 'exchange';
   /** A reprint is marked at its head too. */
   markedOnTop?: boolean;
+  /** The screen that prints it again, where the cashier's reprint key would bring another slip. */
+  printedAgainAt?: string;
 }
 
 const changeLeft = ({ dibsM }: PrintVariables) => Number(dibsM) !== 0;
@@ -97,6 +99,7 @@ const kinds: Record<string, Partial<SlipKind>> = {
   card: { expectsPayWays: true, markedOnTop: true },
   credit: { markedOnTop: true },
   demand: {
+    printedAgainAt: '缴款交接',
     rules: [
       { when: ({ demandMoneyShowFlag }) => !demandMoneyShowFlag, remove: ['demandTotal', 'salesTotal'] },
     ],
@@ -195,3 +198,5 @@ const kinds: Record<string, Partial<SlipKind>> = {
 
 /** A kind that the table doesn't name has nothing special. */
 export const slipKind = (tplType: string): SlipKind => ({ ...plain, ...kinds[tplType] });
+
+export const slipKindNames = Object.keys(kinds);

@@ -5,14 +5,13 @@
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { MemberApproval, MemberDetails, MemberForm } from '@/backend/contract/ms-member-utils';
-import { app } from '@/core/application';
 import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { frameDialog } from '@/global/frame-dialog';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { areaOf, areaTree } from '@/services/areas';
+import { shopArea } from '@/services/areas';
 import { getStaffList } from '@/services/guides';
 import { testInput } from '@/services/validation-rules';
 import { draftOf, type MemberDraft, newDraft } from './form/member-record';
@@ -63,15 +62,10 @@ export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promis
   return member;
 }
 
-/** Most members live where the shop stands. */
-function firstFields(mobile: string): Partial<MemberForm> {
-  const tree = areaTree();
-  const areaId = app.currentUser?.areaId;
-  return {
-    mobile: testInput(mobile, ['mobile']).$error ? '' : mobile,
-    ...(areaId && Object.keys(tree).length > 0 ? areaOf(tree, areaId) : {}),
-  };
-}
+const firstFields = (mobile: string): Partial<MemberForm> => ({
+  mobile: testInput(mobile, ['mobile']).$error ? '' : mobile,
+  ...shopArea(),
+});
 
 function detailsOf({ id, no = '', superMemberId = '' }: Member): MemberDetails | null {
   let details: MemberDetails | null = null;

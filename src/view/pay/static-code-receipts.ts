@@ -16,16 +16,20 @@ declare module '@/core/screen/operations' {
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
-/** Whole days, as date fields hold them. */
+/** From the first second of one day to the last of another, as date fields hold them. */
 export interface Period {
   begin: string;
   end: string;
 }
 
-const day = 'YYYY-MM-DD';
-const times = ({ begin, end }: Period) => [`${begin} 00:00:00`, `${end} 23:59:59`] as const;
+const since = (first: dayjs.Dayjs): Period => ({
+  begin: first.format('YYYY-MM-DD 00:00:00'),
+  end: dayjs().format('YYYY-MM-DD 23:59:59'),
+});
 
-const since = (first: dayjs.Dayjs): Period => ({ begin: first.format(day), end: dayjs().format(day) });
+/** Why there is nothing to be asked for. */
+export const missingDay = ({ begin, end }: Period): string =>
+  (!begin && '开始时间不能为空') || (!end && '结束时间不能为空') || '';
 
 export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
 
@@ -43,8 +47,16 @@ export const receiptOf = ({ record }: PayPart): StaticCodeReceipt => record as S
 export function selectStaticCodePayList({ payable }: PayDialog, text: string, period: Period): PayPart[] {
   const shop = app.currentUser?.officeId ?? '';
   const mobile = payable.member()?.mobile ?? null;
-  const [begin, end] = times(period);
-  const found = askAloud([GOODS, 'selectStaticCodePayList', shop, begin, end, text, null, mobile]);
+  const found = askAloud([
+    GOODS,
+    'selectStaticCodePayList',
+    shop,
+    period.begin,
+    period.end,
+    text,
+    null,
+    mobile,
+  ]);
   return (found ?? []).map(partOf);
 }
 
@@ -73,9 +85,9 @@ export const newReceiptQuestion = (): ReceiptQuestion => ({
 
 /** Used up or not. Undefined: the store hasn't told. */
 export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
-  const { channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
+  const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
   return askAloud([
-    ...([GOODS, 'getStaticCodeData', app.currentUser?.officeId ?? '', ...times(question)] as const),
+    ...([GOODS, 'getStaticCodeData', app.currentUser?.officeId ?? '', begin, end] as const),
     ...([channelOrderNo, id, String(receiveMoney), String(surplusSettlementMoney), ''] as const),
   ]);
 }

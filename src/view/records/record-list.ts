@@ -54,6 +54,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   firstFilter: Filter,
 ) {
   const filter = reactive(firstFilter) as Filter;
+  const { begin, end } = firstFilter;
   const state = shallowReactive({
     /** As the store gave them; null when it didn't. */
     loaded: [] as Row[] | null,
@@ -117,6 +118,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    * its place.
    */
   function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void {
+    // A day that was emptied is the one that the list opened with.
+    filter.begin ||= begin;
+    filter.end ||= end;
     const asked = { ...filter, text, ...(anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) }) };
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
     const query = ++lastQuery;
@@ -157,11 +161,11 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     if (to !== place.value) choose(rows.value[to], isPassing);
   }
 
-  /** Fields for days and choices have a use of their own for these keys. */
+  /** A choice has a use of its own for these keys. */
   const moving =
     (by: number): KeyHandler =>
     ({ target, repeat }) =>
-      target instanceof Element && target.matches('select, [type="date"]') ? false : move(by, repeat);
+      target instanceof Element && target.matches('select') ? false : move(by, repeat);
 
   const keys: Record<KeyName, KeyHandler> = {
     arrowup: moving(-1),

@@ -1,7 +1,8 @@
 /** Asks the store for all that belongs to one slip. */
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
-import { answerTo, ask } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
+import { askAloud } from './ask-aloud';
 import { isOpen, POCKET_MONEY, pocketMoneyName, type SlipFacts, type SlipRow, slipRows } from './slip-rows';
 import { takingsTotal } from './slip-totals';
 import type { TakingsScreen } from './takings-screens';
@@ -11,7 +12,7 @@ export interface SlipAmounts {
   rows: SlipRow[];
   /** What was sold in the shift. */
   salesTotal: Money;
-  /** Names of the amounts that the store couldn't tell. */
+  /** Names of the amounts that the store couldn't tell. A closed slip has those that were sent. */
   untold: string[];
 }
 
@@ -41,25 +42,26 @@ export function loadSlip(slip: TakingsSlip, screen: TakingsScreen): SlipAmounts 
     ? stored.some(({ payType }) => payType === POCKET_MONEY)
     : shop.hasMemberCards && screen.pocketMoney !== 'never';
   const pocketMoney = wantsPocketMoney && shop.hasMemberCards ? askPocketMoney(slip) : 0;
-  const terminals = screen.splitsBankCards ? (ask([SHIFTS, 'getPosMachine'], { alert: true }) ?? []) : [];
+  const terminals = screen.splitsBankCards ? (askAloud([SHIFTS, 'getPosMachine']) ?? []) : [];
 
   const facts: SlipFacts = { status, stored, takings, pocketMoney, terminals };
   const rows = slipRows(facts, shop, screen);
   const automatic = rows.filter(({ ext5, demandMoneyShowFlag }) => ext5 === 'auto' && demandMoneyShowFlag);
+  const untold = [
+    ...(pocketMoney === null ? [pocketMoneyName] : []),
+    ...(asked ? [] : automatic.map(({ payName }) => payName)),
+  ];
   return {
     rows,
     salesTotal: takingsTotal(takings ?? kept?.payAmountList ?? []),
-    untold: [
-      ...(pocketMoney === null ? [pocketMoneyName] : []),
-      ...(asked ? [] : automatic.map(({ payName }) => payName)),
-    ],
+    untold: isOpen(status) ? untold : [],
   };
 }
 
 /** Other types that stand on every slip, with their usual amounts. */
 export function usualRows({ otherTypes }: TakingsShop): SlipRow[] {
   const types = Object.entries(otherTypes).filter(([, { ext1 }]) => ext1 === 'default');
-  const amounts = (types.length > 0 && ask([SHIFTS, 'getOtherDefaultDemand'], { alert: true })) || {};
+  const amounts = (types.length > 0 && askAloud([SHIFTS, 'getOtherDefaultDemand'])) || {};
   return types.map(([payType, { itemName }]) => ({
     payType,
     payName: itemName,

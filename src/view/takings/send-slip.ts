@@ -24,10 +24,9 @@ export interface SentSlip {
 export function frozenSlip(draft: SlipDraft, screen: TakingsScreen): SentSlip {
   const isCorrection = statusOf(draft.slip) !== '0';
   const slip = { ...draft.slip, ...(screen.hasPictures ? { imgInfoList: storedPictures(draft) } : {}) };
-  if (!isCorrection) {
-    slip.payTime = dateTimeNow();
-    if (draft.bankId) slip.bankId = draft.bankId;
-  }
+  // The running shift bears the time at which its screen was opened.
+  if (!isCorrection && screen.lists) slip.payTime = dateTimeNow();
+  if (!isCorrection && draft.bankId) slip.bankId = draft.bankId;
   const rows = screen.lists ? draft.rows : draft.rows.filter(({ able }) => able !== 'false');
   return {
     isCorrection,

@@ -8,7 +8,7 @@ import { allPaytype, type TakingsShop } from './takings-shop';
 /** A picture that waits for its slip. */
 export interface NewPicture {
   name: string;
-  /** Where the store backend finds it. */
+  /** Where the store backend finds it; empty until it is there. */
   path: string;
   /** Where the page does. */
   address: string;

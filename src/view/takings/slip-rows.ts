@@ -75,10 +75,10 @@ function storedRows(
     };
   });
   if (screen.ways !== 'taken') return rows;
-  const missing = (takings ?? []).flatMap(({ payWay }) => {
-    const way = rows.some(({ payType }) => payType === payWay)
-      ? undefined
-      : shop.payWays.find(({ type }) => type === payWay);
+  const taken = new Set(takings?.map(({ payWay }) => payWay));
+  for (const { payType } of rows) taken.delete(payType);
+  const missing = [...taken].flatMap((payWay) => {
+    const way = shop.payWays.find(({ type }) => type === payWay);
     return way ? rowOf(way, takenBy(takings, payWay) ?? 0) : [];
   });
   return [...rows, ...missing.filter(belongsOnSlip)];

@@ -121,6 +121,8 @@ test('a correction that failed its check again has arrived all the same; other s
   expect(handOvers('updateGoodsShiftCycle')).toBe(1);
   expect([takings.state.slip!.id, stored(id)]).toEqual([id, { status: '3', cash: 10000 }]);
 
+  takings.search_demand_list();
+  expect(takings.state.slip!.id).toBe(takings.state.slips![0]!.id);
   takings.showDemandDetail(takings.state.slips!.findIndex((slip) => slip.id === running));
   expect(cashOf(takings).payMoney).toBe(70000);
 });
@@ -142,4 +144,34 @@ test('rows without a type are not sent; those without an amount are gone at the 
   answerBox(messageBoxes.at(-1)!.id, 'confirm');
   expect(await send(takings)).toEqual(['请选择缴款类型，缴款类型不能为空！']);
   expect((await send(takings)).at(-1)).toBe('提交缴款单成功');
+});
+
+test.each(['list', 'accountList', 'runningShift'] as const)(
+  'a store that tells neither banks nor card terminals still gives the slips: %s',
+  (kind) => {
+    beginShift();
+    Object.assign(till.faults, { queryBankInfo: 'unreachable', getPosMachine: 'unreachable' });
+    const takings = newTakings(takingsScreens[kind]);
+    takings.open();
+    expect(takings.state.draft!.rows.length).toBeGreaterThan(1);
+    expect(new Set(messageBoxes.map(({ text }) => text))).toEqual(new Set(['请求失败']));
+  },
+);
+
+test('a slip waits for the pictures that are being added to it', async () => {
+  const takings = open();
+  takings.state.draft!.added.push({ name: 'front.png', path: '', address: 'blob:front' });
+  expect(await send(takings)).toEqual(['照片还在添加，请稍后再提交']);
+  expect(handOvers()).toBe(0);
+});
+
+test('a shop with a single way of paying hands over its running shift', async () => {
+  beginShift();
+  app.shopPayWays = app.shopPayWays.filter(({ type }) => type === 'cash');
+  const takings = newTakings(takingsScreens.runningShift);
+  takings.open();
+  cashOf(takings).payMoney = 5000;
+  const { id } = takings.state.slip!;
+  expect((await send(takings)).at(-1)).toContain('提交缴款单成功');
+  expect(stored(id)).toMatchObject({ cash: 5000 });
 });

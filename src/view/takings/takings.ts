@@ -3,7 +3,6 @@ import { computed, reactive } from 'vue';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import type { DepositBank } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
@@ -11,6 +10,7 @@ import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
 import { newRecordList } from '@/view/records/record-list';
+import { askAloud } from './ask-aloud';
 import { hasFailed, loadSlip, statusOf, usualRows } from './load-slip';
 import { frozenSlip, type SentSlip, sendSlip } from './send-slip';
 import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
@@ -86,12 +86,12 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
-    const { search } = state;
-    search.begin ||= daysAgo(10);
-    search.end ||= daysAgo(0);
     slipsOf = (asked) => findSlips(asked, again);
     records.load({ wanted });
   }
+
+  /** Of another search: the place in the last one means nothing there. */
+  const firstSlip = ([first]: TakingsSlip[]) => first;
 
   const ownSlip = (slips: TakingsSlip[] | null) =>
     openSlips(slips).find(({ cashierId }) => cashierId === app.currentUser?.id);
@@ -112,12 +112,14 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   function open(): void {
-    state.banks = ask(['com.qom.pos.login.LoginControl', 'queryBankInfo'], { alert: true }) ?? [];
+    const banks = askAloud(['com.qom.pos.login.LoginControl', 'queryBankInfo']);
+    state.banks = banks ?? [];
     if (!screen.lists) {
       records.load();
       return;
     }
-    if (state.banks.length === 0 && screen.withoutBank) tell(screen.withoutBank, 'error');
+    if (banks !== undefined && state.banks.length === 0 && screen.withoutBank)
+      tell(screen.withoutBank, 'error');
     if (isHandOverDue()) {
       slipsOf = slipsWithDue;
       records.load({ wanted: (slips) => ownSlip(slips) ?? openSlips(slips)[0] });
@@ -126,7 +128,7 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   function runningShift(): TakingsSlip[] | null {
-    const cycle = ask([SHIFTS, 'initCurrentGoodsShiftCycle'], { alert: true });
+    const cycle = askAloud([SHIFTS, 'initCurrentGoodsShiftCycle']);
     if (!cycle) return null;
     if (cycle.id === 'NoApplyCylce') {
       openHandOver();
@@ -142,8 +144,10 @@ export function newTakings(screen: TakingsScreen) {
   function refusal(draft: SlipDraft, isCorrection: boolean): string | null {
     if (isCorrection && !hasFailed(draft.slip)) return '仅能修改审核未通过的缴款单';
     if (!isCorrection && statusOf(draft.slip) !== '0') return '仅能提交未交接的缴款单';
-    if (!isCorrection && draft.rows.length < 2) return '缴款支付方式缺失,请先同步SYS_OFFICE_CONFIG表数据';
-    return lacksTypes(draft) ? '请选择缴款类型，缴款类型不能为空！' : null;
+    if (!isCorrection && screen.lists && draft.rows.length < 2)
+      return '缴款支付方式缺失,请先同步SYS_OFFICE_CONFIG表数据';
+    if (lacksTypes(draft)) return '请选择缴款类型，缴款类型不能为空！';
+    return draft.added.some(({ path }) => !path) ? '照片还在添加，请稍后再提交' : null;
   }
 
   async function send(isCorrection: boolean): Promise<void> {
@@ -187,7 +191,7 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   function endCorrection(sent: SentSlip, info: string): void {
-    getDemandList(true, (slips) => slips.find(({ id }) => id === sent.slip.id));
+    getDemandList(true);
     printDemand('更新缴款单凭证', sent, 'update');
     tell(info || '缴款单已更新', 'success');
   }
@@ -228,9 +232,9 @@ export function newTakings(screen: TakingsScreen) {
     },
     viewDemand: (code = '') => {
       state.search.machineCode = code;
-      getDemandList(false);
+      getDemandList(false, firstSlip);
     },
-    search_demand_list: () => getDemandList(true),
+    search_demand_list: () => getDemandList(true, firstSlip),
     /** Hands over or corrects, as the slip's state allows. */
     submitDemand: () => send(hasFailed(state.slip ?? {})),
     updateDemandDetail: () => send(true),
@@ -252,7 +256,7 @@ const lost = {
   },
   unknown: {
     title: '还不知道缴款单是否送达',
-    text: '门店系统没有答复。填写的内容都还在，请稍后再按一次提交：先查询，确认没有送达才会重新发送。',
+    text: '门店系统没有回应。填写的内容都还在，请稍后再按一次提交：先查询，确认没有送达才会重新发送。',
   },
 };
 

@@ -1,0 +1,79 @@
+/** Whether shelf labels that are scanned at full speed all stand in the list, and how soon each is painted. */
+import { setTimeout as wait } from 'node:timers/promises';
+import { logIn } from './cashier-screen.mjs';
+import { load } from './load.mjs';
+import { median, scan } from './timing.mjs';
+
+const labels = 200;
+const betweenScans = 50;
+
+/** Runs in the page: from the end of each scan to the picture that has its row, in the order of the scans. */
+function timeLabels() {
+  window.paintedAfter = [];
+  window.paintedFrames = [];
+  addEventListener(
+    'keydown',
+    ({ key, timeStamp }) => {
+      if (key !== 'Enter') return;
+      const place = window.paintedAfter.push(Number.POSITIVE_INFINITY) - 1;
+      let frames = 0;
+      const look = () =>
+        requestAnimationFrame(() => {
+          frames += 1;
+          if (!document.querySelector(`li[data-index="${place}"]`)) return look();
+          const painted = new MessageChannel();
+          painted.port1.onmessage = () => {
+            window.paintedAfter[place] = performance.now() - timeStamp;
+            window.paintedFrames[place] = frames;
+          };
+          painted.port2.postMessage(null);
+        });
+      look();
+    },
+    true,
+  );
+}
+
+/** Reads the list from its end to its beginning: only the rows in view are in the page. */
+async function countInPlace(page, codes) {
+  const listed = [];
+  for (let steps = 0; steps <= labels; steps += 10) {
+    for (const [place, code] of await page.$$eval('.print-jobs li', (rows) =>
+      rows.map((row) => [Number(row.dataset.index), row.querySelector('.cell:nth-child(3)')?.textContent]),
+    ))
+      listed[place] = code;
+    await page.keyboard.press('PageUp');
+    await wait(100);
+  }
+  return codes.filter((code, place) => listed[place] === code).length;
+}
+
+/** Rows for the table. The store has many goods by now. */
+export async function labelRows(page) {
+  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  await page.reload();
+  await logIn(page, '9001');
+  await page.keyboard.down('Control');
+  await page.keyboard.press('p');
+  await page.keyboard.up('Control');
+  await page.waitForSelector('.print-jobs');
+  await page.evaluate(timeLabels);
+
+  const codes = Array.from({ length: labels }, (_, place) => manyGoodsBarCode(place * 241));
+  const begun = performance.now();
+  for (const [place, code] of codes.entries()) {
+    await scan(page, code);
+    await wait(begun + (place + 1) * betweenScans - performance.now());
+  }
+  await wait(500);
+  const times = await page.evaluate(() => window.paintedAfter);
+  const frames = await page.evaluate(() => window.paintedFrames);
+  return [
+    [
+      `${labels} labels scanned at 20 a second, in their places`,
+      `${await countInPlace(page, codes)} of ${labels}`,
+    ],
+    ['Scanned label to its painted row, median', `${median([...times]).toFixed(1)} ms`],
+    ['Labels painted within two frames', `${frames.filter((count) => count <= 2).length} of ${labels}`],
+  ];
+}

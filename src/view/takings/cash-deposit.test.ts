@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { yuan } from '@/services/money';
+import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import {
+  type CashDeposit,
+  chooseKind,
+  countCash,
+  loadLast,
+  newDeposit,
+  saveDeposit,
+  staysInShop,
+} from './cash-deposit';
+
+let till: ReturnType<typeof openCheckout>;
+
+beforeEach(() => {
+  till = openCheckout();
+  app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+});
+afterEach(() => till.close());
+
+const depositor = { id: 'op-2001', name: '孙丽', loginName: '2001' };
+
+function open(cash = 1234.56): CashDeposit {
+  const deposit = newDeposit([{ id: 'bank-2' }]);
+  if (deposit.sent) return deposit;
+  chooseKind(deposit, 'tax');
+  countCash(deposit, cash * yuan);
+  return Object.assign(deposit, { depositor, password: '123456' });
+}
+
+const logs = () =>
+  till.read((db) => db.prepare('select amount, totalBalance, oldCashMoney, bankId from cashLog').all());
+const first = { amount: 2300 * yuan, totalBalance: 685000, oldCashMoney: 20 * yuan, bankId: 'bank-1' };
+const second = { amount: 1200 * yuan, totalBalance: 345600, oldCashMoney: 685000, bankId: 'bank-2' };
+
+test.each<[string, Record<string, Fault>, presses: number]>([
+  ['all is well', {}, 1],
+  ['the store is out of reach', { submitShopCashLog: 'unreachable' }, 2],
+  ['its answer is lost, and the last deposit tells', { submitShopCashLog: 'answerLost' }, 1],
+  [
+    'its answer is lost, and nothing tells',
+    { submitShopCashLog: 'answerLost', getLastShopCashLog: 'nothing' },
+    2,
+  ],
+  ['it refuses once', { submitShopCashLog: 'refused' }, 2],
+  ['the balance before it is told late', { getLastShopCashBalance: 'unreachable' }, 1],
+])('cash is in the books once when %s', (_, faults, presses) => {
+  Object.assign(till.faults, faults);
+  for (let press = 1; press < presses; press++) expect(saveDeposit(open()).end).toBe('kept');
+  // The dialog may have been closed meanwhile, or the power been cut before the browser wrote down what it holds.
+  localStorage.clear();
+  expect(saveDeposit(open()).text).toBe('现金存入成功！');
+  expect(logs()).toEqual([first, second]);
+  expect(open().sent).toBeNull();
+});
+
+test.each<[string, Partial<CashDeposit>, string]>([
+  ['no bank', { bankId: '' }, '请选择存入银行'],
+  ['nobody to carry it', { depositor: null }, '请选择存入员'],
+  ['no password', { password: '' }, '请输入存入员密码！'],
+  ['a wrong one', { password: '1' }, '密码错误'],
+  ['an unknown account', { depositor: { ...depositor, loginName: '9' } }, '查询存入员失败！'],
+  ['too little', { amount: 99 * yuan }, '存入金额没有达到指定金额数'],
+  ['too much', { cashMoney: 60100 * yuan, amount: 60100 * yuan }, '存入金额不能超过指定金额数'],
+])('refused: %s', (_, change, text) => {
+  expect(saveDeposit(Object.assign(open(), change))).toEqual({ end: 'kept', text });
+  expect(logs()).toEqual([first]);
+});
+
+test('a correction keeps the balance that it found, and leaves the amount when the cash is counted anew', () => {
+  const deposit = open();
+  expect(loadLast(deposit)).toBeNull();
+  expect(deposit.oldCashMoney).toBe(20 * yuan);
+  countCash(deposit, 2400 * yuan);
+  expect([deposit.amount, staysInShop(deposit)]).toEqual([2300 * yuan, 100 * yuan]);
+  expect(saveDeposit({ ...deposit, password: '123456' }).text).toBe('修改成功！');
+  expect(logs()).toEqual([{ ...first, totalBalance: 100 * yuan }]);
+});
