@@ -7,6 +7,8 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { cashierScreenRows } from './bench/cashier-screen.mjs';
 import { codeRows } from './bench/codes.mjs';
+import { conversionRows } from './bench/conversions.mjs';
+import { deliveryRows } from './bench/deliveries.mjs';
 import { exchangeRows } from './bench/exchange.mjs';
 import { labelRows } from './bench/labels.mjs';
 import { modeRows } from './bench/modes.mjs';
@@ -104,6 +106,7 @@ try {
     );
   }
   rows.push(...(await cashierScreenRows(page, folder)), ...(await paymentRows(page, folder)));
+  rows.push(...(await deliveryRows(page, folder)));
   rows.push(...(await returnRows(page, folder)));
   rows.push(...(await exchangeRows(page, folder)));
   rows.push(...(await promotionRows(page)));
@@ -113,6 +116,7 @@ try {
   rows.push(...(await labelRows(page)));
   rows.push(...(await takingsRows(page, folder)));
   rows.push(...(await salesRecordRows(page, folder)));
+  rows.push(...(await conversionRows(page, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
 } finally {
   await close();

@@ -59,8 +59,7 @@ test('a sum agreed on with a double press isn’t paid by it, and Escape takes i
   }
   await page.locator('#input_zero_discount').waitFor();
   await keyboard.type('120', { delay: 80 });
-  await keyboard.press('Enter');
-  await keyboard.press('Enter');
+  await till.pressTwice('Enter');
   await page.getByText('议价抹零 3.70').waitFor();
   await page.waitForTimeout(500);
   await keyboard.press('Escape');

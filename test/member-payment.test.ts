@@ -61,7 +61,8 @@ test('by keys alone: a book, a gift card, points and cash pay one sale', async (
   await press('F5');
   await field('会员密码').waitFor();
   await type('123456');
-  await press('Enter');
+  // The books could pay for all of it, but nobody has seen that yet.
+  await till.pressTwice('Enter');
   await expect.poll(() => field('会员卡支付金额').inputValue()).toBe('254.38');
   await type('100');
   await press('F6');

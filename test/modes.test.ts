@@ -19,19 +19,19 @@ const onDisplay = () =>
 
 async function serve(mobile: string, name: string) {
   const { page } = till;
-  await page.keyboard.press('F4');
+  await till.press('F4');
   await page.keyboard.type(mobile, { delay: 70 });
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.locator('aside').getByText(name).waitFor();
 }
 
 /** In cash, without a slip. */
 async function pay() {
   const { page } = till;
-  await page.keyboard.press('F8');
+  await till.press('F8');
   await page.locator('#submit_results_money').waitFor();
-  await page.keyboard.press('F12');
-  await page.keyboard.press('Enter');
+  await till.press('F12');
+  await till.press('Enter');
   await page.getByText('收款成功').waitFor();
   await page.getByText('收款成功').waitFor({ state: 'detached' });
 }
@@ -43,31 +43,30 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await page.getByText('共 2 件').waitFor();
   const goods = await total();
 
-  await page.keyboard.press('Shift+F3');
+  await till.press('Shift+F3');
   await heading('服务销售').getByText('商品 2 件已保留（陈静）').waitFor();
   // Goods picked now would join a cart that nobody sees.
-  await page.keyboard.press('F7');
+  await till.press('F7');
   await page.getByText('请先返回商品销售，再查询商品').waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await serve('13900000002', '刘洋');
   await page.getByPlaceholder('输入服务名称或编号').fill('抚触');
   // A double press doesn't open the list of all services over the one just found.
-  await page.keyboard.press('Enter');
-  await page.keyboard.press('Enter');
+  await till.pressTwice('Enter');
   await expect.poll(names).toEqual(['婴儿抚触十次卡']);
   await expect.poll(onDisplay).toEqual([['婴儿抚触十次卡'], 520]);
   await pay();
 
-  await page.keyboard.press('Shift+F4');
+  await till.press('Shift+F4');
   await heading('礼金卡销售').waitFor();
   // The second number of the first card.
   await scan('70000101', '70000102', '880070000101');
   await page.getByText('该卡已添加，请勿重复添加！').last().waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   expect(await names()).toHaveLength(2);
   await pay();
 
-  await page.keyboard.press('Shift+F5');
+  await till.press('Shift+F5');
   await page.locator('aside').getByText('陈静').waitFor();
   expect([await names(), await total()]).toEqual([['晨溪饮用天然水550ml', '红富士苹果（一级）'], goods]);
   await pay();
@@ -75,19 +74,19 @@ test('a service and two gift cards are sold to another customer, then the goods 
 
 test('goods ordered ahead are paid in part, and their rest when they are fetched', async () => {
   const { page, scan } = till;
-  await page.keyboard.press('Control+End');
+  await till.press('Control+End');
   await page.getByText('新品奶粉预售').waitFor();
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Enter');
+  await till.press('ArrowDown');
+  await till.press('Enter');
   await heading('商品预售').waitFor();
   await serve('13900000002', '刘洋');
   await scan('6999030100016');
   await page.getByText('共 1 件').waitFor();
-  await page.keyboard.press('F8');
+  await till.press('F8');
   await page.locator('#submit_results_money').waitFor();
-  await page.keyboard.press('F12');
+  await till.press('F12');
   await page.keyboard.type('50', { delay: 70 });
-  await page.keyboard.press('F2');
+  await till.press('F2');
   await scan('130000000000000000');
   await page.getByText('收款成功').waitFor();
   await page.getByText('尾款').waitFor();
@@ -99,29 +98,29 @@ test('goods ordered ahead are paid in part, and their rest when they are fetched
     location.hash = '#/demand/index';
   });
   await page.getByPlaceholder('扫描或输入商品条码').waitFor({ state: 'detached' });
-  await page.keyboard.press('Escape');
+  await till.press('Escape');
   await heading('预售出单').getByText('已付 100.00').waitFor();
   await expect.poll(onDisplay).toEqual([['暖阳贝贝婴儿奶粉1段800g'], 118]);
-  await page.keyboard.press('F8');
+  await till.press('F8');
   await expect.poll(() => page.locator('#payDue').innerText()).toBe('118.00');
 });
 
 test('goods scanned while the screen asks whether it may sell something else aren’t lost between the two', async () => {
   const { page, scan } = till;
-  await page.keyboard.press('Escape');
+  await till.press('Escape');
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
-  await page.keyboard.press('Shift+F5');
+  await till.press('Shift+F5');
   await page.getByText('以后可以重新出单').waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await heading('预售出单').waitFor({ state: 'detached' });
   await serve('13900000002', '刘洋');
   await scan('1184', '20260101000000000006');
   await page.getByText('用券').waitFor();
-  await page.keyboard.press('Shift+F3');
+  await till.press('Shift+F3');
   await page.getByText('切换到服务功能').waitFor();
   await scan('6999010100012');
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByText('没有查找到数据：6999010100012').last().waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await heading('服务销售').getByText('商品 1 件已保留（刘洋）').waitFor();
 });

@@ -117,12 +117,12 @@ test('keys and clicks of an impatient cashier hit nothing that he has not seen y
     early = scan('');
     await route.fulfill({ json: busy });
   });
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByText('库存服务忙').waitFor();
   await early;
   expect(await page.getByText('库存服务忙').isVisible()).toBe(true);
   await page.unroute(/backend$/);
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
   await page.keyboard.press('F8');

@@ -43,7 +43,7 @@ async function sell(): Promise<void> {
   await page.keyboard.press('F8');
   await page.locator('#submit_results_money').waitFor();
   await page.keyboard.type('10');
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
 }
 
@@ -110,7 +110,7 @@ test('a printer pulled out in the middle: the cashier hears of it once, and prin
   expect(readable(await paper.readFile())).not.toContain('应收：9.96');
   await paper.close();
   await page.getByText('小票没有打印好').waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await box().waitFor({ state: 'detached' });
 
   writeFileSync(device, '');

@@ -34,8 +34,6 @@ test('gifts by scanner and keys: a wrong one, one that waits in the shop, and a 
   await box.getByText('需要自动寄存：1').waitFor();
   await press('Enter');
   await gifts.waitFor({ state: 'detached' });
-  // Sooner it would be the second half of a double press.
-  await page.waitForTimeout(400);
   await press('Enter');
   await box.getByText('需要自动寄存：1').waitFor();
   await press('Enter');

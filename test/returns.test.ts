@@ -10,15 +10,15 @@ afterAll(() => till?.close());
 
 test('part of a sale comes back by scanner and Enter alone, with a lent right; the next customer’s goods are sold', async () => {
   const { page, scan } = till;
-  await page.keyboard.press('Control+F10');
+  await till.press('Control+F10');
   await page.getByLabel('销售单号').waitFor();
   await scan('TH0001');
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByLabel('授权人账号').waitFor();
   await page.keyboard.type('9001');
-  await page.keyboard.press('Tab');
+  await till.press('Tab');
   await page.keyboard.type('123456');
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByRole('heading', { name: 'TH0001' }).waitFor();
 
   // Two cartons of milk and an apple; nobody bought the rice here.
@@ -26,21 +26,21 @@ test('part of a sale comes back by scanner and Enter alone, with a lent right; t
   await page.getByText('共 3 件').waitFor();
   await scan('6999010300016');
   await page.getByText('不能添加新商品').last().waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   expect(await page.getByRole('region', { name: '应退' }).locator('output').innerText()).toBe('10.98');
 
   // The hand-over of takings, by a slip of the finger.
-  await page.keyboard.press('Shift+F12');
+  await till.press('Shift+F12');
   await page.getByText('已录入的退货商品将被清除。').waitFor();
-  await page.keyboard.press('Escape');
+  await till.press('Escape');
 
-  await page.keyboard.press('F8');
+  await till.press('F8');
   const dialog = page.locator('#refund_results_money');
   await dialog.waitFor();
   expect(await dialog.locator('#refundDue').innerText()).toBe('10.98');
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByText('是否确认退货').waitFor();
-  await page.keyboard.press('Enter');
+  await till.press('Enter');
   await page.getByText('退货成功！').waitFor();
 
   await scan('1184');

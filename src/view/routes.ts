@@ -19,6 +19,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'collect' },
   },
   {
+    path: '/pay/goodssale-sendhome',
+    component: () => import('./delivery-conversion/DeliveryConversionScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/pay/sale-data',
     component: () => import('./sales-records/SalesRecordsScreen.vue'),
     meta: { keySet: 'paySaleData' },

@@ -31,6 +31,8 @@ const total = { runs: 0, failures: 0, deaths: 0 };
 
 /** Lets the tests of a file wait without time passing, and says in the end how much of `what` they have seen. */
 export function countCourses(what: string): void {
+  // Between two attempts to move a file the till stands still.
+  vi.stubGlobal('Atomics', Object.assign(Object.create(Atomics), { wait: () => 'timed-out' }));
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   });

@@ -3,16 +3,25 @@
 import { APPLE, goodsOf, MEMBERS } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
+import { coverFreight } from '@/services/freight-coupons';
 import type { Money } from '@/services/money';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
+import { newSaleDelivery, saleDelivery, takeDelivery } from '@/view/collect/checkout/sale-delivery';
 import { recalledSale } from '@/view/collect/held-sales/held-sale';
 import { settledService } from '@/view/collect/modes/service-figures';
 import type { PreSalesOrder, Sale } from '@/view/collect/sale-state';
+import { withFreight } from '@/view/delivery/freight-quote';
+import { freightCoupons } from '@/view/delivery/use-freight-coupon';
+import type { PayDialog } from '@/view/pay/pay-screen';
 
 export interface SpecialSale {
   put(sale: Sale): void;
   /** What the customer wants to pay now; all of it where nothing is said. */
   pays?: Money;
+  /** What the cashier does first when the payment opens. False: it didn't work out, and he begins again. */
+  opened?(sale: Sale, pay: PayDialog): boolean;
+  /** What the sale costs with all that was added to it. */
+  comesTo?: Money;
   /** Left unpaid, it stands among the sales records. */
   isInRecords?: true;
 }
@@ -34,6 +43,23 @@ const goods = (units: number) => {
   const dealPrice = 39800;
   return { ...apple!, salesNumber: units, dealPrice, totalPrice: dealPrice * units };
 };
+
+/** Somebody is at home tomorrow morning, and a coupon takes three of the six yuan. */
+function sendHome(sale: Sale, pay: PayDialog): boolean {
+  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
+  const begun = newSaleDelivery(sale);
+  const delivery = typeof begun === 'string' ? begun : withFreight(begun, saleDelivery(sale));
+  const coupons = freightCoupons(app.msMember!.id);
+  if (typeof delivery === 'string' || typeof coupons === 'string') return false;
+  const chosen = coupons.filter(({ name }) => name === '运费抵3元券');
+  const sender = { ...delivery.sender, isTaday: '1', expectationSendTime: '09:00-12:00' } as const;
+  takeDelivery(sale, pay, {
+    ...delivery,
+    sender,
+    coupons: coverFreight(delivery.freight!.freightPrice, chosen),
+  });
+  return true;
+}
 
 export const specialSales: Record<string, SpecialSale> = {
   'services are saved, then paid': {
@@ -57,6 +83,12 @@ export const specialSales: Record<string, SpecialSale> = {
       salesGoodsList: [goods(5)],
     })),
     pays: 50000,
+  },
+  'goods are sent home': {
+    isInRecords: true,
+    put: withTotals(() => ({ mode: 'goods', salesGoodsList: [goods(8)] })),
+    opened: sendHome,
+    comesTo: 8 * 39800 + 60000 - 30000,
   },
   'the rest of an order is paid': {
     isInRecords: true,

@@ -61,6 +61,7 @@ export function filesInSteps(files: typeof Files): typeof Files {
     ]),
   );
   const writeFileSync = (file: number, text: string) => {
+    if (!life.counts) return files.writeFileSync(file, text);
     const half = Math.floor(text.length / 2);
     step('the first half of a file', () => files.writeSync(file, text.slice(0, half)));
     step('the second half of a file', () => files.writeSync(file, text.slice(half)));

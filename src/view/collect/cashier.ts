@@ -28,6 +28,8 @@ declare module '@/core/screen/operations' {
     /** In the pay dialog: a sum is agreed on; a brand's coupon is chosen. */
     zeroDisc(): void;
     queryBrandTicket(way: ShopPayWay): void;
+    /** The slip of what is sent home, or taken along from a pre-sale, is printed or not. */
+    switchSlip(): void;
     /** Under which business the rights lent for the sale at hand are filed. */
     checkSalesGrantPermissionsRecord(): string;
     hideOrder(): void;

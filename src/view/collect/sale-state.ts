@@ -30,6 +30,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Money } from '@/services/money';
 import type { PickUp } from '@/services/pick-up-shops';
+import type { Delivery } from '@/view/delivery/delivery';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import type { RefundHolder } from '@/view/refund/refund';
 import type { SaleStage } from './saving/sale-stage';
@@ -110,7 +111,10 @@ export interface HandOver {
   /** How they are handed out later; null before the payment has asked. */
   pickUp: PickUp | null;
   isSalesPick: boolean;
-  isSendHome: boolean;
+  /** A slip is printed for what the customer takes along at once. */
+  isEnterPickPrinter: boolean;
+  /** They are sent home; null when they aren't. Each payment begins without. */
+  delivery: Delivery | null;
 }
 
 export const newHandOver = (): HandOver => ({
@@ -118,7 +122,8 @@ export const newHandOver = (): HandOver => ({
   depositList: [],
   pickUp: null,
   isSalesPick: false,
-  isSendHome: false,
+  isEnterPickPrinter: true,
+  delivery: null,
 });
 
 /** Some goods of the sale stay in the shop, or all. */

@@ -2,10 +2,10 @@
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { type ReadyPayment, reasonOf } from '@/view/pay/pay-screen';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/second-payment';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { tellRefusal } from '@/view/refund/opening-checks';

@@ -1,7 +1,6 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
-import { answerTo, type BackendCall } from '@/core/calls/backend';
+import { answerTo, type BackendCall, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { reasonOf } from './pay-screen';
 
 /** What the store knows. Undefined: it doesn't say, and the cashier has read why. */
 export function askAloud<C extends ClassName, M extends MethodName<C>>(

@@ -12,9 +12,9 @@ import { onlinePayJournal } from '@/services/payment-journal';
 import { scanpay } from '@/services/payment-service';
 import { keepUntilBooked } from './online-booking';
 import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
-import { inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
+import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import { isOnline } from './pay-way-choice';
-import type { PayWayKey } from './payable';
+import { keysOf, type PayWayKey } from './payable';
 import { keepAttempt, type SentDocument } from './sent-document';
 
 export interface Charge {
@@ -142,6 +142,19 @@ function goodsInfo({ lines }: ReadyPayment, salesNo: string, amount: Yuan) {
     })),
   };
 }
+
+/** The shop may have given up a pay way while the dialog was open. */
+export const waysStillKnown: PayStep = {
+  run({ payment: { paytype } }) {
+    const chosen = keysOf(paytype);
+    const known = app.shopPayWays.some(({ type }) => chosen.includes(type));
+    return known ? null : inBox('支付异常，请重新发起支付', 'error', '');
+  },
+};
+
+/** The store has given it with the save. Empty when it hasn't. */
+export const savedPayId: Charge['payId'] = ({ saved }, way) =>
+  Object.entries(saved?.paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
 
 /** For a document that is paid before it is saved. Empty when the store gives none. */
 export function newPayId(): string {

@@ -9,7 +9,7 @@ import { type Money, moneyText } from '@/services/money';
 
 /** What the books are to pay for. */
 export interface PaidFromBooks {
-  sells: 'goods' | 'services' | 'cards';
+  sells: 'goods' | 'services' | 'cards' | 'freight';
   lines: SalesGoodsLine[];
   /** The goods after cash rounding, and the freight after its coupons. */
   total: Money;

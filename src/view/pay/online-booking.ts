@@ -1,10 +1,10 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payment-journal';
 import { type ConfirmedPayment, paymentKind } from './online-payment';
-import { inLine, type PayStep, type ReadyPayment, reasonOf } from './pay-screen';
+import { inLine, type PayStep, type ReadyPayment } from './pay-screen';
 import type { SentDocument, SentMoney } from './sent-document';
 
 export interface Booking {

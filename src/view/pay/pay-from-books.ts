@@ -2,14 +2,14 @@
 import { toJson } from '@/backend/contract';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
 import { askAloud } from './ask-aloud';
 import { offeredBooks } from './member-books';
 import type { PayShares } from './pay-dialog-state';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { type PayDialog, reasonOf } from './pay-screen';
+import type { PayDialog } from './pay-screen';
 import { sharedLines, sharedMoney, takeShares } from './pay-shares';
 import { clearPoints } from './points';
 import { dueNow, restToPay } from './received-money';

@@ -8,7 +8,6 @@ import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
 import type { OtherPayInfo, SettlementPayMap, StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
-import { refusalIn, type Undone } from '@/core/calls/backend';
 import type { KeyName } from '@/core/screen/keys';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
@@ -27,6 +26,8 @@ export interface PayScreen {
     noneAllowed: string | null;
     /** The way that is chosen first, where it is allowed. */
     atOpening: PayWayKey;
+    /** While one way pays all, the arrows go through so many of the first. */
+    byArrows?: number;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
   };
@@ -84,10 +85,6 @@ export const inBox = (text: string, kind: BoxKind, title = '操作提示'): Refu
   text,
   box: { title, kind },
 });
-
-/** Why the store hasn't done what it was told, as the cashier reads it. */
-export const reasonOf = (answer: Undone): string =>
-  answer.end === 'unknown' ? '门店系统没有回应' : refusalIn(answer);
 
 /** A step is run again with the next confirmation, and does only what isn't done yet. */
 export interface PayStep<Payment extends SentMoney = ReadyPayment> {

@@ -48,11 +48,11 @@ export const remarksGiven: WayCheck = ({ state }, { type }) =>
 export const paymentCodeFits: WayCheck = (pay, way) =>
   isOnline(way) && moneyOf(pay, way.type) > 0 ? codeRefusal(pay, way, pay.state.authcode) : null;
 
-/** The store's records take so many characters; a Chinese one counts as two. */
+/** The store's records take so many characters; a Chinese one counts as two. `told` is what the cashier reads. */
 export const remarksWithin =
-  (length: number): SettleCheck =>
+  (length: number, told = length): SettleCheck =>
   ({ state }) =>
-    totallength(state.remarks) > length ? inBox(`备注信息不能超出${length}字`, 'warning') : null;
+    totallength(state.remarks) > length ? inBox(`备注信息不能超出${told}字`, 'warning') : null;
 
 /** A member's money is taken from nobody else. */
 export const memberKnown: WayCheck = ({ payable }, { type }) =>

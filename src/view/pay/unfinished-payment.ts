@@ -94,7 +94,7 @@ export const foundBooking = (lines: UnfinishedPayLine[], documentNo: string, typ
   paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
   ways: toJson(waysAsBooked(lines, bookOf)),
   type,
-  purpose: '订单支付',
+  purpose: type === 'freight' ? '运费支付' : '订单支付',
   documentNo,
 });
 

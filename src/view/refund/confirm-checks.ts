@@ -1,7 +1,7 @@
 /** What a return against a sale is asked once more, with its ways and amounts. */
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, returnButtons } from './opening-checks';
 import { type ConfirmCheck, type ReadyRefund, returnedLines } from './refund';
 import { refundHeader } from './refund-request';

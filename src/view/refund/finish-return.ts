@@ -1,4 +1,5 @@
 /** The customer has his money: slip, drawer and records. Each fails for itself, and none makes it undone. */
+import { attempt } from '@/core/attempt';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { proofWays } from '@/global/member-proof/proof-uses';
@@ -39,12 +40,4 @@ function pointsAfter({ payment: { refund } }: SentRefund): PrintedPoints {
   if (answer.end === 'failed' || !answer.points) return undefined;
   const { remainPointAmount = 0, refundPointAmount = 0 } = answer.points;
   return { memberPoint: -refundPointAmount, memberPointTotal: remainPointAmount - refundPointAmount };
-}
-
-function attempt(what: string, step: () => void): void {
-  try {
-    step();
-  } catch (failure) {
-    console.error(`退货完成后的步骤失败：${what}`, failure);
-  }
 }

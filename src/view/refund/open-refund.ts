@@ -1,12 +1,12 @@
 /** From the settle key to the dialog: checks, plan, and what the cashier sees first. */
 import { reactive, shallowRef } from 'vue';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { datafomat, dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { roundingRule } from '@/services/cash-rounding';
 import { transSysDict } from '@/services/display-filters';
-import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { newRequestId } from '@/view/pay/request-id';
 import { isLocked } from '@/view/pay/sent-document';
 import { type MoneyBack, type ShopRefunds, selfPayState } from './money-back';

@@ -1,10 +1,10 @@
 /** What the cashier may change in the dialog: the single way, or the amounts of several. */
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { getGainsLoss, roundingRule } from '@/services/cash-rounding';
 import { fen, jiao, type Money, moneyText } from '@/services/money';
-import { inBox, inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import { onlineReminder, selfPayState } from './money-back';
 import type { KnownFacts, Refund, RefundEntry, RefundScreen, RefundState } from './refund';

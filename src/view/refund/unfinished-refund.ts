@@ -5,13 +5,12 @@
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { type Answer, answerTo, type BackendReply } from '@/core/calls/backend';
+import { type Answer, answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { onlineRefundJournal } from '@/services/payment-journal';
 import { localRefundQuery } from '@/services/payment-service';
 import { type Booking, bookingOf } from '@/view/pay/online-booking';
-import { reasonOf } from '@/view/pay/pay-screen';
 import { waysAsBooked } from '@/view/pay/stored-payment';
 import { onlineLine } from '@/view/pay/unfinished-payment';
 

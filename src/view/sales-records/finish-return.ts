@@ -2,11 +2,10 @@
 import type { GoodsSales, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { StoredReturnDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
-import { reasonOf } from '@/view/pay/pay-screen';
 import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';

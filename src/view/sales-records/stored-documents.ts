@@ -3,6 +3,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { daysAgo } from '@/core/dates';
+import { paidFor } from '@/services/goods-cost';
 import type { GuideRecord } from '@/services/guides';
 import type { Money } from '@/services/money';
 import { askStore } from '@/view/records/ask-store';
@@ -89,8 +90,8 @@ export const paysOf = ({ sale, back }: StoredDocument): PaidAmount[] =>
 
 /** What a return gave back, or what a sale cost. */
 export const totalOf = (document: StoredDocument): Money => {
-  const { receivedMoney, realPay } = headerOf(document);
-  return document.back ? receivedMoney : realPay;
+  const header = headerOf(document);
+  return document.back ? header.receivedMoney : paidFor(header);
 };
 
 /** A sale counts its units, a return its lines. */
@@ -99,7 +100,7 @@ export const countOf = (document: StoredDocument): number =>
     ? linesOf(document).length
     : linesOf(document).reduce((sum, { salesNumber }) => sum + Number(salesNumber), 0);
 
-const unitsLeft = ({ salesNumber, returnToltalNum }: GoodsSalesDetail) =>
+export const unitsLeft = ({ salesNumber, returnToltalNum }: GoodsSalesDetail) =>
   Number(salesNumber) - Number(returnToltalNum ?? 0);
 
 /** Something of the sale is still with the customer. */

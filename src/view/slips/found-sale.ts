@@ -1,10 +1,11 @@
 /** A sale whose payment was found later ends as it would have at the cashier screen: with its slips and notices. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { answerLater } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { printerPos } from '@/printing/print-entry';
-import { deliverySlips } from './further-slips';
+import { deliverySlip, deliverySlips } from './further-slips';
 import { printStoredSale } from './print-stored-sale';
 
 /** `print`: the receipt of a sale that has one of its own. */
@@ -23,4 +24,11 @@ export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void
     ))
       printerPos(data, tplType);
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
+}
+
+/** The freight of a bill for several sales was paid after all. */
+export function printFoundDelivery(billNo: string): void {
+  const bill = { salesNo: billNo, date: dateFormat(), member: null };
+  const slip = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut');
+  for (let copy = 0; slip && copy < setting('posPrintNum'); copy++) printerPos(slip.data, slip.tplType);
 }

@@ -1,6 +1,7 @@
 /** What prints after a receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
 import type { Member } from '@/backend/contract/member';
 import type { SentTicket, SettlementResult } from '@/backend/contract/settlement';
+import { attempt } from '@/core/attempt';
 import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
@@ -14,12 +15,26 @@ interface Sold {
   member: Member | null;
 }
 
+/** The store takes its time over these, while receipt and change are on their way to the customer. */
+export function afterReceipt(print: () => void): void {
+  setTimeout(() => attempt('小票', print), 100);
+}
+
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };
 
-export function deliverySlips({ salesNo, date, member }: Sold, copies: number): Slip[] {
-  const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', 'querySendGoodsOrderInfo', salesNo], asked);
-  if (!sent) return [];
+export function deliverySlips(sold: Sold, copies: number): Slip[] {
+  const slip = deliverySlip(sold, 'querySendGoodsOrderInfo');
+  return slip ? copiesOf(slip, copies) : [];
+}
+
+/** `method` reads the delivery of a sale, or that of a bill for several sales. */
+export function deliverySlip(
+  { salesNo, date, member }: Sold,
+  method: 'querySendGoodsOrderInfo' | 'querySendGoodsOrderInfoByTakeOut',
+): Slip | null {
+  const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', method, salesNo], asked);
+  if (!sent) return null;
   const order = sent.msSendGoodsOrderDef;
   const { deliveryMode = '' } = order;
   const data: PrintData = {
@@ -42,7 +57,7 @@ export function deliverySlips({ salesNo, date, member }: Sold, copies: number): 
     logisticsSendTypeName: order.exField5 === '2' ? '小时达' : '普通快递',
     printRemarks: order.remarks,
   };
-  return copiesOf({ tplType: 'sendhome', data }, copies);
+  return { tplType: 'sendhome', data };
 }
 
 export function pickUpSlips({ salesNo, date, member }: Sold, prePickId: string, copies: number): Slip[] {

@@ -6,6 +6,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
+import { paidFor } from '@/services/goods-cost';
 import { discountOf } from '@/services/goods-discount';
 import { storedPayMap } from '@/view/pay/stored-payment';
 import { goodsToPrint } from './goods-to-print';
@@ -42,7 +43,8 @@ export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | fal
 export function storedReceipt(sale: StoredSale): Slip {
   const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
   const isReprint = reprint !== false;
-  const { receivedMoney, realPay, remarks } = goodssales;
+  const { receivedMoney, remarks, freightPrice = 0, freightDiscount = 0 } = goodssales;
+  const total = paidFor(goodssales);
   const returnMemberMoney = pays.find((pay) => isChangeToCard(pay, goodssales))?.payMoney ?? 0;
   const noGuide = isReprint ? '---' : '';
   const data: PrintData = {
@@ -50,10 +52,12 @@ export function storedReceipt(sale: StoredSale): Slip {
     ...buyer(msMember.id ? (msMember as Member) : null),
     memberNo: msMember.mobile ? memberNo(msMember) : '----',
     promotion: discountOf(goodssalesDetail),
-    dibsPrice: Math.max(0, receivedMoney - realPay - returnMemberMoney),
+    dibsPrice: Math.max(0, receivedMoney - total - returnMemberMoney),
     receivedPrice: receivedMoney,
-    totalPrice: realPay - (isReturn(goodssales) ? sumOf(pays, 'in_ticket_pay') : 0),
+    totalPrice: total - (isReturn(goodssales) ? sumOf(pays, 'in_ticket_pay') : 0),
     gainsLoss: isReturn(goodssales) ? 0 : goodssales.gainsLoss,
+    freightPrice,
+    freightDiscount,
     wxPromoAmount: channelPromotion(pays),
     salesNo: goodssales.salesNo,
     paytype: paidWays(goodssales, pays),

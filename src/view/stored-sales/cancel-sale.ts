@@ -1,7 +1,7 @@
 /** An unpaid sale is given up. What its customer has paid after all completes it instead. */
+import { reasonOf } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
-import { reasonOf } from '@/view/pay/pay-screen';
 import { endedInRecords } from '@/view/pay/sent-document';
 import { linesUnread } from '@/view/pay/unfinished-payment';
 import { allAgree, askAboutMoney, finishPayment, isFromHere, type OpenSale, warn } from './open-sale';

@@ -1,12 +1,12 @@
 /** A sale that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
 import type { Member } from '@/backend/contract/member';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById } from '@/services/current-member';
 import { askAboutCharge } from '@/view/pay/charge';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
-import { type PayDialog, type PayScreen, reasonOf } from '@/view/pay/pay-screen';
+import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
 import { chargeOf, type SecondPayment, takeFound } from '@/view/pay/second-payment';
 import { type DocumentHolder, endedInRecords, isLocked, type SentDocument } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';

@@ -1,16 +1,17 @@
 /** A stored sale has been paid after all: its records, slips and notices. None of them makes it unpaid again. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
 import { showBox } from '@/core/screen/message-boxes';
-import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProof } from '@/global/member-proof/proofs';
 import { printerPos } from '@/printing/print-entry';
-import { fen, moneyText } from '@/services/money';
+import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
+import { refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
+import { tellPaid } from '@/view/pay/tell-paid';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { deliverySlips } from '@/view/slips/further-slips';
 import { receipt } from '@/view/slips/receipt';
@@ -52,9 +53,7 @@ function tellChange({ payment }: SentDocument): void {
     showBox({ title: '结算完成', text, kind: 'success' });
     return;
   }
-  const change = -returnChange(payment) - payment.returnMemberMoney;
-  if (change < fen) tellInPassing('收款成功');
-  else showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' });
+  tellPaid(payment);
 }
 
 function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void {
@@ -74,12 +73,4 @@ export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocume
   const goodsCards = { msAcctBookList: [], totalGoodsMoney: goodssales.msAcctBookGoodsMoney ?? 0 };
   const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
   return receipt(paid, 'sales', credit > 0 ? advance : {});
-}
-
-function attempt(what: string, step: () => void): void {
-  try {
-    step();
-  } catch (failure) {
-    console.error(`补收款完成后的步骤失败：${what}`, failure);
-  }
 }

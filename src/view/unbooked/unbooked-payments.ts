@@ -13,7 +13,7 @@ import { exchangeRecords, mayOpenRecords, unpaidBillOf } from '@/view/exchange/e
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
 import { openRecords } from '@/view/records/leads-to';
-import { finishFoundSale } from '@/view/slips/found-sale';
+import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -156,9 +156,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const type = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.type;
   // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
   if (type && type !== 'exchange')
-    return (
-      (await bookMoney(salesNo, type)) ?? { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true }
-    );
+    return (await bookMoney(salesNo, type)) ?? bookedWithoutSale(salesNo, type);
   const shopId = app.currentUser?.officeId ?? '';
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') {
@@ -177,6 +175,13 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   tellInPassing(`销售单${salesNo}已入账`);
   finishFoundSale(sale.data);
   return null;
+}
+
+/** The driver still gets his slip. */
+function bookedWithoutSale(salesNo: string, type: string): Trouble {
+  if (type !== 'freight') return { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true };
+  printFoundDelivery(salesNo);
+  return { told: '运费已付款，已经入账，派送单已打印', over: true };
 }
 
 /** Null: the provider has the customer's money, and the store knows of it. */

@@ -2,8 +2,8 @@
 import { toJson } from '@/backend/contract';
 import type { BrandCoupon, ChosenBrandCoupon } from '@/backend/contract/brand-coupon-controller';
 import type { ShopPayWay } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
-import { type PayDialog, reasonOf } from '@/view/pay/pay-screen';
+import { answerTo, reasonOf } from '@/core/calls/backend';
+import type { PayDialog } from '@/view/pay/pay-screen';
 import { payWithCoupon } from '@/view/pay/pay-way-choice';
 import { dueNow } from '@/view/pay/received-money';
 import { saleInfo } from '../sale-info';

@@ -2,7 +2,6 @@
 import { toJson } from '@/backend/contract';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { moneyscale } from '@/services/money';
@@ -10,19 +9,14 @@ import { pickUpRefusal } from '@/services/pick-up-shops';
 import { preSaleModel } from '@/services/pre-sale-models';
 import { lacksSellingShop } from '@/services/selling-shop';
 import { isTelesales } from '@/services/shop-type';
+import { freightOf } from '@/view/delivery/delivery';
 import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
-import { charge } from '@/view/pay/charge';
+import { charge, waysStillKnown } from '@/view/pay/charge';
+import { confirmWay } from '@/view/pay/confirm-way';
 import { book } from '@/view/pay/online-booking';
-import {
-  inBox,
-  inLine,
-  type PayDialog,
-  type PayScreen,
-  type PayStep,
-  type SettleCheck,
-} from '@/view/pay/pay-screen';
+import { inBox, inLine, type PayScreen, type PayStep, type SettleCheck } from '@/view/pay/pay-screen';
 import { isChosen } from '@/view/pay/pay-way-choice';
-import { keysOf, type Payable } from '@/view/pay/payable';
+import type { Payable } from '@/view/pay/payable';
 import { paysWithPoints } from '@/view/pay/points';
 import { openInRecords } from '@/view/pay/sent-document';
 import {
@@ -58,6 +52,7 @@ import { requestLines } from '../saving/request-lines';
 import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmSale, saveSale } from '../saving/save-sale';
+import { deliveryStands } from './sale-delivery';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
 /** Where the customer may have paid more than the goods cost. */
@@ -67,8 +62,7 @@ export const businessName = ({ returned }: Sale): string =>
 export const salePayable = (sale: Sale): Payable => ({
   due: (bargain) => ({
     exact: sale.totals.totalPrice - sale.storedValue.totalGoodsMoney - (bargain?.money ?? 0),
-    freight: 0,
-    freightDiscount: 0,
+    ...freightOf(sale.handOver.delivery),
     credit: paidBefore(sale),
   }),
   member: () => app.msMember,
@@ -102,7 +96,13 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   }),
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
-  keys: { 'ctrl+f11': () => runIfOffered('zeroDisc') },
+  keys: {
+    'ctrl+f11': () => runIfOffered('zeroDisc'),
+    'ctrl+6': () => runIfOffered('switchSlip'),
+    'ctrl+7': () => runIfOffered('editDelivery'),
+    'ctrl+8': () => runIfOffered('useFreightCoupons'),
+    'ctrl+9': () => runIfOffered('sendHome'),
+  },
   settle: { confirm: confirmWay, checks: checksOf(sale, marks) },
   road: saleRoad.map((step) => ({ run: (sent) => step(sale.stage!).run(sent) })),
   holder: {
@@ -133,15 +133,6 @@ const notPaidElsewhere: PayStep = {
   },
 };
 
-/** The shop may have given up a pay way while the dialog was open. */
-const waysStillKnown: PayStep = {
-  run({ payment: { paytype } }) {
-    const chosen = keysOf(paytype);
-    const known = app.shopPayWays.some(({ type }) => chosen.includes(type));
-    return known ? null : inBox('支付异常，请重新发起支付', 'error', '');
-  },
-};
-
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
 function allowedWays({ mode }: Sale): ShopPayWay[] {
@@ -157,21 +148,6 @@ function allowedWays({ mode }: Sale): ShopPayWay[] {
 function noneAllowed({ mode }: Sale): string | null {
   const model = preSaleModel(mode);
   return model && `${model.name}下单没有可用的支付方式，请联系管理员！`;
-}
-
-/** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
-async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
-  const isAlone = !state.combinationPay && !state.points;
-  if (!isAlone || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
-  const name = screen.ways.allowed().find(({ type }) => type === state.paytype)?.name ?? '';
-  const question = showBox({
-    title: `请确定是否使用【${name}】支付方式结算？`,
-    text: '请根据客户实际支付情况,谨慎选择!',
-    kind: 'warning',
-    confirm: '确认',
-    cancel: '取消',
-  });
-  return (await question.answer) === 'confirm';
 }
 
 /** What the store has saved is not checked again: its goods have left the stock since, and its codes count as sold. */
@@ -198,6 +174,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     severalWays,
     selfPayWorth,
     selfPayDeposits(sale),
+    beforeSaving(deliveryStands(sale)),
     noMoreThanTheChange,
     beforeSaving(codesFilledIn(sale)),
     sellingShopChosen,

@@ -1,12 +1,12 @@
 /** A cashier at an example shop of his own, whose connection to the store can fail. For tests. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { openStore } from '@/backend/store';
 import { answerText } from '@/backend/store/answer';
+import { newShopFolder } from '@/backend/store/testing/new-shop';
 import { app, newApplication } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
@@ -28,7 +28,7 @@ export type Fault = (typeof faultKinds)[number];
 
 /** `others` answers for documents that the example shop doesn't know. */
 export function openCheckout(others: Record<string, (argument: string) => unknown> = {}) {
-  const folder = mkdtempSync(join(tmpdir(), 'checkout-'));
+  const folder = newShopFolder();
   const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};
@@ -89,14 +89,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     useSettleAction({ sale, screen, focusCode() {} }, () => {}),
   )!;
 
-  function read<T>(query: (db: Database.Database) => T): T {
-    const db = new Database(join(folder, 'store.db'), { readonly: true });
-    try {
-      return query(db);
-    } finally {
-      db.close();
-    }
-  }
+  const reader = new Database(join(folder, 'store.db'), { readonly: true });
+  const read = <T>(query: (db: Database.Database) => T): T => query(reader);
 
   return {
     /** Its `store.db` holds the shop. */
@@ -144,6 +138,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     close(): void {
       vi.restoreAllMocks();
       closePayDialog();
+      reader.close();
       store.close();
       rmSync(folder, { recursive: true });
     },

@@ -2,7 +2,6 @@
 import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
-import { doublePress } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import type { Authoriser } from '@/global/authorisation';
@@ -98,8 +97,6 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   let guard: ReturnType<typeof setTimeout> | undefined;
   /** Holds until the next press, also while the cashier is asked for something else. */
   let skipsPromotions = false;
-  /** When the old goods of an exchange were last handed back. */
-  let wentOverAt = Number.NEGATIVE_INFINITY;
 
   /**
    * A press comes without the argument, or with who lent its right. A run that goes on after a question brings it,
@@ -109,20 +106,13 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
     if (!goesOn && !free) return;
-    // The second half of a double press: nobody has chosen new goods yet.
-    if (sale.salesGoodsList.length === 0 && performance.now() - wentOverAt < doublePress) return;
     if (sale.mode === 'return') {
-      if (sale.returned?.exchange) goOverToNewGoods();
+      if (sale.returned?.exchange) goExchangeSales(cashier);
       else settleReturn(cashier);
       return;
     }
     skipsPromotions = skipSelectPromotion === true || (goesOn && skipsPromotions);
     settle();
-  }
-
-  async function goOverToNewGoods(): Promise<void> {
-    await goExchangeSales(cashier);
-    wentOverAt = performance.now();
   }
 
   function settle(): void {
@@ -146,11 +136,13 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     app.canSales = true;
   }
 
-  /** Goods that stay in the shop are neither sent home nor picked up now. */
+  /** Goods that stay in the shop aren't picked up now. Whether the others are sent home, the payment asks. */
   function settleKindOfSale(): void {
-    const { handOver } = sale;
-    if (isAnyDeposit(sale)) handOver.isSendHome = handOver.isSalesPick = false;
-    else if (handOver.isSendHome) handOver.isSalesPick = false;
+    const { handOver, stage } = sale;
+    if (isAnyDeposit(sale)) handOver.isSalesPick = false;
+    handOver.isEnterPickPrinter = true;
+    // What was sent goes home as it was agreed on.
+    handOver.delivery = stage?.sale.handOver.delivery ?? null;
   }
 
   /** Where nothing can be entered any more, the press that asks for the money finishes what was sent. */

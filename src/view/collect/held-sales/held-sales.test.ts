@@ -3,8 +3,7 @@ import type { HeldSale } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
-import { doublePress } from '@/core/screen/keys';
-import { answerBox, messageBoxes, showBox } from '@/core/screen/message-boxes';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { type Cashier, newView } from '../cashier';
@@ -14,7 +13,6 @@ import { paymentBegun } from './held-sale';
 import { useHeldSales } from './held-sales-list';
 import { holdSale } from './hold-sale';
 import { recallSale } from './recall-sale';
-import { mayReplaceCart } from './replace-cart';
 
 let till: ReturnType<typeof openCheckout>;
 let sale: Sale;
@@ -229,16 +227,4 @@ test('each way of selling lists its own; what is deleted is gone', async () => {
   expect(told()).toEqual(['操作提示删除挂单历史成功']);
   heldSales.selectHideOrderNum();
   expect([cashier.screen.hideSalesNum, sale.tmpSalesId]).toEqual([0, '']);
-});
-
-test('a double press that answers a question doesn’t clear the cart as well', async () => {
-  till.putInCart();
-  showBox({ text: '确认退换货？' });
-  answerBox(messageBoxes.at(-1)!.id, 'confirm');
-  const asking = mayReplaceCart(sale, '购物车中现有的商品将被清除');
-  await new Promise((goOn) => setTimeout(goOn, doublePress / 2));
-  expect(told()).toEqual([]);
-  await vi.waitFor(() => expect(told()).toEqual(['操作提示购物车中现有的商品将被清除']));
-  answerBox(messageBoxes.at(-1)!.id, 'cancel');
-  expect(await asking).toBe(false);
 });

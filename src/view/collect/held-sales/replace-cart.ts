@@ -1,6 +1,4 @@
-import { doublePress } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
-import { isJustUncovered } from '@/core/screen/uncovered';
 import type { Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 
@@ -11,8 +9,6 @@ export async function mayReplaceCart({ salesGoodsList, stage }: Sale, text: stri
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  // The press that answered the question before may be a double one, and must not clear the cart.
-  if (isJustUncovered()) await new Promise((goOn) => setTimeout(goOn, doublePress));
   const question = showBox({ title: '操作提示', text, kind: 'warning', confirm: '继续', cancel: '取消' });
   return (await question.answer) === 'confirm';
 }

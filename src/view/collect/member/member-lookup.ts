@@ -37,6 +37,10 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
   }
 }
 
+/** The customer of the last sale, who was known a moment ago: nobody asks him for a proof. */
+export const serveAgain = ({ sale }: Cashier, mobile: string): Promise<void> =>
+  searchMember({ ...searchFor(sale, '', () => {}), asksProof: false }, mobile);
+
 function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSearch {
   return {
     ask(text) {

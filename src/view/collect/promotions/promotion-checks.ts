@@ -3,7 +3,7 @@ import { type JsonText, toJson } from '@/backend/contract';
 import { answerTo } from '@/core/calls/backend';
 import { has } from '@/core/rights';
 import { runOperation } from '@/core/screen/operations';
-import { tellInPassing } from '@/core/screen/passing-notice';
+import { warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { type CartCheck, told } from '../checkout/cart-check';
 import { usesCoupons } from '../coupons/coupon-lines';
@@ -28,7 +28,7 @@ export const promotionsAreSeen: CartCheck = (sale, skipsPromotions) => {
   const seen = sale.promotions.promotionshowList ?? [];
   const answer = queried(newDraft(sale));
   if (answer.end !== 'done' || !answer.data) {
-    tellInPassing('未能核对促销');
+    warnInPassing('未能核对促销');
     return null;
   }
   const draft = answer.data;

@@ -1,10 +1,10 @@
 /** What holds for all goods that come back, wherever the cashier takes them back. */
 import { toJson } from '@/backend/contract';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type CodedUnits, type CodePlace, firstCodeFault, goodsRules } from '@/view/codes/code-faults';
-import { inBox, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import {

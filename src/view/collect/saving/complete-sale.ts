@@ -3,6 +3,7 @@
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
 import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
@@ -11,12 +12,14 @@ import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { printerPos } from '@/printing/print-entry';
 import { fileProofs } from '@/view/pay/account-proofs';
+import { afterReceipt } from '@/view/slips/further-slips';
+import type { Slip } from '@/view/slips/slip';
 import { keepReceipt } from '../reprint/kept-receipt';
 import { serveNextCustomer } from '../sale-endings';
 import { type Sale, sellsGoods } from '../sale-state';
 import { returnGoodsSalesListMiddleSmgId } from '../scan-to-buy/orders-in-cart';
 import { lastOrder } from './last-order';
-import { saleSlips } from './sale-slips';
+import { furtherSlips, saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
 import { businessType } from './settlement-kind';
 
@@ -33,12 +36,17 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   serveNextCustomer(sale, 'paid', lastOrder(stage));
   app.canSales = true;
 
-  for (const { data, tplType } of slips?.toPrint ?? []) attempt('打印', () => printerPos(data, tplType));
+  print(slips?.toPrint);
+  afterReceipt(() => print(furtherSlips(stage)));
   if (slips) attempt('小票', () => keepReceipt(slips.receipt));
   attempt('顾客屏', () => runIfOffered('saveCurrentData', true));
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
+}
+
+function print(slips: Slip[] = []): void {
+  for (const { data, tplType } of slips) attempt('打印', () => printerPos(data, tplType));
 }
 
 /** An order that stays open could be paid once more: the cashier knows of it. */
@@ -57,13 +65,4 @@ function announceCoupons({ document: { payment, saved }, sale, request: { type }
   if (type === 'card') return;
   const [kind, sold] = type === 'service' ? ['service', sale.salesServiceList] : ['sales', payment.lines];
   dealMemberTicketSms(payment.member?.id ?? '', kind, saved!.isSendTicket, saved!.salesNo, sold);
-}
-
-function attempt<T>(what: string, step: () => T): T | undefined {
-  try {
-    return step();
-  } catch (failure) {
-    console.error(`销售单完成后的步骤失败：${what}`, failure);
-    return undefined;
-  }
 }

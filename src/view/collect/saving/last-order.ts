@@ -1,5 +1,7 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
+
 import { app } from '@/core/application';
+import { paidFor } from '@/services/goods-cost';
 import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
 import type { HandedOver, LastOrder } from '../sale-state';
@@ -39,7 +41,7 @@ export function lastStoredOrder(): LastOrder | null {
   const { goodssales, goodssalesDetail, msMember } = last;
   return {
     salesDate: goodssales.salesDate,
-    totalPrice: goodssales.realPay,
+    totalPrice: paidFor(goodssales),
     gainsLoss: goodssales.gainsLoss,
     receivedMoney: goodssales.receivedMoney,
     returnMemberMoney: 0,

@@ -1,12 +1,12 @@
 /** What the provider and the store are told when a sale of the cashier screen is paid by phone. */
 import { toJson } from '@/backend/contract';
-import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { preSaleModel } from '@/services/pre-sale-models';
-import type { Charge } from '@/view/pay/charge';
+import { type Charge, savedPayId } from '@/view/pay/charge';
+import { chargeAgainRefusal } from '@/view/pay/charge-again';
 import { type Booking, paymentParameters } from '@/view/pay/online-booking';
 import type { ConfirmedPayment } from '@/view/pay/online-payment';
-import { inLine, type Refusal, reasonOf } from '@/view/pay/pay-screen';
+import { inLine, type Refusal } from '@/view/pay/pay-screen';
 import { payWayText } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { Sale } from '../sale-state';
@@ -35,8 +35,7 @@ const notInRecords = [...alwaysOwed, 'exchange'];
 export function saleCharge(sale: Sale): Charge {
   const type = settlementType(sale);
   return {
-    payId: ({ saved }, way) =>
-      Object.entries(saved?.paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '',
+    payId: savedPayId,
     purpose: purposeOf(sale),
     type: notInRecords.includes(type) ? type : undefined,
     owed: ({ couponFreeze }) => alwaysOwed.includes(type) || couponFreeze === true,
@@ -47,33 +46,18 @@ export function saleCharge(sale: Sale): Charge {
   };
 }
 
-/** Why nothing is charged a second time. */
+/** Why nothing is charged a second time. A service sale is opened anew. */
 async function repeatRefusal(sale: Sale, sent: SentDocument): Promise<Refusal | null> {
-  const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
-  if (room.end !== 'done') return inLine(reasonOf(room));
-  const text = '是否继续重新支付';
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-  return (await question.answer) === 'confirm' ? payAgainRefusal(sale, sent) : inLine('');
-}
-
-/** Several ways must still fit together; a service sale is opened anew. */
-function payAgainRefusal(sale: Sale, { payment, saved }: SentDocument): Refusal | null {
   const { totalGoodsMoney } = sale.storedValue;
-  const info = {
-    memberId: payment.member?.id ?? '',
-    memberNo: payment.member?.no ?? '',
-    realPay: payment.total + totalGoodsMoney,
-    receivedMoney: payment.receivedMoney + totalGoodsMoney,
-    salesMemberPoint: payment.points,
-    receivePaymentDefList: payment.receipts,
+  const { total, receivedMoney } = sent.payment;
+  const refusal = await chargeAgainRefusal(sent, {
+    realPay: total + totalGoodsMoney,
+    receivedMoney: receivedMoney + totalGoodsMoney,
     preSalesOrder: sale.preSalesOrder,
-  };
-  if (typeof payment.paytype !== 'string') {
-    const fits = answerTo([records, 'checkGoodsSalesPay', true, toJson(info), payWayText(payment)]);
-    if (fits.end !== 'done') return inLine(reasonOf(fits));
-  }
-  if (settlementType(sale) !== 'service') return null;
-  const opened = answerTo([records, 'updateSalesPayFailOperate', saved?.salesNo ?? '', 'service', true]);
+  });
+  if (refusal || settlementType(sale) !== 'service') return refusal;
+  const salesNo = sent.saved?.salesNo ?? '';
+  const opened = answerTo([records, 'updateSalesPayFailOperate', salesNo, 'service', true]);
   return opened.end === 'done' ? null : inLine(reasonOf(opened));
 }
 

@@ -5,13 +5,14 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
+import { newDelivery } from '@/view/delivery/delivery';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
 import { newHandOver, newReturn, type Sale, type SalesGoodsLine } from '../sale-state';
-import { saleSlips } from './sale-slips';
+import { furtherSlips, saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
 import { settlementType } from './settlement-kind';
 
@@ -54,7 +55,7 @@ function slipsOf({ sale: changes, document, payment, entered }: Case) {
     online: { confirmed: null },
   };
   const stage = { document: sent, sale, request: { type: settlementType(sale) } } as unknown as SaleStage;
-  return saleSlips(stage).toPrint;
+  return [...saleSlips(stage).toPrint, ...furtherSlips(stage)];
 }
 
 const line = (changes: Partial<SalesGoodsLine>) =>
@@ -171,7 +172,7 @@ test('goods sent home or fetched at once have slips of their own, which the stor
     const info = {
       realPay: 300000,
       sendHomeFlag: true,
-      saveSendParams: { linkPerson: '刘洋' },
+      saveSendParams: { linkPerson: '刘洋', district: '330102' },
       salesPickType,
     };
     const sale = [
@@ -197,7 +198,7 @@ test('goods sent home or fetched at once have slips of their own, which the stor
 
   const sent = store();
   const sendGoodsList = [expect.objectContaining({ salesNumber: 3 })];
-  expect(further({ handOver: { ...newHandOver(), isSendHome: true } }, sent)).toEqual([
+  expect(further({ handOver: { ...newHandOver(), delivery: newDelivery(null) } }, sent)).toEqual([
     { tplType: 'sendhome', data: expect.objectContaining({ receivePersonName: '刘洋', sendGoodsList }) },
   ]);
   till.faults.querySendGoodsOrderInfo = 'refused';

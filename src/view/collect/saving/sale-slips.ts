@@ -4,6 +4,7 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
 import { preSaleModel } from '@/services/pre-sale-models';
+import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import { returnedLines } from '@/view/refund/refund';
@@ -30,8 +31,7 @@ export interface SaleSlips {
 export function saleSlips(stage: SaleStage): SaleSlips {
   const { isEnterPrinter, printNum } = stage.document.payment.entered;
   const receipt = saleReceipt(stage);
-  const copies = copiesOf(receipt, isEnterPrinter ? printNum : 0);
-  return { receipt, toPrint: [...copies, ...furtherSlips(stage)] };
+  return { receipt, toPrint: copiesOf(receipt, isEnterPrinter ? printNum : 0) };
 }
 
 /** The template of the kind of sale, and what only this kind prints. */
@@ -62,6 +62,10 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
   if (preSalesOrder) return releasedOrderReceipt(paid, preSalesOrder, handOver.depositList);
   const model = preSaleModel(sale.mode);
   if (model) return preSaleReceipt(paid, model);
+  if (handOver.delivery) {
+    const salesRemarks = document.payment.entered.remarks;
+    return receipt(paid, 'sales', { ...deliveryNote(handOver.delivery), salesRemarks });
+  }
   if (type !== 'deposit' && type !== 'partDeposit') return receipt(paid, 'sales');
   const title = `${setting('printSalesTitle')}(寄存)`;
   const notes = [leftInShop(sale), depositNote(document.saved!.salesDate)];
@@ -98,13 +102,14 @@ const returnedUnits = ({ refund }: HandedBack): SalesGoodsLine[] =>
     totalPrice: -lineWorth(line),
   }));
 
-function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
+/** What follows the receipt; the store fills most of it. */
+export function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
   const { salesNo, prePickId = '' } = saved!;
   const sold = { salesNo, date: payment.date, member: payment.member };
   const copies = setting('posPrintNum');
   return [
-    ...(handOver.isSendHome ? deliverySlips(sold, copies) : []),
-    ...(handOver.isSalesPick ? pickUpSlips(sold, prePickId, copies) : []),
+    ...(handOver.delivery?.isEnterSendPrinter ? deliverySlips(sold, handOver.delivery.printSendNum) : []),
+    ...(handOver.isSalesPick && handOver.isEnterPickPrinter ? pickUpSlips(sold, prePickId, copies) : []),
     ...couponSlips(saved!, payment.member),
   ];
 }

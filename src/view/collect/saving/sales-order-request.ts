@@ -10,6 +10,7 @@ import { preSaleModel } from '@/services/pre-sale-models';
 import { filterEmoji } from '@/services/remarks';
 import type { SalesOrderRequest } from '@/services/settlement-service';
 import { isTelesales } from '@/services/shop-type';
+import { deliveryFields, withSentUnits } from '@/view/delivery/sent-delivery';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText, refundPayWay, returnChange } from '@/view/pay/payment-figures';
@@ -61,14 +62,12 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     msAcctBookList,
     msAcctBookGoodsMoney: totalGoodsMoney,
     exField10: '',
-    sendHomeFlag: sale.handOver.isSendHome,
+    ...deliveryFields(sale.handOver.delivery, payment.entered.remarks),
     goodsSalesDetailSecurityList: sale.codes.salesGoodsDetailExtendListData,
     prepareGoods: setting('posPrepareGoods'),
     promotionAcctBookList: sale.promotions.promotionAcctBook,
     receivePaymentDefList: payment.receipts,
     offOnlinePayOtherInfoList: payment.references,
-    freightPrice: payment.freight,
-    freightDiscount: payment.freightDiscount,
     freightPayDetailList: payment.freightShares,
     preSalesOrder: sale.preSalesOrder,
     refundPayWay: refundPayWay(payment),
@@ -117,7 +116,7 @@ export function salesOrderRequest(sale: Sale, ready: ReadyPayment, marks: Closin
     isReturnMemberCard: String(payment.returnMemberMoney > 0),
     preSalesActivityJson: toJson(sale.preSalesActivity),
     brandCoupon: brandCoupons(payment),
-    salesGoodsList: toJson(payment.lines),
+    salesGoodsList: toJson(withSentUnits(payment.lines, sale.handOver.delivery)),
     gpRelations: toJson(promotionRelations(sale)),
     gticketRelations: toJson(couponRelations(sale)),
     tmpSalesId: sale.tmpSalesId,

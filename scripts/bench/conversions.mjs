@@ -1,0 +1,78 @@
+/** How long a cashier waits for the sales that can still be sent home, and for the slips when some of them are. */
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { setTimeout as wait } from 'node:timers/promises';
+import { median, medianRow, press } from './timing.mjs';
+
+const searches = 20;
+const bills = 10;
+
+/** Runs in the page: notes when the store has answered a call, and when the list was painted after that. */
+const noteAnswers = () => {
+  const { send } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.send = function sendAndNote(body) {
+    send.call(this, body);
+    if (String(body).includes('newTurnSendHomeBill')) window.savedAt = Date.now();
+    if (!String(body).includes('queryGoodsSalesSendHomeList')) return;
+    const answered = performance.now();
+    window.listedAfter = new Promise((resolve) => {
+      const look = () =>
+        requestAnimationFrame(() => {
+          if (!document.querySelector('.conversion li')) return look();
+          const painted = new MessageChannel();
+          painted.port1.onmessage = () => resolve(performance.now() - answered);
+          painted.port2.postMessage(null);
+        });
+      look();
+    });
+  };
+};
+
+async function savedBillToPrinter(page, note) {
+  rmSync(note, { force: true });
+  // One alone may cost too little to be sent.
+  for (const key of ['Space', 'ArrowDown', 'Space', 'Enter']) await page.keyboard.press(key);
+  await page.waitForSelector('#send_home_model');
+  // Next door nobody pays for it.
+  await page.keyboard.press('F4');
+  await page.waitForSelector('#souvenir_edit');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('#souvenir_edit', { hidden: true });
+  await wait(400);
+  for (let press = 0; press < 2; press++) {
+    await page.keyboard.press('Enter');
+    await wait(400);
+  }
+  for (let waited = 0; !existsSync(note); waited += 20) {
+    if (waited > 10_000) throw new Error('no slip was printed');
+    await wait(20);
+  }
+  const time = Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt));
+  await page.keyboard.press('Enter');
+  await wait(500);
+  return time;
+}
+
+/** Rows for the table. The manager looks at a day of many sales. */
+export async function conversionRows(page, note) {
+  await page.evaluate(noteAnswers);
+  // A key that is pressed twice at once works once.
+  await wait(400);
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('.scan');
+  await press(page, 'Control', 'b');
+  await page.waitForSelector('.conversion li');
+  const listed = [];
+  for (let search = 0; search < searches; search++) {
+    await page.keyboard.press('F7');
+    listed.push(await page.evaluate(() => window.listedAfter));
+  }
+  const rows = [medianRow('The store’s answer to 100 sales to send home', listed)];
+  if (process.platform !== 'linux') return rows;
+
+  await page.type('.conversion .own-scan', '13900000001');
+  await page.keyboard.press('Enter');
+  await wait(500);
+  const printed = [];
+  for (let bill = 0; bill < bills; bill++) printed.push(await savedBillToPrinter(page, note));
+  return [...rows, ['Saved bill to first byte at the printer, median', `${Math.round(median(printed))} ms`]];
+}

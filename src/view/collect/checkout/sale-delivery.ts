@@ -1,0 +1,98 @@
+/** The sale at hand is sent home: what its delivery wants of the shared panel and dialogs, and when it may be saved. */
+import { app } from '@/core/application';
+import { runIfOffered } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { memberDeliveries } from '@/view/delivery/address-book';
+import { type Delivery, freightOf, newDelivery } from '@/view/delivery/delivery';
+import {
+  courierChosen,
+  courierKindTicked,
+  goodsShared,
+  missingIn,
+  receiverKnown,
+  senderChosen,
+  sendersComplete,
+  timeChosen,
+} from '@/view/delivery/delivery-checks';
+import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { moreThanBought } from '@/view/delivery/delivery-split';
+import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
+import { severalSenders } from '@/view/delivery/senders';
+import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
+import { selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { clearPoints } from '@/view/pay/points';
+import { useAcctBookFlag } from '../goods-cards/goods-cards';
+import { isAnyDeposit, type Sale } from '../sale-state';
+
+/** Goods that are sold now, and of which none stays in the shop. */
+export const canBeSentHome = (sale: Sale): boolean =>
+  setting('isOpenSendHome') && sale.mode === 'goods' && !sale.returned && !isAnyDeposit(sale);
+
+export const saleDelivery = (
+  sale: Sale,
+  couriers: DeliveryScreen['couriers'] = () => [],
+): DeliveryScreen => ({
+  member: () => app.msMember,
+  lines: () =>
+    sale.salesGoodsList.flatMap(({ ticketId, dealPrice, ...line }, place) => {
+      const { goodsId, goodsName, barCode, salesNumber, manageMode } = line;
+      if (ticketId || dealPrice < 0) return [];
+      return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode }];
+    }),
+  amount: () => sale.totals.totalPrice,
+  couriers: (kind) => (app.msMember ? couriers(kind) : []),
+  stockFor: '',
+  presetsWarehouse: (rule) => ['1', '2'].includes(rule),
+  tooMany: moreThanBought,
+  freight: {
+    atEachStep: false,
+    untypedIsCommon: false,
+    couponRefusal: () => {
+      if (useAcctBookFlag(sale)) return '使用储值卡支付，不能再使用优惠券';
+      return app.netOnline ? null : '';
+    },
+  },
+});
+
+/** Home to its member, or why he may have nothing sent. */
+export function newSaleDelivery({ totals, storedValue }: Sale): Delivery | string {
+  const member = app.msMember;
+  const terms = memberDeliveries(member?.id ?? '', totals.totalPrice - storedValue.totalGoodsMoney);
+  return typeof terms === 'string' ? terms : newDelivery(member, terms);
+}
+
+/** Another freight is due, or none: whatever was to pay the old sum begins anew. */
+export function takeDelivery(sale: Sale, pay: PayDialog, delivery: Delivery | null): void {
+  const due = () => Object.values(freightOf(sale.handOver.delivery)).join();
+  const before = due();
+  sale.handOver.delivery = delivery;
+  if (due() === before) return;
+  const { state } = pay;
+  clearPoints(state);
+  Object.assign(state, { points: null, receivedMoney: null, paymentMessage: '' });
+  if (state.combinationPay) selectCombinationPay(pay, false);
+}
+
+const oneSender = [receiverKnown, courierKindTicked, courierChosen, senderChosen, timeChosen];
+const sharedGoods = [receiverKnown, goodsShared, sendersComplete(true)];
+
+/** What the cashier still has to enter. */
+export const missingInSale = (delivery: Delivery): string | null =>
+  missingIn(delivery, severalSenders() ? sharedGoods : oneSender);
+
+/** Nothing is missing, and the freight is that of this delivery: another one is shown, and waits for another press. */
+export const deliveryStands =
+  (sale: Sale): SettleCheck =>
+  (pay) => {
+    const { delivery } = sale.handOver;
+    if (!delivery) return null;
+    const missing = missingInSale(delivery);
+    if (missing) return { ...inBox(missing, 'error', ''), opens: () => runIfOffered('editDelivery') };
+    const screen = saleDelivery(sale);
+    if (freightFits(delivery, screen)) return null;
+    const quoted = withFreight(delivery, screen, 'keeps');
+    if (typeof quoted === 'string') return inBox(quoted, 'error');
+    takeDelivery(sale, pay, quoted);
+    const told = otherFreight(delivery, quoted);
+    return told === null ? null : inLine(told);
+  };

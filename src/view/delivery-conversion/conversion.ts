@@ -1,0 +1,128 @@
+/** Finished sales become one delivery: all that belongs to it, from the ticks to its bill. */
+import { shallowReactive } from 'vue';
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { DeliveredLine } from '@/backend/contract/send-home';
+import { answerTo, reasonOf } from '@/core/calls/backend';
+import type { Money } from '@/services/money';
+import { deliveriesOfPaidGoods, memberOfSale } from '@/view/delivery/address-book';
+import { rememberedCouriers } from '@/view/delivery/couriers';
+import { type Delivery, newDelivery } from '@/view/delivery/delivery';
+import {
+  courierChosen,
+  courierKindTicked,
+  type DeliveryCheck,
+  goodsShared,
+  missingIn,
+  receiverKnown,
+  senderChosen,
+  sendersComplete,
+  timeChosen,
+} from '@/view/delivery/delivery-checks';
+import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-split';
+import { withSplit } from '@/view/delivery/open-split';
+import { severalSenders } from '@/view/delivery/senders';
+import type { DocumentHolder } from '@/view/pay/sent-document';
+import { dayOf, SEND_HOME, shopId } from './deliverable-sales';
+
+export interface Conversion {
+  /** In the order of the list. */
+  readonly sales: GoodsSales[];
+  /** What of them can still be delivered. */
+  readonly lines: DeliveredLine[];
+  /** Of several the last one's. */
+  readonly member: Member | null;
+  readonly screen: DeliveryScreen;
+  readonly delivery: Delivery;
+  /** What has gone out for its freight; it outlives the dialog. */
+  readonly bill: DocumentHolder;
+}
+
+const paidFor = (sales: GoodsSales[]): Money => sales.reduce((sum, { realPay }) => sum + Number(realPay), 0);
+
+/** What the shared panel and dialogs are to know of it. */
+function deliveryScreen(sales: GoodsSales[], lines: DeliveredLine[], member: Member | null): DeliveryScreen {
+  return {
+    member: () => member,
+    lines: () =>
+      lines.flatMap(({ ticketId, ...line }, place) => {
+        const { goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode, wmsQuantity } = line;
+        if (ticketId) return [];
+        return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode, wmsQuantity }];
+      }),
+    amount: () => paidFor(sales),
+    couriers: rememberedCouriers(),
+    stockFor: null,
+    presetsWarehouse: (rule) => ['1', '2'].includes(rule),
+    tooMany: moreThanDeliverable,
+    freight: { atEachStep: true, untypedIsCommon: true },
+  };
+}
+
+/** What speaks against a conversion, and what stands above it. */
+export interface Missing {
+  text: string;
+  title?: string;
+}
+
+const titled = (text: string): Missing => ({ text, title: '操作提示' });
+
+function deliverableLines(sales: GoodsSales[]): DeliveredLine[] | Missing {
+  const [from = ''] = sales.map(dayOf).sort();
+  const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', shopId(), toJson(sales), from]);
+  if (answer.end !== 'done') return titled(reasonOf(answer));
+  const lines = answer.data?.goodsSalesDetail ?? [];
+  return lines.length > 0 ? lines : titled('没有查到满足条件的商品');
+}
+
+/** Home to the member of the last sale, or why it can't be. */
+export function newConversion(sales: GoodsSales[]): Conversion | Missing {
+  if (sales.length === 0) return { text: '请先选择销售单' };
+  const lines = deliverableLines(sales);
+  if ('text' in lines) return lines;
+  const memberId = sales.at(-1)?.memberId ?? '';
+  const found = memberOfSale(memberId);
+  if (typeof found === 'string') return { text: found };
+  const terms = deliveriesOfPaidGoods(memberId, paidFor(sales));
+  if (typeof terms === 'string') return { text: terms };
+  const { member } = found;
+  const screen = deliveryScreen(sales, lines, member);
+  const begun = newDelivery(member, terms);
+  const delivery = severalSenders() ? withSplit(begun, screen) : begun;
+  if (typeof delivery === 'string') return titled(delivery);
+  return { sales, lines, member, screen, delivery, bill: shallowReactive({ sent: null }) };
+}
+
+const nothingToSend = '送货上门数量必须大于0，请检查数据';
+
+const isAnythingSent = (lines: DeliveredLine[]) => lines.some(({ salesNumber }) => salesNumber > 0);
+
+const oneSender: DeliveryCheck[] = [
+  courierKindTicked,
+  courierChosen,
+  receiverKnown,
+  senderChosen,
+  timeChosen,
+];
+
+/** What is still missing before anything is sent. */
+export function missingInConversion(conversion: Conversion | null): Missing | null {
+  const missing = severalSenders() ? missingInShares(conversion) : missingInWhole(conversion);
+  return typeof missing === 'string' ? { text: missing } : missing;
+}
+
+function missingInWhole(conversion: Conversion | null): Missing | string | null {
+  if (!conversion || !isAnythingSent(conversion.lines)) return titled(nothingToSend);
+  return missingIn(conversion.delivery, oneSender);
+}
+
+function missingInShares(conversion: Conversion | null): Missing | string | null {
+  if (!conversion) return '请先获取收货人姓名';
+  const { delivery, screen } = conversion;
+  const nobody = missingIn(delivery, [receiverKnown, goodsShared]);
+  if (nobody) return nobody;
+  const unfit = splitRefusal(delivery.split!, screen.tooMany);
+  return unfit ? titled(unfit) : missingIn(delivery, [sendersComplete(true)]);
+}

@@ -1,0 +1,54 @@
+/** Finished sales of which something can still be brought to the customer. */
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { DeliveredLine } from '@/backend/contract/send-home';
+import { app } from '@/core/application';
+import { daysAgo } from '@/core/dates';
+import { askStore } from '@/view/records/ask-store';
+import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+
+export interface DeliverableFilter extends RecordFilter {
+  /** The member's number, card or mobile, and a goods' code or name. */
+  member: string;
+  goods: string;
+}
+
+export const newDeliverableFilter = (): DeliverableFilter => ({
+  text: '',
+  begin: daysAgo(0),
+  end: daysAgo(0),
+  member: '',
+  goods: '',
+});
+
+export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
+
+/** The store gives no more at once. */
+export const MOST_SALES = 100;
+
+export const shopId = (): string => app.currentUser?.officeId ?? '';
+
+/** The store looks for a sale from this day on. */
+export const dayOf = ({ salesDate }: GoodsSales): string => salesDate.slice(0, 10);
+
+export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], DeliverableFilter> = {
+  query: ({ text, member, goods, begin, end }) =>
+    askStore(
+      null,
+      [
+        ...([SEND_HOME, 'queryGoodsSalesSendHomeList', shopId(), text.trim()] as const),
+        ...([member.trim(), goods.trim(), begin, end, 0, MOST_SALES] as const),
+      ],
+      (found) => found?.goodssales ?? [],
+    ),
+  idOf: ({ salesNo }) => salesNo,
+  detail: (sale) =>
+    askStore(
+      null,
+      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', shopId(), sale.id ?? sale.salesNo, dayOf(sale)],
+      (found) => found?.goodsSalesDetail ?? [],
+    ),
+};
+
+/** Units remain that don't stay in the shop. */
+export const isTickable = ({ salesNumber, depositNumber }: GoodsSales): boolean =>
+  Number(salesNumber ?? 0) > Number(depositNumber ?? 0);

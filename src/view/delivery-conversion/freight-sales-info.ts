@@ -1,0 +1,110 @@
+/** A conversion as it goes to the store, with a freight that was paid or without. */
+import { toJson } from '@/backend/contract';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { ConvertedSales, DeliveredLine } from '@/backend/contract/send-home';
+import type { FreightSalesInfo } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { setting } from '@/core/settings';
+import { filterEmoji } from '@/services/remarks';
+import type { SalesOrderRequest } from '@/services/settlement-service';
+import {
+  type Delivery,
+  freightFields,
+  freightOf,
+  salesDeliveryModeList,
+  saveSendParams,
+} from '@/view/delivery/delivery';
+import { severalSenders } from '@/view/delivery/senders';
+import { deliveryFields, withSentUnits } from '@/view/delivery/sent-delivery';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { payWayText, returnChange } from '@/view/pay/payment-figures';
+import type { Conversion } from './conversion';
+
+/** What a bill says of itself. It is frozen with the payment of its freight. */
+export interface BillHeader {
+  sales: GoodsSales[];
+  lines: DeliveredLine[];
+  delivery: Delivery;
+}
+
+/** Each line with what every sender brings of it. */
+export const billHeader = ({ sales, lines, delivery }: Conversion): BillHeader => ({
+  sales,
+  lines: withSentUnits(lines, delivery),
+  delivery,
+});
+
+const memberFields = (member: Conversion['member']) => ({
+  memberId: member?.id ?? '',
+  memberNo: member?.no ?? '',
+  msMobile: member?.mobile ?? '',
+});
+
+/** The paid membership that the till knows of is that of the customer whom it serves. */
+function membershipOf(member: Conversion['member']) {
+  const isServed = member !== null && member.id === app.msMember?.id;
+  const { superMemberId, superInstanceId } = app;
+  return isServed ? { superMemberId, superInstanceId } : { superMemberId: '', superInstanceId: '' };
+}
+
+function freightSalesInfo(payment: ReadyPayment, { sales, delivery }: BillHeader): FreightSalesInfo {
+  const { freight, freightDiscount } = freightOf(delivery);
+  return {
+    ...memberFields(payment.member),
+    ...membershipOf(payment.member),
+    realPay: payment.total,
+    receivedMoney: payment.receivedMoney,
+    returnChange: returnChange(payment),
+    gainsLoss: payment.gainsLoss,
+    salesMemberPoint: payment.points,
+    usedPointAmount: '',
+    duePay: freight,
+    // What is left of it, and not what the coupons take off.
+    discount: freight - freightDiscount,
+    adjust: null,
+    returnMemberCard: payment.returnMemberMoney > 0,
+    returnMemberMoney: payment.returnMemberMoney,
+    remarks: filterEmoji(payment.entered.remarks),
+    desShopType: null,
+    desShopValue: null,
+    delivery: false,
+    msAcctBookGoodsMoney: 0,
+    exField10: '',
+    prepareGoods: setting('posPrepareGoods'),
+    receivePaymentDefList: payment.receipts,
+    offOnlinePayOtherInfoList: payment.references,
+    ...deliveryFields(delivery, ''),
+    goodsSalesList: sales,
+  };
+}
+
+export function freightRequest(payment: ReadyPayment, header: BillHeader): SalesOrderRequest {
+  return {
+    type: 'freight',
+    requestId: payment.entered.requestId,
+    salesInfoJson: toJson(freightSalesInfo(payment, header)),
+    paytype: payWayText(payment),
+    combinationPay: typeof payment.paytype !== 'string',
+    isReturnMemberCard: String(payment.returnMemberMoney > 0),
+    salesGoodsList: toJson(header.lines),
+  };
+}
+
+/** Nothing is left to pay. */
+export function convertedSales(
+  member: Conversion['member'],
+  { sales, delivery }: BillHeader,
+): ConvertedSales {
+  const { defaultDeliveryModeWms, ...freight } = freightFields(delivery);
+  return {
+    ...memberFields(member),
+    ...freight,
+    realPay: 0,
+    saveSendParams: saveSendParams(delivery),
+    salesDeliveryModeList: salesDeliveryModeList(delivery),
+    coordinationSalesSendFlag: severalSenders(),
+    prepareGoods: setting('posPrepareGoods'),
+    goodsSalesList: sales,
+    ...(severalSenders() && { defaultDeliveryModeWms }),
+  };
+}

@@ -1,0 +1,141 @@
+/** A conversion goes to the store: free of charge at once, otherwise with the payment of its freight. */
+import type { Ref } from 'vue';
+import { toJson } from '@/backend/contract';
+import { attempt } from '@/core/attempt';
+import { answerTo, reasonOf } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { forgetProof } from '@/global/member-proof/proofs';
+import { settlementSales } from '@/services/settlement-service';
+import { type Delivery, freightOf, saveSendParams } from '@/view/delivery/delivery';
+import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
+import { severalSenders } from '@/view/delivery/senders';
+import { heldByBill } from '@/view/delivery/use-freight-coupon';
+import { fileProofs } from '@/view/pay/account-proofs';
+import { charge, savedPayId, waysStillKnown } from '@/view/pay/charge';
+import { chargeAgainRefusal } from '@/view/pay/charge-again';
+import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
+import { book } from '@/view/pay/online-booking';
+import { openPayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialog, PayStep, ReadyPayment } from '@/view/pay/pay-screen';
+import { payWayText } from '@/view/pay/payment-figures';
+import { save } from '@/view/pay/save-document';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { tellPaid } from '@/view/pay/tell-paid';
+import type { Conversion } from './conversion';
+import { freeSlip, paidSlip, printConversion } from './conversion-slips';
+import { SEND_HOME } from './deliverable-sales';
+import { type BillHeader, billHeader, convertedSales, freightRequest } from './freight-sales-info';
+
+/** The delivery with the freight that it costs now; `told` is what the cashier has to read before he goes on. */
+export function quotedNow({ delivery, screen }: Conversion): { delivery: Delivery; told: string | null } {
+  if (freightFits(delivery, screen)) return { delivery, told: null };
+  const quoted = withFreight(delivery, screen, 'keeps');
+  if (typeof quoted === 'string') return { delivery, told: quoted };
+  return { delivery: quoted, told: otherFreight(delivery, quoted) };
+}
+
+/** Why the store doesn't make these sales one delivery; null when it does. */
+export function conversionRefusal(conversion: Conversion): string | null {
+  const { sales, lines, delivery } = billHeader(conversion);
+  const answer = answerTo([
+    SEND_HOME,
+    'checkSendHomeGoodsContainsAllSales',
+    toJson(sales),
+    toJson(lines),
+    toJson(freightOf(delivery).freight),
+    toJson(saveSendParams(delivery)),
+    severalSenders(),
+  ]);
+  return answer.end === 'done' ? null : reasonOf(answer);
+}
+
+/** Another till may have used its coupons since they were chosen. */
+export const couponRefusal = ({ delivery: { coupons } }: Conversion): string | null =>
+  coupons.length > 0 ? heldByBill(coupons.map(({ id }) => `${id},`).join(''), 'freight') : null;
+
+const headerOf = ({ header }: ReadyPayment) => header as BillHeader;
+
+/** The bill is saved with its freight, then paid. */
+const freightRoad: PayStep[] = [
+  save(({ payment }) => settlementSales(freightRequest(payment, headerOf(payment)))),
+  waysStillKnown,
+  charge({
+    payId: savedPayId,
+    purpose: '运费订单',
+    type: 'freight',
+    mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(sent) : null),
+  }),
+  book(({ payment, saved }) => ({
+    paySeqWay: saved?.paySeqWay ?? {},
+    ways: payWayText(payment),
+    type: 'freight',
+    purpose: '运费支付',
+    documentNo: saved?.salesNo ?? '',
+  })),
+];
+
+/** Null: it can't be paid here, and the cashier has been told. */
+export function payFreight(
+  conversion: Conversion,
+  isEnterPrinter: Readonly<Ref<boolean>>,
+  paid: () => void,
+): PayDialog | null {
+  const { bill, member, delivery } = conversion;
+  const { freight, freightDiscount } = freightOf(delivery);
+  const payable = freightPayable(freight - freightDiscount, {
+    member: () => member,
+    documentNo: () => bill.sent?.saved?.salesNo ?? '',
+    header: () => billHeader(conversion),
+  });
+  const screen = freightPayScreen(payable, { road: freightRoad, holder: bill });
+  const complete = () => {
+    completeFreight(bill.sent!, isEnterPrinter.value);
+    paid();
+  };
+  const dialog = openPayDialog(screen, payable, { paid: complete });
+  // What was sent before brings the switch back as it stood then.
+  if (dialog) dialog.state.isEnterPrinter = isEnterPrinter.value;
+  return dialog;
+}
+
+/** The store has the bill and its money: nothing that fails now makes it unpaid. */
+function completeFreight(sent: SentDocument, isEnterPrinter: boolean): void {
+  const { payment, saved } = sent;
+  const { member, date, entered } = payment;
+  attempt('授权记录', () => addSalesGrantPermissionsRecord('freight', saved!.salesNo));
+  attempt('认证记录', () => fileProofs(sent, 'freight'));
+  if (member && setting('posSalesMemberCancel').includes('sales')) forgetProof(member);
+  const copies = isEnterPrinter ? entered.printNum : 0;
+  const bill = { salesNo: saved!.salesNo, date, member };
+  attempt('小票', () => printConversion(paidSlip(sent, headerOf(payment)), copies, bill));
+  tellPaid(payment);
+}
+
+/**
+ * False: the store has refused, and the cashier may try again. It makes a bill at every call, so that what nobody has
+ * answered is never sent again.
+ */
+export function convertFree(conversion: Conversion, isEnterPrinter: boolean): boolean {
+  const { member } = conversion;
+  const header = billHeader(conversion);
+  const sales = toJson(convertedSales(member, header));
+  const answer = answerTo([SEND_HOME, 'newTurnSendHomeBill', sales, toJson(header.lines)]);
+  if (answer.end === 'refused') {
+    showBox({ title: '操作提示', text: reasonOf(answer), kind: 'error' });
+    return false;
+  }
+  if (answer.end === 'unknown') {
+    const text =
+      '没有收到门店系统的答复，不知道是否已转为送货上门。列表已重新查询：不在列表中的销售单已经转换，请勿重复操作。';
+    showBox({ title: '操作提示', text, kind: 'warning' });
+    return true;
+  }
+  const bill = { salesNo: answer.data?.salesNo ?? '', date: dateFormat(), member };
+  const copies = isEnterPrinter ? setting('posPrintNum') : 0;
+  attempt('小票', () => printConversion(freeSlip(bill, header), copies, bill));
+  showBox({ text: '转为送货上门订单成功！', kind: 'success' });
+  return true;
+}

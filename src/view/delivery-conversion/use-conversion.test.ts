@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { sell } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { changePayType } from '@/view/pay/pay-way-choice';
+import { dueNow } from '@/view/pay/received-money';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { deliverableSales, newDeliverableFilter } from './deliverable-sales';
+import { useConversion } from './use-conversion';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
+
+let till: ReturnType<typeof openCheckout>;
+let work: ReturnType<typeof useConversion>;
+
+/** Three sales to a member who lives in the city, and is at home tomorrow morning. */
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  till = openCheckout();
+  setParameters({ posShop: 'true' });
+  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
+  for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: 'm80000002' } });
+  work = useConversion(() => {});
+  work.begin(offered());
+  const { delivery } = work.conversion.value!;
+  work.take({ ...delivery, sender: { ...delivery.sender, expectationSendTime: '09:00-12:00' } });
+});
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
+
+const offered = () =>
+  (deliverableSales.query(newDeliverableFilter()) as GoodsSales[]).filter(({ memberId }) => memberId);
+
+/** What the cashier reads, and puts away. */
+function read(): string[] {
+  const texts = messageBoxes.map(({ options: { text = '' } }) => text);
+  for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
+  return texts;
+}
+
+function sendTo(district: string): Promise<void> {
+  const { delivery } = work.conversion.value!;
+  work.take({ ...delivery, receiver: { ...delivery.receiver, district } });
+  return work.submit();
+}
+
+const unreached = '330203';
+const otherCity = '330106';
+const otherProvince = '310115';
+
+test('nothing is paid with the freight of another address', async () => {
+  till.faults.queryTakeOutFreight = 'unreachable';
+  await sendTo(otherProvince);
+  expect([read(), currentPayDialog()]).toEqual([['没有取到运费：门店系统没有回应'], null]);
+  await sendTo(unreached);
+  expect([read(), currentPayDialog()]).toEqual([['该地区暂不支持送货上门'], null]);
+
+  await sendTo(otherProvince);
+  expect([read(), currentPayDialog()]).toEqual([['运费变为15.00元，请核对后再次确认'], null]);
+  await work.submit();
+  expect(dueNow(currentPayDialog()!).stillDue).toBe(150000);
+});
+
+test('an unpaid bill is paid by the next press, and named to whoever leaves it', async () => {
+  await sendTo(otherCity);
+  const pay = currentPayDialog()!;
+  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  pay.state.authcode = '130000000000000091';
+  settlePayment(pay);
+  await vi.advanceTimersByTimeAsync(3500);
+  const { salesNo } = work.conversion.value!.bill.sent!.saved!;
+  expect(offered()).toEqual([]);
+
+  work.listChanged();
+  work.isEnterPrinter.value = false;
+  work.begin([]);
+  expect(currentPayDialog()).toMatchObject({ state: { isEnterPrinter: false } });
+  expect(currentPayDialog()!.payable.documentNo()).toBe(salesNo);
+  work.leave();
+  expect(read()).toEqual([`提取单${salesNo}已经保存，运费尚未支付，请在提取单中处理。`]);
+  expect(work.conversion.value).toBeNull();
+});
+
+test("finished sales are sent home also while the store says nothing of their member's deliveries", () => {
+  till.faults.queryMsOfftenUseAddress = 'unreachable';
+  work.leave();
+  work.begin(offered());
+  expect([read(), work.isEdited.value]).toEqual([[], true]);
+});

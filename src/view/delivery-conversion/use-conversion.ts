@@ -1,0 +1,139 @@
+/** The one conversion at hand: begun with ticked sales, changed in its dialog, and ended by its bill. */
+import { ref, shallowRef } from 'vue';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { isHandOverDue } from '@/core/start/shift-check';
+import { runWithRight } from '@/global/authorisation';
+import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { type Delivery, freightOf } from '@/view/delivery/delivery';
+import { withFreight } from '@/view/delivery/freight-quote';
+import { tellRefusal } from '@/view/delivery/tell-refusal';
+import { isLocked } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { type Conversion, missingInConversion, newConversion } from './conversion';
+import { conversionRefusal, convertFree, couponRefusal, payFreight, quotedNow } from './submit-conversion';
+
+/** `ended`: the list has changed. */
+export function useConversion(ended: () => void) {
+  const conversion = shallowRef<Conversion | null>(null);
+  /** Its dialog is open. */
+  const isEdited = ref(false);
+  /** One switch before, in and after the payment. */
+  const isEnterPrinter = ref(true);
+  let isSubmitting = false;
+
+  function take(delivery: Delivery): void {
+    if (conversion.value) conversion.value = { ...conversion.value, delivery };
+  }
+
+  function begin(sales: GoodsSales[]): void {
+    // What has gone out for them comes first.
+    if (conversion.value?.bill.sent) {
+      submit();
+      return;
+    }
+    const begun = newConversion(sales);
+    if ('text' in begun) {
+      tellRefusal(begun.text, begun.title);
+      return;
+    }
+    const quoted = withFreight(begun.delivery, begun.screen);
+    // One that can't be quoted yet is quoted when the conversion is submitted.
+    if (typeof quoted === 'string') tellRefusal(quoted, '操作提示');
+    conversion.value = typeof quoted === 'string' ? begun : { ...begun, delivery: quoted };
+    isEnterPrinter.value = true;
+    isEdited.value = true;
+  }
+
+  function end(): void {
+    conversion.value = null;
+    isEdited.value = false;
+    ended();
+  }
+
+  /** Whoever submits it from the list sees to it in the dialog. */
+  function refuse(text: string, title?: string): void {
+    isEdited.value = conversion.value !== null;
+    tellRefusal(text, title);
+  }
+
+  async function submit(): Promise<void> {
+    if (isSubmitting) return;
+    isSubmitting = true;
+    await send().finally(() => {
+      isSubmitting = false;
+    });
+  }
+
+  async function send(): Promise<void> {
+    if (conversion.value?.bill.sent) {
+      pay();
+      return;
+    }
+    const missing = missingInConversion(conversion.value);
+    if (missing || !conversion.value) {
+      refuse(missing?.text ?? '', missing?.title);
+      return;
+    }
+    const { delivery, told } = quotedNow(conversion.value);
+    take(delivery);
+    const refusal = told ?? conversionRefusal(conversion.value);
+    if (refusal !== null) {
+      refuse(refusal, '操作提示');
+      return;
+    }
+    const { freight, freightDiscount } = freightOf(delivery);
+    if (freight > freightDiscount) runWithRight('settlementSales', pay);
+    else await convert(conversion.value);
+  }
+
+  async function convert(free: Conversion): Promise<void> {
+    const text = '是否确定转为送货上门单据？';
+    const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
+    if ((await question.answer) !== 'confirm') return;
+    if (convertFree(free, isEnterPrinter.value)) end();
+  }
+
+  /** Where nothing can be entered any more, the press finishes what was sent. */
+  function pay(): void {
+    const paid = conversion.value;
+    if (!paid) return;
+    const refusal = paid.bill.sent ? null : paymentRefusal(paid);
+    if (refusal !== null) {
+      refuse(refusal);
+      return;
+    }
+    const dialog = payFreight(paid, isEnterPrinter, end);
+    if (!dialog) return;
+    isEdited.value = false;
+    if (isLocked(paid.bill)) settlePayment(dialog);
+  }
+
+  /** Other sales are ticked, or the screen is left. Whoever leaves an unpaid bill reads its number. */
+  function leave(): void {
+    const { bill } = conversion.value ?? {};
+    delSalesGrantPermissionsRecord('freight');
+    conversion.value = null;
+    isEdited.value = false;
+    if (bill?.sent) showBox({ title: '操作提示', text: leftText(bill.sent), kind: 'warning' });
+  }
+
+  /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */
+  function listChanged(): void {
+    if (!conversion.value?.bill.sent) leave();
+  }
+
+  return { conversion, isEdited, isEnterPrinter, take, begin, submit, listChanged, leave };
+}
+
+const paymentRefusal = (conversion: Conversion): string | null =>
+  isHandOverDue() ? app.initCycleInfo : couponRefusal(conversion);
+
+function leftText({ saved, online }: NonNullable<Conversion['bill']['sent']>): string {
+  if (!saved) return '没有收到保存结果，这些销售单可能已经转为送货上门。请勿重复收取运费，先核对提取单。';
+  const bill = `提取单${saved.salesNo}已经保存`;
+  if (online.confirmed) return `${bill}，运费已收但尚未入账，请返回收银后完成该单。`;
+  if (online.uncertain) return `${bill}，运费的付款结果还不清楚，请勿重复收款。`;
+  return `${bill}，运费尚未支付，请在提取单中处理。`;
+}

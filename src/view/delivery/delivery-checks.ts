@@ -1,0 +1,64 @@
+/** What a delivery must say before it is saved. Each screen names the checks that it makes, in its order. */
+import { choosesTime, type Delivery } from './delivery';
+import { sendersOf } from './delivery-split';
+import { hasKind, type Sender } from './senders';
+
+/** Null: nothing is missing. */
+export type DeliveryCheck = (delivery: Delivery) => string | null;
+
+/** The first thing that is missing. */
+export function missingIn(delivery: Delivery, checks: readonly DeliveryCheck[]): string | null {
+  for (const check of checks) {
+    const missing = check(delivery);
+    if (missing) return missing;
+  }
+  return null;
+}
+
+export const receiverKnown: DeliveryCheck = ({ receiver }) => {
+  if (!receiver.linkPerson) return '请先获取收货人姓名';
+  if (!receiver.linkTele) return '请先获取收货人电话';
+  return receiver.wholeAdress ? null : '请先获取收货地址';
+};
+
+const isCourier = ({ deliveryMode }: Sender) => deliveryMode === 'logistics';
+
+export const courierKindTicked: DeliveryCheck = ({ sender, courierKinds }) =>
+  isCourier(sender) && !hasKind(courierKinds) ? '请选择快递类型' : null;
+
+export const courierChosen: DeliveryCheck = ({ sender }) =>
+  isCourier(sender) && !sender.courier ? '请选择快递公司' : null;
+
+export const senderChosen: DeliveryCheck = ({ sender }) => (sender.deliveryMode ? null : '请先选择配送主体');
+
+/** Only the shop itself comes at an hour that was agreed on. */
+const lacksTime = (delivery: Delivery, { deliveryMode, expectationSendTime }: Sender) =>
+  choosesTime(delivery) && !expectationSendTime && deliveryMode !== 'logistics' && deliveryMode !== 'wms';
+
+export const timeChosen: DeliveryCheck = (delivery) =>
+  lacksTime(delivery, delivery.sender) ? '请先选择送货时间' : null;
+
+export const goodsShared: DeliveryCheck = ({ split }) => (split ? null : '请先选择配送主体');
+
+/** Of several senders, those who lack something that they need. `asksKind`: the customer pays for a courier. */
+export function lackingSenders(delivery: Delivery, asksKind: boolean): { sender: Sender; text: string }[] {
+  const { split, courierKinds } = delivery;
+  const lacks = (sender: Sender) => {
+    if (lacksTime(delivery, sender)) return '请先选择送货时间';
+    if (!isCourier(sender)) return '';
+    if (asksKind && !hasKind(courierKinds)) return '请选择快递类型';
+    return sender.courier ? '' : '请选择快递公司';
+  };
+  return (split ? sendersOf(split) : []).flatMap((sender) => {
+    const text = lacks(sender);
+    return text ? [{ sender, text }] : [];
+  });
+}
+
+/** Of several senders each has what he needs, as far as he has anything to bring. */
+export const sendersComplete =
+  (asksKind: boolean): DeliveryCheck =>
+  (delivery) =>
+    lackingSenders(delivery, asksKind)
+      .map(({ sender, text }) => `${sender.name}:${text}   `)
+      .join('') || null;

@@ -1,0 +1,48 @@
+/** What one screen wants of its deliveries. Panel and dialogs are the same everywhere, and never ask which screen it is. */
+import type { Member } from '@/backend/contract/member';
+import type { Courier, CourierKind } from '@/backend/contract/send-home';
+import type { Money } from '@/services/money';
+import type { TooMany } from './delivery-split';
+
+/** A line of what is delivered. What takes money off may be among them; it counts for no freight. */
+export interface DeliverableLine {
+  /** Its place in the document. */
+  place: number;
+  goodsId: string;
+  goodsName: string;
+  barCode: string;
+  salesNumber: number;
+  dealPrice: number;
+  /** "2": nobody counts its stock. */
+  manageMode?: number | string;
+  /** What the warehouse has, where the lines tell it themselves. */
+  wmsQuantity?: number;
+}
+
+export interface DeliveryScreen {
+  /** Whose coupons lower the freight. */
+  member(): Member | null;
+  /** All that can be delivered, without coupons. */
+  lines(): DeliverableLine[];
+  /** What it cost: less than a certain amount is sent to nobody. */
+  amount(): Money;
+  /** The couriers that come so. */
+  couriers(kind: CourierKind): Courier[];
+  /** The warehouse's stock is asked for this shop, the till's own being the empty text; null: the lines tell it. */
+  stockFor: string | null;
+  /** Whether the shop's rule, where it has one, has the warehouse send all that it can. */
+  presetsWarehouse(rule: string): boolean;
+  /** What is told when more would be sent than there is. */
+  tooMany: TooMany;
+  /** Null: nobody pays for it. */
+  freight: FreightRules | null;
+}
+
+export interface FreightRules {
+  /** While several senders share the goods, each step is quoted; otherwise only what was agreed on. */
+  atEachStep: boolean;
+  /** A courier whose kind nobody has ticked comes as an ordinary one; otherwise his freight waits for the tick. */
+  untypedIsCommon: boolean;
+  /** Why no coupon can be used now; the empty text says nothing about it. */
+  couponRefusal?(): string | null;
+}

@@ -1,0 +1,33 @@
+/** Goods are to be shared among several senders, or their shares are looked at again. */
+import { toJson } from '@/backend/contract';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import type { Delivery } from './delivery';
+import type { DeliveryScreen } from './delivery-screen';
+import { newSplit } from './delivery-split';
+import { deliverySubjects, noSubject } from './senders';
+
+/** Without an answer the warehouse has nothing, so that each unit is asked about. */
+function warehouseStock(shopId: string, { lines }: DeliveryScreen): Map<string, number> {
+  const asked = toJson(lines().map((line) => ({ ...line }) as never));
+  const answer = answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'queryOfficeStockList', shopId, asked]);
+  const found = answer.end === 'done' ? (answer.data?.goodsStockNumberList ?? []) : [];
+  return new Map(found.map(({ goodsId, valStockNumber }) => [goodsId, Number(valStockNumber)]));
+}
+
+/** The delivery with its goods shared out as they were, or to be shared anew; otherwise why it can't be. */
+export function withSplit(delivery: Delivery, screen: DeliveryScreen): Delivery | string {
+  const subjects = deliverySubjects();
+  if (subjects.length === 0) return noSubject;
+  if (delivery.split) return delivery;
+  const usesWarehouse = subjects.some(({ value }) => value === 'wms');
+  const rule = setting('coordinationSalesDefaultwms');
+  const stock = screen.stockFor === null ? null : new Map<string, number>();
+  const split = newSplit(screen.lines(), {
+    stock: stock && usesWarehouse ? warehouseStock(screen.stockFor!, screen) : stock,
+    subjects,
+    rule: rule && screen.presetsWarehouse(rule) ? rule : null,
+    isTaday: delivery.sender.isTaday,
+  });
+  return { ...delivery, split };
+}

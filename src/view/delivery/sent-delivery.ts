@@ -1,0 +1,29 @@
+/** A delivery on its way to the store, with the document to which it belongs. */
+import type { DeliveredLine } from '@/backend/contract/send-home';
+import type { SalesInfo } from '@/backend/contract/settlement';
+import { type Delivery, freightFields, salesDeliveryModeList, saveSendParams } from './delivery';
+import { severalSenders } from './senders';
+
+/** What a header says of it; goods that their customer takes along cost no freight. */
+export const deliveryFields = (delivery: Delivery | null, salesRemarks: string): Partial<SalesInfo> => ({
+  sendHomeFlag: delivery !== null,
+  saveSendParams: { ...(delivery && saveSendParams(delivery)), salesRemarks },
+  salesDeliveryModeList: delivery ? salesDeliveryModeList(delivery) : [],
+  coordinationSalesSendFlag: severalSenders(),
+  ...freightFields(delivery),
+});
+
+/** Copies of the document's lines with what each of several senders brings of them. */
+export function withSentUnits<L extends { goodsId: string }>(
+  lines: readonly L[],
+  delivery: Delivery | null,
+): (L & Partial<DeliveredLine>)[] {
+  const rows = new Map(delivery?.split?.rows.map((row) => [row.place, row]));
+  return lines.map((line, place) => {
+    const row = rows.get(place);
+    if (!row) return line;
+    const { shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity } = row;
+    const deliveryIndex = `${line.goodsId}${place}`;
+    return { ...line, deliveryIndex, shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity };
+  });
+}

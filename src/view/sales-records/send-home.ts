@@ -1,0 +1,210 @@
+/** A finished sale becomes a delivery, and its delivery changes or is given up. Nobody pays for it here. */
+import { toJson } from '@/backend/contract';
+import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
+import type {
+  Courier,
+  DeliveredLine,
+  MemberDeliveries,
+  SentLine,
+  StoredDelivery,
+  TurnedSale,
+} from '@/backend/contract/send-home';
+import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
+import type { rememberedCouriers } from '@/view/delivery/couriers';
+import {
+  type Delivery,
+  newDelivery,
+  noTerms,
+  salesDeliveryModeList,
+  saveSendParams,
+} from '@/view/delivery/delivery';
+import {
+  courierChosen,
+  missingIn,
+  receiverKnown,
+  senderChosen,
+  timeChosen,
+} from '@/view/delivery/delivery-checks';
+import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
+import { withSplit } from '@/view/delivery/open-split';
+import { deliverySubjects, newSender, noSubject, type Sender } from '@/view/delivery/senders';
+import { withSentUnits } from '@/view/delivery/sent-delivery';
+import { unitsLeft } from './stored-documents';
+
+const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
+
+/** The couriers are asked for once, whatever their kind. */
+export function storedSaleDelivery(
+  { goodssales, goodssalesDetail }: StoredSaleDetail,
+  couriers: ReturnType<typeof rememberedCouriers>,
+): DeliveryScreen {
+  return {
+    member: () => null,
+    lines: () =>
+      goodssalesDetail.flatMap((line, place) => {
+        const { goodsId, goodsName, barCode, dealPrice, manageMode } = line;
+        if (line.ticketId) return [];
+        // What came back isn't sent any more.
+        const salesNumber = unitsLeft(line);
+        return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode }];
+      }),
+    amount: () => goodssales.realPay,
+    couriers: () => couriers('0'),
+    stockFor: goodssales.salesdepartId ?? '',
+    presetsWarehouse: () => true,
+    tooMany: moreThanBought,
+    freight: null,
+  };
+}
+
+const onlyMembers = '只允许会员订单转为送货上门！';
+
+/** What a new delivery of the sale begins with, or why there is none. */
+export function newSaleDelivery({ goodssales }: StoredSaleDetail): Delivery | string {
+  const { memberId, realPay } = goodssales;
+  if (!memberId) return onlyMembers;
+  const found = memberOfSale(memberId);
+  if (typeof found === 'string') return found;
+  const terms = memberDeliveries(memberId, realPay);
+  return typeof terms === 'string' ? terms : newDelivery(found.member, terms);
+}
+
+const states: Record<string, string> = { 0: '待备货', 1: '备货完成', 2: '备货中', 3: '备货取消' };
+
+export interface OpenedDelivery {
+  delivery: Delivery;
+  /** How far each sender is. */
+  status: string;
+}
+
+/** The hours that were agreed on. Whoever only looks needs no others, also when his next delivery would be refused. */
+const agreedHours = (bills: SendGoodsOrder[]): MemberDeliveries => ({
+  ...noTerms(),
+  msSendGoodsTimesList: bills.flatMap(({ sendTimeSlot }) => sendTimeSlot || []),
+});
+
+/** The delivery of a sale as the store has it. */
+export function openSaleDelivery(
+  detail: StoredSaleDetail,
+  screen: DeliveryScreen,
+  type: 'edit' | 'show',
+): OpenedDelivery | string {
+  const { memberId, salesNo, realPay } = detail.goodssales;
+  if (!memberId) return onlyMembers;
+  const answer = answerTo([SEND_HOME, 'queryMsSendGoodsOrderInfo', salesNo]);
+  if (answer.end !== 'done') return reasonOf(answer);
+  if (!answer.data) return '没有查找到数据';
+  const { msMemberDef, msSendGoodsOrderDefList: bills } = answer.data;
+  const terms = type === 'show' ? agreedHours(bills) : memberDeliveries(memberId, realPay);
+  if (typeof terms === 'string') return terms;
+  const begun = withSplit(newDelivery(msMemberDef, terms), { ...screen, presetsWarehouse: () => false });
+  if (typeof begun === 'string') return noSubject;
+  const senders = bills.map((bill) => senderOf(bill, screen));
+  const rows = begun.split!.rows.map((row) => ({
+    ...row,
+    ...unitsOf(detail.goodssalesDetail[row.place]?.id ?? '', answer.data!),
+  }));
+  return {
+    delivery: {
+      ...begun,
+      receiver: bills[0] ? receiverOf(bills[0]) : begun.receiver,
+      split: { ...begun.split!, rows, senders: senders.length > 0 ? senders : begun.split!.senders },
+    },
+    status: bills
+      .map(({ stockUpStatus = '0' }, at) => `${senders[at]!.name}：${states[stockUpStatus] ?? states[0]}`)
+      .join('　'),
+  };
+}
+
+function unitsOf(lineId: string, stored: StoredDelivery): Record<SendColumn, number> {
+  const by = (lines: SentLine[]) =>
+    Number(lines.findLast(({ salesDetailId }) => salesDetailId === lineId)?.salesNumber ?? 0);
+  return {
+    shopSendNum: by(stored.shopSendNumList),
+    logisticsSendNum: by(stored.logisticsSendNumList),
+    wmsSendNum: by(stored.wmsSendNumList),
+  };
+}
+
+const receiverOf = (bill: SendGoodsOrder): Delivery['receiver'] => ({
+  linkPerson: bill.receivePersonName ?? '',
+  linkTele: bill.receivePersonMoblie ?? '',
+  province: bill.province ?? '',
+  city: bill.city ?? '',
+  district: bill.area ?? '',
+  detailAddress: bill.detailAddress ?? '',
+  wholeAdress: bill.wholeAdress ?? '',
+});
+
+function senderOf(bill: SendGoodsOrder, screen: DeliveryScreen): Sender {
+  const { deliveryMode = '', isTaday = '0', sendTimeSlot = '' } = bill;
+  const subject = deliverySubjects().find(({ value }) => value === deliveryMode);
+  return {
+    ...newSender({ value: deliveryMode, name: subject?.name ?? '' }, isTaday),
+    expectationSendTime: sendTimeSlot,
+    expectationSendTimeStr: bill.expectationSendTime,
+    courier: deliveryMode === 'logistics' ? courierOf(bill, screen) : null,
+    logisticsBill: bill.logisticsBill ?? '',
+    weight: bill.weight ?? '',
+  };
+}
+
+/** Whoever the shop has stopped offering still brings what he was given. */
+function courierOf(bill: SendGoodsOrder, screen: DeliveryScreen): Courier | null {
+  const { logisticsCompany: value, logisticsCompanyName, exField2: dockingWay = '' } = bill;
+  if (!value) return null;
+  const offered = screen.couriers('1').find((courier) => courier.value === value);
+  return offered ?? { value, name: logisticsCompanyName || value, dockingWay };
+}
+
+/** With one sender: what is still missing. */
+export const missingInSale = (delivery: Delivery): string | null =>
+  missingIn(delivery, [courierChosen, receiverKnown, senderChosen, timeChosen]);
+
+/** What became of it, in words for the cashier. "unknown": nobody has answered, so it may be done. */
+export interface Outcome {
+  end: Answer<unknown>['end'];
+  text: string;
+}
+
+const outcomeOf = (answer: Answer<unknown>, texts: { done: string; unknown: string }): Outcome => ({
+  end: answer.end,
+  text: answer.end === 'refused' ? reasonOf(answer) : texts[answer.end],
+});
+
+export function turnSale(
+  { goodssales, goodssalesDetail }: StoredSaleDetail,
+  delivery: Delivery,
+  type: 'add' | 'edit',
+): Outcome {
+  const { memberId, guideId, salesNo } = goodssales;
+  const { split } = delivery;
+  const sale: TurnedSale = {
+    memberId,
+    guideId,
+    salesNo,
+    saveSendParams: saveSendParams(delivery),
+    coordinationSalesSendFlag: setting('coordinationSalesSendFlag'),
+    prepareGoods: setting('posPrepareGoods'),
+    ...(split && {
+      salesDeliveryModeList: salesDeliveryModeList(delivery),
+      specialDeliverGoods: split.rows.some((row) => row.wmsSendNum !== row.salesNumber),
+    }),
+  };
+  const lines: DeliveredLine[] = withSentUnits(goodssalesDetail, delivery);
+  const answer = answerTo([SEND_HOME, 'turnSendHomeBill', toJson(sale), split ? toJson(lines) : '', type]);
+  return outcomeOf(answer, {
+    done: type === 'add' ? '转为送货上门订单成功！' : '修改配置信息成功！',
+    unknown: '没有收到门店系统的答复，配送信息可能已经保存，请在列表中核对。',
+  });
+}
+
+export const cancelSaleDelivery = ({ goodssales: { salesNo } }: StoredSaleDetail): Outcome =>
+  outcomeOf(answerTo([SEND_HOME, 'cancelSendHomeData', salesNo]), {
+    done: '消送货上门成功！',
+    unknown: '没有收到门店系统的答复，送货上门可能已经取消，请在列表中核对。',
+  });

@@ -1,0 +1,77 @@
+/** Finished sales that are sent home together: how the cashier gets there, and what the shop's books say afterwards. */
+
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { sell } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
+import { coverFreight } from '@/services/freight-coupons';
+import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { freightOf } from '@/view/delivery/delivery';
+import { freightCoupons } from '@/view/delivery/use-freight-coupon';
+import { deliverableSales, newDeliverableFilter } from '@/view/delivery-conversion/deliverable-sales';
+import { useConversion } from '@/view/delivery-conversion/use-conversion';
+import { fromOutside } from './steps';
+
+type Shop = ReturnType<typeof openCheckout>;
+
+const member = 'm80000002';
+
+/** Two apples three times, in cash: for less nobody drives. */
+export function sellSales(): void {
+  for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: member } });
+}
+
+const offered = (): GoodsSales[] =>
+  fromOutside(() => {
+    const sales = deliverableSales.query(newDeliverableFilter()) as GoodsSales[];
+    return sales.filter(({ memberId }) => memberId === member);
+  });
+
+/** Each press brings it a step on. Somebody is at home there tomorrow morning. `coupon` pays for the freight. */
+export function conversionTo(district: string, coupon = '') {
+  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
+  const { conversion, begin, take, submit } = useConversion(() => {});
+  return {
+    isOver: () => !conversion.value && offered().length === 0,
+    async press() {
+      if (!conversion.value) begin(offered());
+      if (!conversion.value) return;
+      const { delivery } = conversion.value;
+      const sender = { ...delivery.sender, isTaday: '1', expectationSendTime: '09:00-12:00' } as const;
+      const found = coupon ? freightCoupons(member) : [];
+      // The customer waits for his coupon.
+      if (typeof found === 'string') return;
+      const chosen = found.filter(({ name }) => name === coupon);
+      // Until somebody has quoted the freight it covers nothing.
+      const coupons = coverFreight(freightOf(delivery).freight, chosen);
+      take({ ...delivery, sender, coupons, receiver: { ...delivery.receiver, district } });
+      await submit();
+    },
+  };
+}
+
+/** One bill brings all that was sold, and was paid for by whoever lives further away. */
+export function billDisagreements(shop: Shop, freight: number): string[] {
+  const bills = shop.read((db) =>
+    db
+      .prepare(
+        `select completed, linesJson, (select sum(payMoney) from payLine where payLine.salesNo = sale.salesNo) as paid
+         from sale where kind in ('freight', 'takeOut') and cancelled = 0`,
+      )
+      .all(),
+  ) as { completed: number; linesJson: string; paid: number | null }[];
+  const told = bills.map(({ completed, linesJson, paid }) => {
+    const units = JSON.parse(linesJson).reduce(
+      (sum: number, line: { salesNumber: number }) => sum + line.salesNumber,
+      0,
+    );
+    return `${completed ? 'done' : 'open'}, ${units} units, paid ${paid ?? 0}`;
+  });
+  const expected = `done, 6 units, paid ${freight}`;
+  return told.length === 1 && told[0] === expected ? [] : [`bills: ${told.join('; ')}`];
+}
+
+/** Coupons for a freight that are gone. */
+export const usedCoupons = (shop: Shop): unknown[] =>
+  shop.read((db) =>
+    db.prepare(`select name from memberTicket where used = 1 and name like '%运费%'`).pluck().all(),
+  );

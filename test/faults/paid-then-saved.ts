@@ -1,0 +1,99 @@
+/** What has its number before it is paid: each road from its list to the books. */
+import { paymentAttempts } from '@/services/payment-attempts';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { sentByNumber } from '@/view/pay/sent-document';
+import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
+import { disagreements, paidTrades, storedSales, unfinishedSale } from './books';
+import {
+  exchangeDisagreements,
+  isExchanged,
+  leaveUnpaid,
+  sellApples,
+  unfinishedExchange,
+} from './exchanged-goods';
+import { orderBook, type PaidOrder, payOrder } from './order';
+import type { Road, Roads } from './served-customer';
+import { onlyDead } from './steps';
+
+type Shop = ReturnType<typeof openCheckout>;
+
+export const exchangeLeftUnpaid: Roads = {
+  'an exchange that was left unpaid is paid, then saved'() {
+    const shop = openCheckout();
+    leaveUnpaid();
+    return paidThenSaved({
+      shop,
+      settle: (done) => unfinishedExchange(done).repeatSettlementSales().catch(onlyDead),
+      isSaved: () => isExchanged(shop),
+      disagreements: () => [...disagreements(shop, 1), ...exchangeDisagreements(shop, 3)],
+    });
+  },
+};
+
+export const saleLeftUnpaid: Roads = {
+  'a sale that was left unpaid is paid, then saved'() {
+    const shop = openCheckout();
+    const salesNo = sellApples('wxpay');
+    return paidThenSaved({
+      shop,
+      settle: (done) => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
+      isSaved: () => storedSales(shop).every(({ completed }) => completed),
+      disagreements: () => [
+        ...disagreements(shop, 1),
+        ...(paymentAttempts.entries().length > 0 ? ['a trace of a paid sale'] : []),
+      ],
+    });
+  },
+};
+
+export const orderPaid: Roads = {
+  'an order is paid, then saved'() {
+    const { paid, ...book } = orderBook();
+    const shop = openCheckout(book);
+    const order = { no: 'D1', amount: 123400, member: { id: 'm1' } };
+    return paidThenSaved({
+      shop,
+      settle: (done) => payOrder(order, done),
+      isSaved: () => paid.length > 0,
+      disagreements: () => orderDisagreements(shop, paid),
+    });
+  },
+};
+
+/** What stands on a list until it is paid. After a restart the list shows whether it is. */
+function paidThenSaved(listed: {
+  shop: Shop;
+  settle(done: () => void): void;
+  isSaved(): boolean;
+  disagreements(): string[];
+}): Road {
+  const { shop, settle, isSaved, disagreements } = listed;
+  sentByNumber.clear();
+  let isPaid = false;
+  const done = () => {
+    isPaid = true;
+  };
+  return {
+    shop,
+    settle: () => settle(done),
+    isPaid: () => isPaid,
+    async afterRestart(wrong) {
+      sentByNumber.clear();
+      await findUnbookedPayments();
+      if (isSaved()) done();
+      else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');
+    },
+    disagreements,
+  };
+}
+
+/** The order is paid once, with the money that was taken for it, and nothing is left on the disk. */
+function orderDisagreements(shop: Shop, paid: PaidOrder[]): string[] {
+  const booked = paid.flatMap(({ ways, tradeId }) => (ways === 'cash' ? [] : [tradeId]));
+  const left = [...shop.journal(), ...paymentAttempts.entries()].length;
+  return [
+    ...(paid.length === 1 ? [] : [`the order is paid ${paid.length} times`]),
+    ...(String(paidTrades(shop)) === String(booked) ? [] : [`charged ${paidTrades(shop)}, booked ${booked}`]),
+    ...(left === 0 ? [] : [`${left} traces of a paid order`]),
+  ];
+}

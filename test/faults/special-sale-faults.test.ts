@@ -1,0 +1,8 @@
+import { vi } from 'vitest';
+import { finishedSalesSentHome, specialSalesSaved } from './saved-then-paid';
+import { oneCustomer, payOnce } from './served-customer';
+
+vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+payOnce({ ...specialSalesSaved, ...finishedSalesSentHome }, oneCustomer);
