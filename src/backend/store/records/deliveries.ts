@@ -31,14 +31,15 @@ function sendersOf(info: DocumentInfo, lines: DeliveredLine[]): Partial<Delivery
   );
 }
 
+type SentRow = Pick<SaleRow, 'salesNo' | 'salesDate' | 'memberId' | 'infoJson' | 'linesJson'>;
+
 /** A bill for each sender; none when the customer took the goods along. */
-export function deliveriesOf(db: Db, documentNo: string): SendGoodsOrder[] {
-  const row = rowOf(db, documentNo);
-  const info: DocumentInfo = JSON.parse(row?.infoJson ?? '{}');
-  if (!row || !info.sendHomeFlag) return [];
+export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
+  const info: DocumentInfo = JSON.parse(row.infoJson);
+  if (!info.sendHomeFlag) return [];
   const { saveSendParams = {}, logisticsSendType } = info;
   return sendersOf(info, JSON.parse(row.linesJson)).map((sender, place) => ({
-    id: `S${documentNo}${place ? `-${place + 1}` : ''}`,
+    id: `S${row.salesNo}${place ? `-${place + 1}` : ''}`,
     deliveryMode: sender.deliveryMode ?? 'shop',
     isTaday: sender.isTaday || undefined,
     sendTimeSlot: sender.expectationSendTime ?? '',
@@ -71,10 +72,11 @@ export function timeText(sentDate: string, { isTaday, expectationSendTime }: Par
 
 /** What the shop itself hands over comes first: its slip goes with the goods. */
 export function sentGoods(db: Db, documentNo: string) {
-  const bills = deliveriesOf(db, documentNo);
-  const bill = bills.find(({ deliveryMode }) => !deliveryMode?.endsWith('wms')) ?? bills[0];
   const row = rowOf(db, documentNo);
-  if (!bill || !row) return null;
+  if (!row) return null;
+  const bills = deliveriesOf(row);
+  const bill = bills.find(({ deliveryMode }) => !deliveryMode?.endsWith('wms')) ?? bills[0];
+  if (!bill) return null;
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const lines: DeliveredLine[] = JSON.parse(row.linesJson);
   const goodsSalesDetailList: SoldLine[] = lines.flatMap((line) => {
@@ -86,7 +88,7 @@ export function sentGoods(db: Db, documentNo: string) {
 
 export function storedDelivery(db: Db, salesNo: string): StoredDelivery {
   const row = rowOf(db, salesNo);
-  const msSendGoodsOrderDefList = deliveriesOf(db, salesNo);
+  const msSendGoodsOrderDefList = row ? deliveriesOf(row) : [];
   if (!row || msSendGoodsOrderDefList.length === 0) throw new Refusal('该销售单没有送货上门信息');
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const lines: DeliveredLine[] = JSON.parse(row.linesJson);

@@ -119,7 +119,7 @@ export function storedSale(db: Db, salesNo: string): StoredSaleDetail {
     goodssalesDetail,
     salesPayAmountList: paidAmounts(db, salesNo),
     preSalesOrder: JSON.parse(row.infoJson).preSalesOrder ?? null,
-    salesHomeInfo: deliveriesOf(db, salesNo)[0] ?? null,
+    salesHomeInfo: deliveriesOf(row)[0] ?? null,
     giftCouponsCount: 0,
     ticketTotalNumber: ticketsOfSale(db, salesNo).length,
   };
