@@ -1,5 +1,5 @@
 /** Units of a document's lines, by who brings them, and when they leave. */
-import type { DeliveredLine, SentUnits } from '@/backend/contract/send-home';
+import type { DeliveredLine, DeliveryInfo, SentUnits } from '@/backend/contract/send-home';
 import { dateTimeText } from '../clock';
 import { sum } from '../money';
 import type { DocumentInfo } from './settlement';
@@ -37,6 +37,12 @@ interface Sent {
 /** Goods leave when they are sold, or when their sale is sent home afterwards. */
 export const sentDateOf = ({ salesDate, infoJson }: Sent): string =>
   (JSON.parse(infoJson) as DocumentInfo).sentDate ?? salesDate;
+
+/** The day on which the goods leave, or a later one. */
+export function timeText(sentDate: string, { isTaday, expectationSendTime }: Partial<DeliveryInfo>): string {
+  if (!expectationSendTime) return '';
+  return `${isTaday === '1' ? '次日起' : sentDate.slice(0, 10)} ${expectationSendTime}`;
+}
 
 /** What left the shop on an earlier day has arrived. */
 export const hasArrived = (sent: Sent): boolean =>

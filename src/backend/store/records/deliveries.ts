@@ -12,7 +12,7 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { change, type Db, first } from '../database';
 import { COURIERS } from '../example-shop/deliveries';
-import { columnOf, hasArrived, isGoodsLine, sentDateOf, unitsBy, unitsOf } from './delivered-units';
+import { columnOf, hasArrived, isGoodsLine, sentDateOf, timeText, unitsBy, unitsOf } from './delivered-units';
 import { fileRecord } from './filed-records';
 import { memberById } from './members';
 import { soldLinesLeft, soldRow, unitsBack } from './returned-sales';
@@ -62,12 +62,6 @@ export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
     stockUpStatus: '0',
     remarks: info.remarks ?? '',
   }));
-}
-
-/** The day on which the goods leave, or a later one. */
-export function timeText(sentDate: string, { isTaday, expectationSendTime }: Partial<DeliveryInfo>): string {
-  if (!expectationSendTime) return '';
-  return `${isTaday === '1' ? '次日起' : sentDate.slice(0, 10)} ${expectationSendTime}`;
 }
 
 /** What the shop itself hands over comes first: its slip goes with the goods. */

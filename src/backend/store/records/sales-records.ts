@@ -5,7 +5,7 @@ import type { SoldLine } from '@/backend/contract/settlement';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { all, type Db, first } from '../database';
 import { OTHER_SHOP, SHOP } from '../example-shop/address';
-import { timeText } from './deliveries';
+import { timeText } from './delivered-units';
 import { memberById } from './members';
 import type { DocumentInfo } from './settlement';
 import { BILL_KINDS } from './units-on-bills';
