@@ -2,7 +2,7 @@
 import type { PosterRow } from '@/backend/contract/pop-data-print-utils';
 import type { LabelRow } from '@/backend/contract/print-price-label-utils';
 import { Reply } from '../answer';
-import { all, type Db } from '../database';
+import { all, type Db, first } from '../database';
 import { containing } from './catalogue';
 import { fileRecord } from './filed-records';
 
@@ -45,7 +45,7 @@ export function labelRows(db: Db, search: LabelSearch, { page, size } = ALL): La
 }
 
 export const scannedLabel = (db: Db, code: string): LabelRow | undefined =>
-  all<LabelRow>(db, `${LABEL} where barCode = ? or no = ? limit 1`, code, code)[0];
+  first<LabelRow>(db, `${LABEL} where barCode = ? or no = ?`, code, code);
 
 /** The chain advertises each kind of goods for a month, at the price of its best members. */
 export const posterRows = (

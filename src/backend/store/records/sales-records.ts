@@ -117,11 +117,9 @@ export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   };
 }
 
-const saleRow = (db: Db, salesNo: string) =>
-  first<StoredRow>(db, 'select * from sale where salesNo = ?', salesNo);
-
 export function soldLines(db: Db, salesNo: string): SoldLine[] {
-  return JSON.parse(saleRow(db, salesNo)?.linesJson ?? '[]');
+  const sale = first<{ linesJson: string }>(db, 'select linesJson from sale where salesNo = ?', salesNo);
+  return JSON.parse(sale?.linesJson ?? '[]');
 }
 
 const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, payLine.openCardOfficeName';
