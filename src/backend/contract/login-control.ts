@@ -31,47 +31,39 @@ export interface DepositBank {
 /** Whose business brought the cash: the shop's own, or that of its partners. */
 export type CashKind = 'tax' | 'notax';
 
-/** Cash that was taken to a bank. Times are "yyyy-MM-dd HH:mm:ss". */
-export interface StoredCashLog {
-  id: string;
+/** Cash that is taken to a bank. Times are "yyyy-MM-dd HH:mm:ss". */
+interface CashLog {
   type: CashKind;
+  cashMoney: number;
+  amount: number;
+  /** What stays in the shop. */
+  totalBalance: number;
+  beginTime: string;
+  endTime: string;
+}
+
+export interface StoredCashLog extends CashLog {
+  id: string;
   /** Who took it there. */
   cashierName: string;
   loginName: string;
-  cashMoney: number;
-  amount: number;
-  /** What stayed in the shop, this time and the time before. */
-  totalBalance: number;
+  /** What had stayed in the shop the time before. */
   oldCashMoney: number;
-  beginTime: string;
-  endTime: string;
 }
 
-export interface NewCashLog {
-  type: CashKind;
+export interface NewCashLog extends CashLog {
   bankId: string;
   /** Who takes it there. */
   cashierId: string;
-  cashMoney: number;
-  amount: number;
-  totalBalance: number;
   oldcashMoney: number;
-  beginTime: string;
-  endTime: string;
 }
 
-export interface ChangedCashLog {
+export interface ChangedCashLog extends CashLog {
   id: string;
-  type: CashKind;
   name: string;
   loginName: string;
-  cashMoney: number;
-  amount: number;
-  totalBalance: number;
   /** In yuan, unlike the others. */
   oldcashMoney: number;
-  beginTime: string;
-  endTime: string;
 }
 
 export interface LoginControl {
