@@ -12,7 +12,7 @@ import { billOf } from './exchanges';
 import { memberById } from './members';
 import { isGoods } from './paid-lines';
 import { headerForReturn, left, RETURNABLE, soldLinesLeft, soldRow } from './returned-sales';
-import { detailsOf, holds, isGoodsOf, rowsOf } from './sales-list';
+import { detailsOf, holds, isGoodsOf, rowsOf, type SalesSearch } from './sales-list';
 import { headerOf, paidAmounts, type StoredRow, withPeople } from './sales-records';
 
 interface BillRow extends StoredRow {
@@ -59,17 +59,12 @@ function recordOf(row: BillRow): RefundExchangeRecord {
   };
 }
 
-interface Filter {
-  text: string;
+interface Filter extends Omit<SalesSearch, 'member'> {
   oriSalesNo: string;
   mobile: string;
-  goods: string;
-  begin: string;
-  end: string;
   finished: boolean;
   /** Empty for the whole shop. */
   tillCode: string;
-  atMost: number;
 }
 
 export function exchangeList(db: Db, filter: Filter): RefundExchangeRecord[] {
@@ -131,17 +126,7 @@ export const unpaidExchangeOf = (db: Db, salesNo: string): string | undefined =>
     salesNo,
   )?.exchangeNo;
 
-interface SoldFilter {
-  otherShop: boolean;
-  text: string;
-  member: string;
-  goods: string;
-  begin: string;
-  end: string;
-  atMost: number;
-}
-
-export const exchangeableSales = (db: Db, filter: SoldFilter): GoodsSales[] =>
+export const exchangeableSales = (db: Db, filter: SalesSearch & { otherShop: boolean }): GoodsSales[] =>
   rowsOf(db, { ...filter, kinds: RETURNABLE, finished: true, tillCode: '', guideId: '', cashierId: '' }).map(
     headerOf,
   );

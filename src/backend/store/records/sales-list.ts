@@ -18,19 +18,23 @@ import { ticketsOfSale } from './members';
 import { EXCHANGE_RETURN, RETURN, unitsBack } from './returned-sales';
 import { headerOf, paidAmounts, REPRINTABLE, type StoredRow, withPeople } from './sales-records';
 
-interface ListFilter {
-  /** Empty for the whole shop. */
-  tillCode: string;
+/** What every list of sales is searched by; what is empty doesn't narrow it. */
+export interface SalesSearch {
   text: string;
   member: string;
   goods: string;
-  guideId: string;
-  cashierId: string;
   /** Days or moments. */
   begin: string;
   end: string;
-  finished: boolean;
   atMost: number;
+}
+
+interface ListFilter extends SalesSearch {
+  /** Empty for the whole shop. */
+  tillCode: string;
+  guideId: string;
+  cashierId: string;
+  finished: boolean;
   kinds: readonly string[];
   /** Only what was sold there. */
   otherShop?: boolean;

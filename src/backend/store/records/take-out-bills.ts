@@ -8,7 +8,7 @@ import { isGoodsLine, unitsOf } from './delivered-units';
 import { checkFreight } from './freight';
 import { holdFreightTickets, useUpTickets } from './member-tickets';
 import { left, soldLinesLeft, soldRow } from './returned-sales';
-import { salesList } from './sales-list';
+import { type SalesSearch, salesList } from './sales-list';
 import { type DocumentInfo, insertSale } from './settlement';
 import type { Shop } from './shop';
 import { unitsOnBills } from './units-on-bills';
@@ -24,19 +24,10 @@ export function deliverableLines(db: Db, salesNo: string, onBills = unitsOnBills
   });
 }
 
-interface Looked {
-  text: string;
-  member: string;
-  goods: string;
-  begin: string;
-  end: string;
-  atMost: number;
-}
-
 /** Sales that are still in the shop's hands; where all that is left stays in the shop, nothing can be delivered. */
-export function deliverableSales(db: Db, tillCode: string, { atMost, ...looked }: Looked): GoodsSales[] {
+export function deliverableSales(db: Db, tillCode: string, { atMost, ...search }: SalesSearch): GoodsSales[] {
   const sales = salesList(db, tillCode, {
-    ...looked,
+    ...search,
     tillCode: '',
     guideId: '',
     finished: true,
