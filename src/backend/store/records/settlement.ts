@@ -33,9 +33,11 @@ export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
     sentDate?: string;
   };
 
-/** Beside the goods. A document that is about the freight alone has it in its amount. */
-const freightBeside = ({ freightPrice = 0, freightDiscount = 0, ...info }: DocumentInfo): number =>
-  'goodsSalesList' in info ? 0 : freightPrice - freightDiscount;
+/** Such a document names the sales whose goods it delivers, and its amount is their freight. */
+const isFreightAlone = (info: DocumentInfo): boolean => 'goodsSalesList' in info;
+
+const freightBeside = (info: DocumentInfo): number =>
+  isFreightAlone(info) ? 0 : (info.freightPrice ?? 0) - (info.freightDiscount ?? 0);
 
 /** What the ways of paying must cover: the sale and its freight without what was paid before. */
 function amountDue(info: DocumentInfo): number {
@@ -278,7 +280,7 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 
 /** One point for each whole yuan, unless the sale was marked to give none. */
 const earnsPoints = (info: DocumentInfo) =>
-  !isGoodsOrder(info) && !('goodsSalesList' in info) && !['1', '10'].includes(info.exField4 ?? '');
+  !isGoodsOrder(info) && !isFreightAlone(info) && !['1', '10'].includes(info.exField4 ?? '');
 
 export function saleOf(db: Db, salesNo: string): SaleRow {
   const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);
