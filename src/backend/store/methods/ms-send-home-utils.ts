@@ -8,6 +8,7 @@ import { memberById } from '../records/members';
 import { saveDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
 import { checkConversion, convertSales, deliverableLines, deliverableSales } from '../records/take-out-bills';
+import { unitsOnBills } from '../records/units-on-bills';
 
 export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
   const { db } = shop;
@@ -38,14 +39,13 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
     queryGoodsSalesSendHomeDetailList: (_shopId, saleId) => ({
       goodsSalesDetail: deliverableLines(db, saleId),
     }),
-    queryGoodsSalesSendHomeDetailInfo: (_shopId, sales) => ({
-      goodsSalesDetail: fromJson(sales).flatMap(({ salesNo }) =>
-        deliverableLines(db, salesNo).map((line) => ({
-          ...line,
-          wmsQuantity: warehouseStock(db, line.goodsId),
-        })),
-      ),
-    }),
+    queryGoodsSalesSendHomeDetailInfo: (_shopId, sales) => {
+      const onBills = unitsOnBills(db);
+      const lines = fromJson(sales).flatMap(({ salesNo }) => deliverableLines(db, salesNo, onBills));
+      return {
+        goodsSalesDetail: lines.map((line) => ({ ...line, wmsQuantity: warehouseStock(db, line.goodsId) })),
+      };
+    },
     checkSendHomeGoodsContainsAllSales: (sales, lines, _freight, _delivery, severalSenders) => {
       checkConversion(db, fromJson(sales), fromJson(lines), severalSenders);
       return true;
