@@ -1,5 +1,6 @@
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Operator } from '@/backend/contract/operator';
+import type { Person } from '@/backend/contract/stored-sales';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { all, type Db, first } from '../database';
 import { SHOP, TELESALES } from '../example-shop/address';
@@ -42,16 +43,12 @@ export function rightsOf(db: Db, operatorId: string): Record<string, string | nu
   return JSON.parse(row?.rightsJson ?? '{}');
 }
 
-export const personById = (db: Db, id: string): Pick<GuideRecord, 'id' | 'no' | 'name'> | null =>
-  first<GuideRecord>(db, 'select id, no, name from operator where id = ?', id) ?? null;
+export const personById = (db: Db, id: string): Person | null =>
+  first<Person>(db, 'select id, no, name from operator where id = ?', id) ?? null;
 
 /** Whoever may work at a till. */
 export const cashiers = (db: Db) =>
-  all<Pick<GuideRecord, 'id' | 'no' | 'name'>>(
-    db,
-    'select id, no, name from operator where userType <> ? order by no',
-    GUIDE,
-  );
+  all<Person>(db, 'select id, no, name from operator where userType <> ? order by no', GUIDE);
 
 /** Guides by number or part of the name. */
 export const guides = (db: Db, text: string): GuideRecord[] =>
