@@ -31,26 +31,17 @@ export const courierChosen: DeliveryCheck = ({ sender }) =>
 
 export const senderChosen: DeliveryCheck = ({ sender }) => (sender.deliveryMode ? null : '请先选择配送主体');
 
-/** Only the shop itself comes at an hour that was agreed on. */
-const lacksTime = (delivery: Delivery, { deliveryMode, expectationSendTime }: Sender) =>
-  choosesTime(delivery) && !expectationSendTime && deliveryMode !== 'logistics' && deliveryMode !== 'wms';
-
 export const timeChosen: DeliveryCheck = (delivery) =>
-  lacksTime(delivery, delivery.sender) ? '请先选择送货时间' : null;
+  choosesTime(delivery, delivery.sender) && !delivery.sender.expectationSendTime ? '请先选择送货时间' : null;
 
 export const goodsShared: DeliveryCheck = ({ split }) => (split ? null : '请先选择配送主体');
 
 /** Of several senders, those who lack something that they need. `asksKind`: the customer pays for a courier. */
 export function lackingSenders(delivery: Delivery, asksKind: boolean): { sender: Sender; text: string }[] {
-  const { split, courierKinds } = delivery;
-  const lacks = (sender: Sender) => {
-    if (lacksTime(delivery, sender)) return '请先选择送货时间';
-    if (!isCourier(sender)) return '';
-    if (asksKind && !hasKind(courierKinds)) return '请选择快递类型';
-    return sender.courier ? '' : '请选择快递公司';
-  };
+  const { split } = delivery;
+  const checks = [timeChosen, ...(asksKind ? [courierKindTicked] : []), courierChosen];
   return (split ? sendersOf(split) : []).flatMap((sender) => {
-    const text = lacks(sender);
+    const text = missingIn({ ...delivery, sender }, checks);
     return text ? [{ sender, text }] : [];
   });
 }

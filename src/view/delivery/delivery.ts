@@ -66,8 +66,9 @@ export function newDelivery(member: Member | null, terms = noTerms()): Delivery 
 export const dayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): DeliveryDay =>
   msSendGoodsTodayTimesList.length > 0 ? '0' : '1';
 
-/** The member chooses the hour himself. */
-export const choosesTime = ({ terms }: Delivery): boolean => (terms.msSendGoodsTimesList ?? []).length > 0;
+/** The member chooses the hour himself, where the shop itself comes. */
+export const choosesTime = ({ terms }: Delivery, { deliveryMode }: Sender): boolean =>
+  (terms.msSendGoodsTimesList ?? []).length > 0 && deliveryMode !== 'logistics' && deliveryMode !== 'wms';
 
 export const hasReceiver = ({ receiver }: Delivery): boolean =>
   Boolean(receiver.linkPerson && receiver.linkTele && receiver.wholeAdress);
