@@ -1,9 +1,13 @@
-/** What the till itself can say against a coupon, before the store is asked to use it. */
+/** When a coupon can be used, and what the till itself can say against it before the store is asked. */
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import { ask } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 
 type Validity = Pick<MemberTicket, 'startTime' | 'endTime'>;
+
+/** The days on which it can be used, as the cashier reads them. */
+export const usableDays = ({ startTime, endTime }: Validity): string =>
+  [startTime, endTime].flatMap((time) => time?.slice(0, 10) || []).join(' 至 ');
 
 /** Times are texts that sort as they follow; an empty one limits nothing. */
 export function invalidNow({ startTime, endTime }: Validity): string | null {

@@ -4,7 +4,7 @@ import type { UsedFreightTicket } from '@/backend/contract/send-home';
 import type { Money } from './money';
 
 /** The whole freight, whatever it is, for the coupon that is chosen first. */
-const coversAll = ({ moneyMode }: MemberTicket) => moneyMode === '-1';
+export const coversAll = ({ moneyMode }: MemberTicket) => moneyMode === '-1';
 
 export const freightDiscount = (coupons: readonly UsedFreightTicket[]): Money =>
   coupons.reduce((sum, { useMoney }) => sum + useMoney, 0);
