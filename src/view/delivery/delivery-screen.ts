@@ -19,6 +19,12 @@ export interface DeliverableLine {
   wmsQuantity?: number;
 }
 
+/** What the delivery has to know of a line, whatever its document is. */
+export const deliverableLine = (line: Omit<DeliverableLine, 'place'>, place: number): DeliverableLine => {
+  const { goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode } = line;
+  return { place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode };
+};
+
 export interface DeliveryScreen {
   /** Whose coupons lower the freight. */
   member(): Member | null;

@@ -28,7 +28,7 @@ import {
   senderChosen,
   timeChosen,
 } from '@/view/delivery/delivery-checks';
-import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
 import { deliverySubjects, newSender, noSubject, type Sender } from '@/view/delivery/senders';
@@ -45,13 +45,10 @@ export function storedSaleDelivery(
   return {
     member: () => null,
     lines: () =>
-      goodssalesDetail.flatMap((line, place) => {
-        const { goodsId, goodsName, barCode, dealPrice, manageMode } = line;
-        if (line.ticketId) return [];
+      goodssalesDetail.flatMap((line, place) =>
         // What came back isn't sent any more.
-        const salesNumber = unitsLeft(line);
-        return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode }];
-      }),
+        line.ticketId ? [] : deliverableLine({ ...line, salesNumber: unitsLeft(line) }, place),
+      ),
     amount: () => goodssales.realPay,
     couriers: () => couriers('0'),
     stockFor: goodssales.salesdepartId ?? '',

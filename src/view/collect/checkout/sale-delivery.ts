@@ -14,7 +14,7 @@ import {
   sendersComplete,
   timeChosen,
 } from '@/view/delivery/delivery-checks';
-import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanBought } from '@/view/delivery/delivery-split';
 import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
@@ -34,11 +34,9 @@ export const saleDelivery = (
 ): DeliveryScreen => ({
   member: () => app.msMember,
   lines: () =>
-    sale.salesGoodsList.flatMap(({ ticketId, dealPrice, ...line }, place) => {
-      const { goodsId, goodsName, barCode, salesNumber, manageMode } = line;
-      if (ticketId || dealPrice < 0) return [];
-      return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode }];
-    }),
+    sale.salesGoodsList.flatMap((line, place) =>
+      line.ticketId || line.dealPrice < 0 ? [] : deliverableLine(line, place),
+    ),
   amount: () => sale.totals.totalPrice,
   couriers: (kind) => (app.msMember ? couriers(kind) : []),
   stockFor: '',
