@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDeliveries, Receiver } from '@/backend/contract/send-home';
 import { answerTo, reasonOf } from '@/core/calls/backend';
-import type { Money } from '@/services/money';
+import { type Money, yuan } from '@/services/money';
 import { type Delivery, noTerms, saveSendParams } from './delivery';
 import { courierKindTicked } from './delivery-checks';
 import type { DeliveryScreen } from './delivery-screen';
@@ -12,17 +12,15 @@ import { severalSenders } from './senders';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
-/** The store wants the amount in yuan, which it counts so whatever the till's money scale. */
-const unitsInYuan = 10000;
-
 /** The member of finished sales; the cashier screen's isn't touched. Null for a customer whom nobody knows. */
 export function memberOfSale(memberId: string): { member: Member | null } | string {
   const answer = answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'queryMemberByid', memberId]);
   return answer.end === 'done' ? { member: answer.data } : reasonOf(answer);
 }
 
+/** The store wants the amount in yuan, whatever the till's money scale. */
 const askForTerms = (memberId: string, amount: Money) =>
-  answerTo([MEMBERS, 'queryMsOfftenUseAddress', memberId, String(amount / unitsInYuan)]);
+  answerTo([MEMBERS, 'queryMsOfftenUseAddress', memberId, String(amount / yuan)]);
 
 const refusalText = (info: string) => info || '该会员不能送货上门';
 

@@ -5,7 +5,7 @@ import { setting } from '@/core/settings';
 import type { Delivery } from './delivery';
 import type { DeliveryScreen } from './delivery-screen';
 import { newSplit } from './delivery-split';
-import { deliverySubjects, noSubject } from './senders';
+import { deliverySubjects } from './senders';
 
 /** Without an answer the warehouse has nothing, so that each unit is asked about. */
 function warehouseStock(shopId: string, { lines }: DeliveryScreen): Map<string, number> {
@@ -18,7 +18,7 @@ function warehouseStock(shopId: string, { lines }: DeliveryScreen): Map<string, 
 /** The delivery with its goods shared out as they were, or to be shared anew; otherwise why it can't be. */
 export function withSplit(delivery: Delivery, screen: DeliveryScreen): Delivery | string {
   const subjects = deliverySubjects();
-  if (subjects.length === 0) return noSubject;
+  if (subjects.length === 0) return '没有配送主体信息，请先去ERP后台设置';
   if (delivery.split) return delivery;
   const usesWarehouse = subjects.some(({ value }) => value === 'wms');
   const rule = setting('coordinationSalesDefaultwms');

@@ -28,6 +28,10 @@ export const newSender = (subject: DeliverySubject | undefined, isTaday: Deliver
   weight: '',
 });
 
+/** The hour that was agreed on, as the cashier reads it. */
+export const hourText = (isTaday: DeliveryDay, time: string): string =>
+  `${isTaday === '0' ? '今天' : '次日起'} ${time}`;
+
 /** How couriers come, as the cashier ticks it. Where the shop ticks both, they come as ordinary ones. */
 export interface CourierKinds {
   hourlyChecked: boolean;
@@ -63,5 +67,3 @@ export const deliverySubjects = (): DeliverySubject[] =>
   Object.entries(app.mapDict.logistics_mode ?? {}).flatMap(([value, name]) =>
     isOffered(value) ? [{ value, name }] : [],
   );
-
-export const noSubject = '没有配送主体信息，请先去ERP后台设置';

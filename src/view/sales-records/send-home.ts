@@ -31,7 +31,7 @@ import {
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
-import { deliverySubjects, newSender, noSubject, type Sender } from '@/view/delivery/senders';
+import { deliverySubjects, newSender, type Sender, severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
 import { unitsLeft } from './stored-documents';
 
@@ -99,7 +99,7 @@ export function openSaleDelivery(
   const terms = type === 'show' ? agreedHours(bills) : memberDeliveries(memberId, realPay);
   if (typeof terms === 'string') return terms;
   const begun = withSplit(newDelivery(msMemberDef, terms), { ...screen, presetsWarehouse: () => false });
-  if (typeof begun === 'string') return noSubject;
+  if (typeof begun === 'string') return begun;
   const senders = bills.map((bill) => senderOf(bill, screen));
   const rows = begun.split!.rows.map((row) => ({
     ...row,
@@ -185,7 +185,7 @@ export function turnSale(
     guideId,
     salesNo,
     saveSendParams: saveSendParams(delivery),
-    coordinationSalesSendFlag: setting('coordinationSalesSendFlag'),
+    coordinationSalesSendFlag: severalSenders(),
     prepareGoods: setting('posPrepareGoods'),
     ...(split && {
       salesDeliveryModeList: salesDeliveryModeList(delivery),
