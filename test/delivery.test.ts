@@ -1,31 +1,22 @@
-import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { doublePress } from '@/core/screen/keys';
 import { readPaper } from '@/printing/testing/paper';
+import { openPrintSystem } from './print-system';
 import { logIn, type ServedTill, serveTill } from './served-till';
 
-/** The print system keeps its jobs. */
-const printers = mkdtempSync(join(tmpdir(), 'till-printers-'));
-const jobs = join(printers, 'jobs');
+const printers = openPrintSystem();
 let till: ServedTill;
 
 beforeAll(async () => {
-  mkdirSync(jobs);
-  writeFileSync(join(printers, 'lpstat'), '#!/bin/sh\necho "XP-58 accepting requests"\n');
-  const lp = join(printers, 'lp');
-  writeFileSync(lp, `#!/bin/sh\ncat > "${printers}/$$" && mv "${printers}/$$" "${jobs}"\n`);
-  for (const program of ['lpstat', 'lp']) chmodSync(join(printers, program), 0o755);
-  till = await serveTill(undefined, { TILL_LP: lp });
+  till = await serveTill(undefined, { TILL_LP: printers.lp });
   await logIn(till.page);
 }, 120_000);
 afterAll(async () => {
   await till?.close();
-  rmSync(printers, { recursive: true });
+  printers.close();
 });
 
-const slips = () => readdirSync(jobs).map((name) => readPaper(readFileSync(join(jobs, name)), 32).lines);
+const slips = () => printers.jobs().map((job) => readPaper(job, 32).lines);
 const dialog = (name: string) => till.page.locator(`#${name}`);
 
 /** Rice and tissues for Liu Yang, 58.20 yuan, up to the open payment. */

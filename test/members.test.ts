@@ -1,29 +1,21 @@
-import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { readPaper } from '@/printing/testing/paper';
+import { openPrintSystem } from './print-system';
 import { logIn, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
 
-/** A print program that keeps each slip. */
-const paper = mkdtempSync(join(tmpdir(), 'till-members-'));
-const lp = join(paper, 'lp');
-const slips = join(paper, 'slips');
+const printers = openPrintSystem();
 
 beforeAll(async () => {
-  mkdirSync(slips);
-  writeFileSync(lp, `#!/bin/sh\ncat > "${paper}/$$" && mv "${paper}/$$" "${slips}"\n`);
-  writeFileSync(join(paper, 'lpstat'), '#!/bin/sh\necho "XP-58 accepting requests"\n');
-  for (const name of ['lp', 'lpstat']) chmodSync(join(paper, name), 0o755);
-  till = await serveTill(undefined, { TILL_LP: lp });
+  till = await serveTill(undefined, { TILL_LP: printers.lp });
   await logIn(till.page, '9001');
 });
 afterAll(async () => {
   await till?.close();
-  rmSync(paper, { recursive: true });
+  printers.close();
 });
 afterEach(async () => {
   await press('F4', 'Control+Delete');
@@ -111,8 +103,7 @@ test('a paid member proves himself once; his details and his books open by keys'
 
 test('a customer is registered in the middle of his sale, which is stored and printed under his name', async () => {
   const { page } = till;
-  const readSlips = () =>
-    readdirSync(slips).map((name) => readPaper(readFileSync(join(slips, name)), 32).lines);
+  const readSlips = () => printers.jobs().map((job) => readPaper(job, 32).lines);
   await scan(water);
   await find('13900000002');
   await about().getByText('刘洋').waitFor();

@@ -1,37 +1,28 @@
 import { execFileSync } from 'node:child_process';
-import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readPaper } from '@/printing/testing/paper';
+import { openPrintSystem } from './print-system';
 import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 /** The shop's printers: devices on the USB port, and the print system with its jobs. */
-const printers = mkdtempSync(join(tmpdir(), 'till-printers-'));
-const device = join(printers, 'lp0');
-const jobFolder = join(printers, 'jobs');
+const printers = openPrintSystem();
+const { jobs } = printers;
+const device = join(printers.folder, 'lp0');
 let till: ServedTill;
 
-function program(name: string, script: string): string {
-  writeFileSync(join(printers, name), `#!/bin/sh\n${script}\n`);
-  chmodSync(join(printers, name), 0o755);
-  return join(printers, name);
-}
-
 beforeAll(async () => {
-  mkdirSync(jobFolder);
-  program('lpstat', 'echo "XP-58 accepting requests"');
-  const lp = program('lp', `cat > "${printers}/$$" && mv "${printers}/$$" "${jobFolder}"`);
   till = await serveTill(shopWith({ enableNoDriverPrinter: 'true' }), {
-    TILL_USB_PRINTERS: printers,
-    TILL_LP: lp,
+    TILL_USB_PRINTERS: printers.folder,
+    TILL_LP: printers.lp,
   });
   await logIn(till.page);
 }, 120_000);
 afterAll(async () => {
   await till?.close();
-  rmSync(printers, { recursive: true });
+  printers.close();
 });
 
 /** Two apples and a bottle of water, 9.96 yuan, paid with 10. */
@@ -48,7 +39,6 @@ async function sell(): Promise<void> {
 }
 
 const box = () => till.page.getByRole('alertdialog');
-const jobs = () => readdirSync(jobFolder).map((name) => readFileSync(join(jobFolder, name)));
 
 /** What can be read on the paper, without numbers and times that change from sale to sale. */
 const readable = (bytes: Uint8Array): string[] =>

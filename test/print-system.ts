@@ -1,0 +1,21 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** A print system with one printer, which keeps each of its jobs. */
+export function openPrintSystem() {
+  const folder = mkdtempSync(join(tmpdir(), 'till-printers-'));
+  const kept = join(folder, 'jobs');
+  const program = (name: string, script: string) => {
+    writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+    return join(folder, name);
+  };
+  mkdirSync(kept);
+  program('lpstat', 'echo "XP-58 accepting requests"');
+  return {
+    folder,
+    lp: program('lp', `cat > "${folder}/$$" && mv "${folder}/$$" "${kept}"`),
+    jobs: () => readdirSync(kept).map((name) => readFileSync(join(kept, name))),
+    close: () => rmSync(folder, { recursive: true }),
+  };
+}
