@@ -1,5 +1,4 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
-
 import { app } from '@/core/application';
 import { paidFor } from '@/services/goods-cost';
 import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
