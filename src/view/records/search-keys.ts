@@ -12,7 +12,7 @@ interface Search<Filter> {
 }
 
 const isOwnScan = (target: EventTarget | null) => (target as Element).matches('.own-scan');
-const isDay = (target: EventTarget | null) => (target as Element).matches('.date, [type="date"]');
+const isDay = (target: EventTarget | null) => (target as Element).matches('.date');
 
 /** Half of what is seen of a long list of goods stays in sight. */
 const scrollDetails = (way: 1 | -1) => () => {
