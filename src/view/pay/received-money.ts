@@ -11,7 +11,7 @@ import type { PayWayKey } from './payable';
 export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
   roundedDue(payable.due(state.bargain), chosenWays(state), roundingRule());
 
-const pointsMoney = ({ points }: PayDialogState): Money => points?.money ?? 0;
+export const pointsMoney = ({ points }: PayDialogState): Money => points?.money ?? 0;
 
 /** What the pay ways have to bring: points have paid their part. */
 export const toPay = (pay: PayDialog): Money => dueNow(pay).stillDue - pointsMoney(pay.state);
