@@ -2,13 +2,10 @@
 
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';
-import { app } from '@/core/application';
-import { coverFreight } from '@/services/freight-coupons';
 import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { freightOf } from '@/view/delivery/delivery';
-import { freightCoupons } from '@/view/delivery/use-freight-coupon';
 import { deliverableSales, newDeliverableFilter } from '@/view/delivery-conversion/deliverable-sales';
 import { useConversion } from '@/view/delivery-conversion/use-conversion';
+import { broughtTomorrow } from './brought-home';
 import { fromOutside } from './steps';
 
 type Shop = ReturnType<typeof openCheckout>;
@@ -26,24 +23,17 @@ const offered = (): GoodsSales[] =>
     return sales.filter(({ memberId }) => memberId === member);
   });
 
-/** Each press brings it a step on. Somebody is at home there tomorrow morning. `coupon` pays for the freight. */
+/** Each press brings it a step on. `coupon` pays for the freight. */
 export function conversionTo(district: string, coupon = '') {
-  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
   const { conversion, begin, take, submit } = useConversion(() => {});
   return {
     isOver: () => !conversion.value && offered().length === 0,
     async press() {
       if (!conversion.value) begin(offered());
       if (!conversion.value) return;
-      const { delivery } = conversion.value;
-      const sender = { ...delivery.sender, isTaday: '1', expectationSendTime: '09:00-12:00' } as const;
-      const found = coupon ? freightCoupons(member) : [];
-      // The customer waits for his coupon.
-      if (typeof found === 'string') return;
-      const chosen = found.filter(({ name }) => name === coupon);
-      // Until somebody has quoted the freight it covers nothing.
-      const coupons = coverFreight(freightOf(delivery).freight, chosen);
-      take({ ...delivery, sender, coupons, receiver: { ...delivery.receiver, district } });
+      const delivery = broughtTomorrow(conversion.value.delivery, coupon);
+      if (!delivery) return;
+      take({ ...delivery, receiver: { ...delivery.receiver, district } });
       await submit();
     },
   };

@@ -4,6 +4,7 @@
  * or a failure and a death, come together.
  */
 import { describe, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { type openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -92,6 +93,7 @@ async function serve({ road: open, codes, ...course }: Payment) {
     preSalesGoodsPayType: 'cash,wxpay',
     posShop: 'true',
   });
+  app.mapDict = { logistics_mode: { shop: '门店配送' } };
   const phone = [...codes];
   const nextCode = () => (phone.length > 1 ? phone.shift()! : phone[0]!);
   const wrong: string[] = [];

@@ -3,7 +3,6 @@
 import { APPLE, goodsOf, MEMBERS } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { coverFreight } from '@/services/freight-coupons';
 import type { Money } from '@/services/money';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { newSaleDelivery, saleDelivery, takeDelivery } from '@/view/collect/checkout/sale-delivery';
@@ -11,8 +10,8 @@ import { recalledSale } from '@/view/collect/held-sales/held-sale';
 import { settledService } from '@/view/collect/modes/service-figures';
 import type { PreSalesOrder, Sale } from '@/view/collect/sale-state';
 import { withFreight } from '@/view/delivery/freight-quote';
-import { freightCoupons } from '@/view/delivery/use-freight-coupon';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { broughtTomorrow } from './brought-home';
 
 export interface SpecialSale {
   put(sale: Sale): void;
@@ -44,21 +43,13 @@ const goods = (units: number) => {
   return { ...apple!, salesNumber: units, dealPrice, totalPrice: dealPrice * units };
 };
 
-/** Somebody is at home tomorrow morning, and a coupon takes three of the six yuan. */
+/** A coupon takes three of the six yuan. */
 function sendHome(sale: Sale, pay: PayDialog): boolean {
-  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
   const begun = newSaleDelivery(sale);
-  const delivery = typeof begun === 'string' ? begun : withFreight(begun, saleDelivery(sale));
-  const coupons = freightCoupons(app.msMember!.id);
-  if (typeof delivery === 'string' || typeof coupons === 'string') return false;
-  const chosen = coupons.filter(({ name }) => name === '运费抵3元券');
-  const sender = { ...delivery.sender, isTaday: '1', expectationSendTime: '09:00-12:00' } as const;
-  takeDelivery(sale, pay, {
-    ...delivery,
-    sender,
-    coupons: coverFreight(delivery.freight!.freightPrice, chosen),
-  });
-  return true;
+  const quoted = typeof begun === 'string' ? begun : withFreight(begun, saleDelivery(sale));
+  const delivery = typeof quoted === 'string' ? null : broughtTomorrow(quoted, '运费抵3元券');
+  if (delivery) takeDelivery(sale, pay, delivery);
+  return delivery !== null;
 }
 
 export const specialSales: Record<string, SpecialSale> = {

@@ -1,0 +1,18 @@
+import { coverFreight } from '@/services/freight-coupons';
+import { type Delivery, freightOf } from '@/view/delivery/delivery';
+import { freightCoupons } from '@/view/delivery/use-freight-coupon';
+
+/**
+ * Somebody is at home tomorrow morning, and a coupon of this name pays for the freight; until somebody has quoted one
+ * it covers nothing. Null: the store doesn't say which coupons there are, and the customer waits for his.
+ */
+export function broughtTomorrow(delivery: Delivery, coupon: string): Delivery | null {
+  const found = coupon ? freightCoupons(delivery.memberId) : [];
+  if (typeof found === 'string') return null;
+  const chosen = found.filter(({ name }) => name === coupon);
+  return {
+    ...delivery,
+    sender: { ...delivery.sender, isTaday: '1', expectationSendTime: '09:00-12:00' },
+    coupons: coverFreight(freightOf(delivery).freight, chosen),
+  };
+}
