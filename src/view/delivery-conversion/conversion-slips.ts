@@ -2,12 +2,12 @@
 import type { Member } from '@/backend/contract/member';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
-import { printerPos } from '@/printing/print-entry';
 import { freightOf } from '@/view/delivery/delivery';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { unitsOf } from '@/view/delivery/delivery-split';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { afterReceipt, deliverySlip } from '@/view/slips/further-slips';
+import { printAlike } from '@/view/slips/print-alike';
 import { receipt } from '@/view/slips/receipt';
 import { buyer, type Slip } from '@/view/slips/slip';
 import type { BillHeader } from './freight-sales-info';
@@ -76,8 +76,4 @@ export function printConversion(slip: Slip, copies: number, bill: Bill): void {
     const { data, tplType } = drivers;
     printAlike({ tplType, data: { ...data, printRemarks: '' } }, setting('posPrintNum'));
   });
-}
-
-function printAlike({ data, tplType }: Slip, copies: number): void {
-  for (let copy = 0; copy < copies; copy++) printerPos(data, tplType);
 }

@@ -20,7 +20,7 @@ import {
   sendersComplete,
   timeChosen,
 } from '@/view/delivery/delivery-checks';
-import type { DeliveryScreen } from '@/view/delivery/delivery-screen';
+import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
 import { severalSenders } from '@/view/delivery/senders';
@@ -47,11 +47,9 @@ function deliveryScreen(sales: GoodsSales[], lines: DeliveredLine[], member: Mem
   return {
     member: () => member,
     lines: () =>
-      lines.flatMap(({ ticketId, ...line }, place) => {
-        const { goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode, wmsQuantity } = line;
-        if (ticketId) return [];
-        return [{ place, goodsId, goodsName, barCode, salesNumber, dealPrice, manageMode, wmsQuantity }];
-      }),
+      lines.flatMap((line, place) =>
+        line.ticketId ? [] : { ...deliverableLine(line, place), wmsQuantity: line.wmsQuantity },
+      ),
     amount: () => paidFor(sales),
     couriers: rememberedCouriers(),
     stockFor: null,

@@ -4,7 +4,8 @@ import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
-import { cashDrwa, printerPos } from '@/printing/print-entry';
+import { cashDrwa } from '@/printing/print-entry';
+import { printAlike } from '@/view/slips/print-alike';
 import { rememberReturn } from './confirm-checks';
 import { pointsTakenBack } from './opening-checks';
 import type { SentRefund } from './refund';
@@ -27,8 +28,7 @@ export function finishReturn(sent: SentRefund): void {
 /** The slip opens the drawer where cash goes out; without a slip it opens all the same. */
 function print(sent: SentRefund): void {
   const copies = setting('posPrintNum');
-  const slip = refundSlip(sent, pointsAfter(sent));
-  for (let copy = 0; copy < copies; copy++) printerPos(slip.data, slip.tplType);
+  printAlike(refundSlip(sent, pointsAfter(sent)), copies);
   const paysCash = sent.payment.entries.some(({ way }) => way === 'cash');
   if (copies <= 0 && paysCash) cashDrwa();
 }

@@ -6,6 +6,7 @@ import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { printerPos } from '@/printing/print-entry';
 import { deliverySlip, deliverySlips } from './further-slips';
+import { printAlike } from './print-alike';
 import { printStoredSale } from './print-stored-sale';
 
 /** `print`: the receipt of a sale that has one of its own. */
@@ -30,5 +31,5 @@ export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void
 export function printFoundDelivery(billNo: string): void {
   const bill = { salesNo: billNo, date: dateFormat(), member: null };
   const slip = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut');
-  for (let copy = 0; slip && copy < setting('posPrintNum'); copy++) printerPos(slip.data, slip.tplType);
+  if (slip) printAlike(slip, setting('posPrintNum'));
 }
