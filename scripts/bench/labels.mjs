@@ -2,7 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, scan } from './timing.mjs';
+import { median, press, scan } from './timing.mjs';
 
 const labels = 200;
 const betweenScans = 50;
@@ -53,9 +53,7 @@ export async function labelRows(page) {
   const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
   await page.reload();
   await logIn(page, '9001');
-  await page.keyboard.down('Control');
-  await page.keyboard.press('p');
-  await page.keyboard.up('Control');
+  await press(page, 'Control', 'p');
   await page.waitForSelector('.print-jobs');
   await page.evaluate(timeLabels);
 
