@@ -2,16 +2,20 @@ import { toJson } from '@/backend/contract/json-text';
 import type { PosterRow } from '@/backend/contract/pop-data-print-utils';
 import { answerLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import type { PrintKind, PrintRow } from './print-kind';
+import type { Conditions, PrintChoice, PrintKind, PrintRow } from './print-kind';
 import { parsed } from './printers';
 
 const POSTERS = 'com.qom.pos.print.pop.PopDataPrintUtils';
 
 /** The shop's own layout knows portrait; the ordinary one is always landscape. */
-const layout = () =>
-  setting('popCustFlag')
-    ? ({ printer: 'com.qom.pos.print.pop.PopDataPrintCustUtils', turns: true } as const)
-    : ({ printer: POSTERS, turns: false } as const);
+const turns = () => setting('popCustFlag');
+const layout = () => (turns() ? 'com.qom.pos.print.pop.PopDataPrintCustUtils' : POSTERS);
+
+/** Conditions and choice in the order in which the store takes them. */
+const textsOf = ({ texts: { importNo = '', goodsName = '', nameOrNo = '' } }: Conditions) =>
+  [importNo, goodsName, nameOrNo] as const;
+const choiceOf = ({ printerName, copies, paper, orientation }: PrintChoice) =>
+  [printerName, copies, paper, turns() ? orientation : 0] as const;
 
 export const posters: PrintKind = {
   title: '海报打印',
@@ -30,16 +34,8 @@ export const posters: PrintKind = {
   texts: { nameOrNo: '名称或编号', goodsName: '商品名称', importNo: '导入编号' },
   listsAll: true,
   firstPage: 1,
-  async query({ texts: { importNo = '', goodsName = '', nameOrNo = '' } }, page, size) {
-    const answer = await answerLater([
-      POSTERS,
-      'queryPopDataInfoList',
-      importNo,
-      goodsName,
-      nameOrNo,
-      page,
-      size,
-    ]);
+  async query(conditions, page, size) {
+    const answer = await answerLater([POSTERS, 'queryPopDataInfoList', ...textsOf(conditions), page, size]);
     if (answer.end !== 'done') return answer;
     const told = parsed(answer.data) as { packageBody?: { list?: PrintRow[] } } | null;
     if (answer.data && !told) return { end: 'unknown' };
@@ -48,35 +44,11 @@ export const posters: PrintKind = {
 
   noneTicked: '请选择需要打印的POP活动',
   paper: { title: '尺寸类型', lacking: '请选择尺寸类型', list: 'presetMakeups' },
-  turns: () => layout().turns,
+  turns,
   busy: '请稍候,正在打印海报...',
   printersOf: POSTERS,
-  printTicked(rows, { printerName, copies, paper, orientation }) {
-    const { printer, turns } = layout();
-    const posterRows = toJson(rows as unknown as PosterRow[]);
-    return answerLater([
-      printer,
-      'printPopData',
-      posterRows,
-      printerName,
-      copies,
-      paper,
-      turns ? orientation : 0,
-    ]);
-  },
-  printAll({ texts: { importNo = '', goodsName = '', nameOrNo = '' } }, choice) {
-    const { printer, turns } = layout();
-    const { printerName, copies, paper, orientation } = choice;
-    return answerLater([
-      printer,
-      'printAllPopData',
-      importNo,
-      goodsName,
-      nameOrNo,
-      printerName,
-      copies,
-      paper,
-      turns ? orientation : 0,
-    ]);
-  },
+  printTicked: (rows, choice) =>
+    answerLater([layout(), 'printPopData', toJson(rows as unknown as PosterRow[]), ...choiceOf(choice)]),
+  printAll: (conditions, choice) =>
+    answerLater([layout(), 'printAllPopData', ...textsOf(conditions), ...choiceOf(choice)]),
 };
