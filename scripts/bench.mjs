@@ -18,6 +18,7 @@ import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { returnRows } from './bench/returns.mjs';
 import { salesRecordRows } from './bench/sales-records.mjs';
 import { takingsRows } from './bench/takings.mjs';
+import { addPainted } from './bench/timing.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -52,6 +53,7 @@ async function open() {
   const [line] = await once(till.stdout, 'data');
   const browser = await launched;
   const page = await browser.newPage();
+  await page.evaluateOnNewDocument(addPainted);
   await page.goto(/http:\S+/.exec(line)[0]);
   await page.waitForSelector('input[type=password]');
   const milliseconds = performance.now() - begun;

@@ -14,16 +14,9 @@ const noteAnswers = () => {
     if (String(body).includes('newTurnSendHomeBill')) window.savedAt = Date.now();
     if (!String(body).includes('queryGoodsSalesSendHomeList')) return;
     const answered = performance.now();
-    window.listedAfter = new Promise((resolve) => {
-      const look = () =>
-        requestAnimationFrame(() => {
-          if (!document.querySelector('.conversion li')) return look();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => resolve(performance.now() - answered);
-          painted.port2.postMessage(null);
-        });
-      look();
-    });
+    window.listedAfter = window
+      .painted(() => document.querySelector('.conversion li'))
+      .then(() => performance.now() - answered);
   };
 };
 

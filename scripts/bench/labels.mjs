@@ -13,22 +13,12 @@ function timeLabels() {
   window.paintedFrames = [];
   addEventListener(
     'keydown',
-    ({ key, timeStamp }) => {
+    async ({ key, timeStamp }) => {
       if (key !== 'Enter') return;
       const place = window.paintedAfter.push(Number.POSITIVE_INFINITY) - 1;
-      let frames = 0;
-      const look = () =>
-        requestAnimationFrame(() => {
-          frames += 1;
-          if (!document.querySelector(`li[data-index="${place}"]`)) return look();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => {
-            window.paintedAfter[place] = performance.now() - timeStamp;
-            window.paintedFrames[place] = frames;
-          };
-          painted.port2.postMessage(null);
-        });
-      look();
+      const frames = await window.painted(() => document.querySelector(`li[data-index="${place}"]`));
+      window.paintedAfter[place] = performance.now() - timeStamp;
+      window.paintedFrames[place] = frames;
     },
     true,
   );

@@ -3,23 +3,40 @@
 export const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
 
 /**
- * Runs in the page: waits for the next key of that name, and for the first picture after it in which the wanted
- * element is there with its text. The message that an animation frame sends comes when that frame has been painted.
+ * Runs in each page before the till does: `window.painted` waits for the first picture for which the condition holds,
+ * and tells how many frames that took. The message that an animation frame sends comes when that frame has been painted.
  */
-const timeNext = (key, wanted = 'body') => {
-  window.shownAfter = new Promise((resolve) => {
-    const timed = (event) => {
-      if (event.key !== key) return;
-      removeEventListener('keydown', timed, true);
+export const addPainted = () => {
+  window.painted = (isShown) =>
+    new Promise((resolve) => {
+      let frames = 0;
       const look = () =>
         requestAnimationFrame(() => {
-          const element = document.querySelector(wanted);
-          if (!element || element.value === '') return look();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => resolve(performance.now() - event.timeStamp);
-          painted.port2.postMessage(null);
+          frames += 1;
+          if (!isShown()) return look();
+          const sent = new MessageChannel();
+          sent.port1.onmessage = () => resolve(frames);
+          sent.port2.postMessage(null);
         });
       look();
+    });
+};
+
+/**
+ * Runs in the page: waits for the next key of that name, and for the first picture after it in which the wanted
+ * element is there with its text.
+ */
+const timeNext = (key, wanted = 'body') => {
+  const isShown = () => {
+    const element = document.querySelector(wanted);
+    return element && element.value !== '';
+  };
+  window.shownAfter = new Promise((resolve) => {
+    const timed = async (event) => {
+      if (event.key !== key) return;
+      removeEventListener('keydown', timed, true);
+      await window.painted(isShown);
+      resolve(performance.now() - event.timeStamp);
     };
     addEventListener('keydown', timed, true);
   });
