@@ -4,6 +4,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
@@ -15,7 +16,7 @@ export interface ServedTill {
   page: Page;
   /** Types codes as a scanner does: nobody waits for the page between the keys, nor between the codes. */
   scan(...codes: string[]): Promise<void>;
-  /** Keys and their combinations, one right after the other; the same key only by a cashier who has looked meanwhile. */
+  /** Keys and their combinations, one after the other. */
   press(...keys: string[]): Promise<void>;
   /** A double press of Enter or Escape. */
   pressTwice(key: 'Enter' | 'Escape'): Promise<void>;
@@ -76,22 +77,32 @@ export async function serveTill(
       for (const id of children()) process.kill(id, 'SIGKILL');
       while (!(await page.goto(address).catch(() => null))) await page.waitForTimeout(100);
     };
-    let pressed: string | undefined;
-    let pressedAt = 0;
+    pressByHand(page);
     const press = async (...keys: string[]) => {
-      for (const key of keys) {
-        const early = pressedAt + doublePress - Date.now();
-        if (key === pressed && early > 0) await page.waitForTimeout(early);
-        await page.keyboard.press(key);
-        pressed = key;
-        pressedAt = Date.now();
-      }
+      for (const key of keys) await page.keyboard.press(key);
     };
     return { page, ...(await timedKeys(page)), press, folder, close, kill, killHost };
   } catch (failure) {
     await close();
     throw failure;
   }
+}
+
+/** A cashier looks at the screen before he presses a key again: otherwise it would be a double press. */
+function pressByHand({ keyboard }: Page): void {
+  const press = keyboard.press.bind(keyboard);
+  const type = keyboard.type.bind(keyboard);
+  let last = { key: '', at: 0 };
+  keyboard.press = async (key, options) => {
+    if (key === last.key) await wait(Math.max(0, last.at + doublePress - Date.now()));
+    await press(key, options);
+    last = { key, at: Date.now() };
+  };
+  keyboard.type = (text, options) => {
+    // What no key of the keyboard writes comes without presses.
+    if (/^[ -~]+$/.test(text)) last = { key: '', at: 0 };
+    return type(text, options);
+  };
 }
 
 /** All its slips come out on one strip of paper. */
