@@ -28,9 +28,10 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     execFileSync('xdotool', args, { env: environment, encoding: 'utf8' });
   const state = async () => (await browser.getWindowBounds(await page.windowId())).windowState;
   const press = (id: string) => page.evaluate((it) => document.getElementById(it)?.click(), id);
-  const pressCloseOfFrame = () =>
-    xdotool('search', '--onlyvisible', '--name', 'POS收银系统', 'windowactivate', '--sync', 'key', 'alt+F4');
-  const displays = async () => (await browser.pages()).filter((each) => each.url().includes('opyIndex.html'));
+  const pressIn = (title: string, ...keys: string[]) =>
+    xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync', 'key', ...keys);
+  const displays = () => browser.targets().filter((each) => /^http.*opyIndex\.html/.test(each.url()));
+  const closeDisplay = async () => (await displays()[0]?.page())?.close();
   const windows = () => xdotool('search', '--onlyvisible', '--name', '.').trim().split('\n').length;
 
   /** The running processes of this till whose command holds the text. */
@@ -64,7 +65,7 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
       mode: 0o755,
     });
     environment.TILL_BROWSER = engine;
-    const screen = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1280x900x24'], {
+    const screen = spawn('Xvfb', ['-displayfd', '1', '-r', '-screen', '0', '1280x900x24'], {
       stdio: ['ignore', 'pipe', 'ignore'],
     });
     helpers.push(screen);
@@ -91,7 +92,7 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
 
   test('opens maximised, and the close button of its frame does nothing', async () => {
     expect(await state()).toBe('maximized');
-    pressCloseOfFrame();
+    pressIn('POS收银系统', 'alt+F4');
     await wait(1000);
     expect(await page.evaluate(() => document.visibilityState)).toBe('visible');
   });
@@ -111,21 +112,35 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
   /** Developer tools, new windows, task manager and the like would hand the till to whoever stands before it. */
   const ofBrowser = ['ctrl+shift+c', 'ctrl+shift+i', 'ctrl+n', 'ctrl+t', 'ctrl+shift+Delete', 'shift+Escape'];
 
-  test.each(['POS收银系统', 'TaveloCorvane'])(
-    'no key of the browser works in the window %s',
-    async (title) => {
-      if (title !== 'POS收银系统') {
-        await press('openTwoScr');
-        await expect.poll(displays).toHaveLength(1);
-      }
-      await expect.poll(() => xdotool('search', '--onlyvisible', '--name', title)).not.toBe('');
-      const open = windows();
-      xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync', 'key', ...ofBrowser);
-      await wait(1500);
-      expect(windows()).toBe(open);
-      await (await displays())[0]?.close();
-    },
-  );
+  test.each([
+    ['POS收银系统', 'input'],
+    ['TaveloCorvane', 'header'],
+  ])('no key of the browser works in the window %s', async (title, drawn) => {
+    if (title !== 'POS收银系统') await press('openTwoScr');
+    await expect.poll(() => xdotool('search', '--onlyvisible', '--name', title)).not.toBe('');
+    // Before a page stands, its keys still go to the browser.
+    await ((await displays()[0]?.page()) ?? page).waitForSelector(drawn);
+    const open = windows();
+    pressIn(title, ...ofBrowser);
+    await wait(1500);
+    expect(windows()).toBe(open);
+    await closeDisplay();
+  });
+
+  test('what the browser opens all the same is closed', async () => {
+    await press('openTwoScr');
+    await expect.poll(displays).toHaveLength(1);
+    const display = await displays()[0]!.page();
+    await display!.waitForSelector('header');
+    await display!.evaluate(() => {
+      KeyboardEvent.prototype.preventDefault = () => {};
+    });
+    const tools = browser.waitForTarget((target) => target.url().startsWith('devtools:'));
+    pressIn('TaveloCorvane', 'ctrl+shift+i');
+    await tools;
+    await expect.poll(windows).toBe(2);
+    await closeDisplay();
+  });
 
   test('the customer display opens once, and again after it was closed', async () => {
     await page.evaluate(() => {
@@ -134,12 +149,11 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     });
     await expect.poll(displays).toHaveLength(1);
     await wait(1000);
-    const [display] = await displays();
-    expect(await displays()).toHaveLength(1);
-    await display?.close();
+    expect(displays()).toHaveLength(1);
+    await closeDisplay();
     await press('openTwoScr');
     await expect.poll(displays).toHaveLength(1);
-    await (await displays())[0]?.close();
+    await closeDisplay();
   });
 
   test('a sale outlives the page host, and so does its operator', async () => {

@@ -184,9 +184,10 @@ function closeOtherWindows(browser: Browser, page: Page, log: Log): void {
   const close = async (target: Target) => {
     const url = target.url();
     const isDisplay = url === displayCover || /^($|about:blank|http:\/\/127\.0\.0\.1:)/.test(url);
-    if (target.type() !== 'page' || target === page.target() || isDisplay) return;
+    const isWindow = target.type() === 'page' || url.startsWith('devtools:');
+    if (!isWindow || target === page.target() || isDisplay) return;
     log(`A window that is not the till's is closed: ${url.slice(0, 50)}`);
-    await (await target.page())?.close();
+    await (await target.asPage()).close();
   };
   const closeQuietly = (target: Target) => close(target).catch((failure) => log(String(failure)));
   browser.on('targetcreated', closeQuietly).on('targetchanged', closeQuietly);
