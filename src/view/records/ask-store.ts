@@ -1,6 +1,6 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import { type Answer, answerLater, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { showBusy } from '@/core/screen/busy-overlay';
+import { behind } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Answered } from './record-list';
 
@@ -18,7 +18,5 @@ export function askStore<C extends ClassName, M extends MethodName<C>, R>(
     showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
     return null;
   };
-  if (slow === null) return told(answerTo(call));
-  const end = showBusy(slow, true);
-  return answerLater(call).finally(end).then(told);
+  return slow === null ? told(answerTo(call)) : behind(slow, answerLater(call)).then(told);
 }
