@@ -153,36 +153,24 @@ export function saveDeposit(deposit: CashDeposit): Outcome {
   return settle(deposit, again ?? newLog(deposit), again !== null);
 }
 
-function newLog(deposit: CashDeposit): NewCashLog {
-  const { type, bankId, depositor, cashMoney, amount, oldCashMoney, beginTime, endTime } = deposit;
-  return {
-    type,
-    bankId,
-    cashierId: depositor!.id,
-    cashMoney: cashMoney || 0,
-    amount: amount || 0,
-    totalBalance: staysInShop(deposit),
-    oldcashMoney: oldCashMoney,
-    beginTime,
-    endTime,
-  };
-}
+/** What a new deposit and a correction both say. */
+const countedIn = (deposit: CashDeposit) => {
+  const { type, cashMoney, amount, beginTime, endTime } = deposit;
+  const totalBalance = staysInShop(deposit);
+  return { type, cashMoney: cashMoney || 0, amount: amount || 0, totalBalance, beginTime, endTime };
+};
+
+const newLog = (deposit: CashDeposit): NewCashLog => ({
+  ...countedIn(deposit),
+  bankId: deposit.bankId,
+  cashierId: deposit.depositor!.id,
+  oldcashMoney: deposit.oldCashMoney,
+});
 
 /** The same correction may arrive twice: it only says again how the deposit was. */
 function correct(deposit: CashDeposit, { id, cashierName, loginName }: StoredCashLog): Outcome {
-  const { type, cashMoney, amount, oldCashMoney, beginTime, endTime } = deposit;
-  const log = {
-    id,
-    type,
-    name: cashierName,
-    loginName,
-    cashMoney: cashMoney || 0,
-    amount: amount || 0,
-    totalBalance: staysInShop(deposit),
-    oldcashMoney: inYuan(oldCashMoney),
-    beginTime,
-    endTime,
-  };
+  const oldcashMoney = inYuan(deposit.oldCashMoney);
+  const log = { ...countedIn(deposit), id, name: cashierName, loginName, oldcashMoney };
   const answer = answerTo([LOGIN, 'editCashLog', toJson(log)]);
   if (answer.end === 'done') return { end: 'saved', text: '修改成功！' };
   const unknown = '还不知道是否修改成功，请再按一次保存';
