@@ -18,7 +18,7 @@ import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { returnRows } from './bench/returns.mjs';
 import { salesRecordRows } from './bench/sales-records.mjs';
 import { takingsRows } from './bench/takings.mjs';
-import { addPainted } from './bench/timing.mjs';
+import { addPainted, medianRow, slowRow } from './bench/timing.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -90,13 +90,13 @@ const childrenOf = (pid) =>
 await (await open()).close();
 const { till, page, milliseconds, close } = await open();
 try {
-  const durations = (await page.evaluate(callBackend, 1000)).sort((one, other) => one - other);
+  const durations = await page.evaluate(callBackend, 1000);
   await wait(2000);
 
   const rows = [
     ['Start to a usable login form', `${Math.round(milliseconds)} ms`],
-    ['One backend call, median', `${durations[500].toFixed(1)} ms`],
-    ['One backend call, 95th percentile', `${durations[950].toFixed(1)} ms`],
+    medianRow('One backend call', durations),
+    slowRow('One backend call', durations),
   ];
   if (process.platform === 'linux') {
     const session = await page.browser().target().createCDPSession();

@@ -1,7 +1,6 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
-import { setTimeout as wait } from 'node:timers/promises';
 import { load } from './load.mjs';
-import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
+import { medianRow, press, scan, scanInBurst, slowRow, timeScan, timeTo } from './timing.mjs';
 
 const goodsInStore = 50_000;
 const scansMeasured = 60;
@@ -11,7 +10,6 @@ const couponsMeasured = 20;
 /** Of the member who is served last; it fits any goods, and stands first in his list. */
 const coupon = '20260101000000000006';
 const scansInBurst = 200;
-const betweenScans = 50;
 
 const cartOnScreen = () =>
   [...document.querySelectorAll('.row')].map((row) => ({
@@ -47,12 +45,7 @@ export async function cashierScreenRows(page, dataFolder) {
     for (let count = 0; count < scansMeasured; count++) {
       times.push(await timeScan(page, code((count * 7) % lines)));
     }
-    times.sort((one, other) => one - other);
-    const at = (share) => `${times[Math.floor(scansMeasured * share)].toFixed(1)} ms`;
-    return [
-      [`${what}, ${lines} lines, median`, at(0.5)],
-      [`${what}, ${lines} lines, 95th percentile`, at(0.95)],
-    ];
+    return [medianRow(`${what}, ${lines} lines`, times), slowRow(`${what}, ${lines} lines`, times)];
   }
   async function memberTimeWith(lines) {
     await fillCart(lines);
@@ -111,12 +104,7 @@ export async function cashierScreenRows(page, dataFolder) {
   await page.reload();
   await logIn(page);
   const codes = Array.from({ length: scansInBurst }, (_, place) => code(place));
-  const begun = performance.now();
-  for (const [place, text] of codes.entries()) {
-    await scan(page, text);
-    await wait(begun + (place + 1) * betweenScans - performance.now());
-  }
-  await wait(500);
+  await scanInBurst(page, codes);
   const cart = await page.evaluate(cartOnScreen);
   const arrived = codes.filter((text, place) => cart[place]?.code === text && cart[place].units === 1).length;
   rows.push([`${scansInBurst} codes at 20 a second, in their places`, `${arrived} of ${cart.length}`]);

@@ -1,7 +1,7 @@
 /** How long a cashier waits for the sales that can still be sent home, and for the slips when some of them are. */
-import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
-import { median, medianRow, press } from './timing.mjs';
+import { printerRow, timeToPrinter } from './receipt.mjs';
+import { medianRow, press } from './timing.mjs';
 
 const searches = 20;
 const bills = 10;
@@ -20,8 +20,7 @@ const noteAnswers = () => {
   };
 };
 
-async function savedBillToPrinter(page, note) {
-  rmSync(note, { force: true });
+async function sendHome(page) {
   // One alone may cost too little to be sent.
   for (const key of ['Space', 'ArrowDown', 'Space', 'Enter']) await page.keyboard.press(key);
   await page.waitForSelector('#send_home_model');
@@ -31,18 +30,10 @@ async function savedBillToPrinter(page, note) {
   await page.keyboard.press('Enter');
   await page.waitForSelector('#souvenir_edit', { hidden: true });
   await wait(400);
-  for (let press = 0; press < 2; press++) {
+  for (let question = 0; question < 2; question++) {
     await page.keyboard.press('Enter');
     await wait(400);
   }
-  for (let waited = 0; !existsSync(note); waited += 20) {
-    if (waited > 10_000) throw new Error('no slip was printed');
-    await wait(20);
-  }
-  const time = Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt));
-  await page.keyboard.press('Enter');
-  await wait(500);
-  return time;
 }
 
 /** Rows for the table. The manager looks at a day of many sales. */
@@ -66,6 +57,10 @@ export async function conversionRows(page, note) {
   await page.keyboard.press('Enter');
   await wait(500);
   const printed = [];
-  for (let bill = 0; bill < bills; bill++) printed.push(await savedBillToPrinter(page, note));
-  return [...rows, ['Saved bill to first byte at the printer, median', `${Math.round(median(printed))} ms`]];
+  for (let bill = 0; bill < bills; bill++) {
+    printed.push(await timeToPrinter(page, note, () => sendHome(page)));
+    await page.keyboard.press('Enter');
+    await wait(500);
+  }
+  return [...rows, printerRow('Saved bill', printed)];
 }

@@ -2,10 +2,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, press, scan } from './timing.mjs';
+import { median, press, scanInBurst } from './timing.mjs';
 
 const labels = 200;
-const betweenScans = 50;
 
 /** Runs in the page: from the end of each scan to the picture that has its row, in the order of the scans. */
 function timeLabels() {
@@ -48,12 +47,7 @@ export async function labelRows(page) {
   await page.evaluate(timeLabels);
 
   const codes = Array.from({ length: labels }, (_, place) => manyGoodsBarCode(place * 241));
-  const begun = performance.now();
-  for (const [place, code] of codes.entries()) {
-    await scan(page, code);
-    await wait(begun + (place + 1) * betweenScans - performance.now());
-  }
-  await wait(500);
+  await scanInBurst(page, codes);
   const times = await page.evaluate(() => window.paintedAfter);
   const frames = await page.evaluate(() => window.paintedFrames);
   return [

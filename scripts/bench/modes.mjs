@@ -1,5 +1,6 @@
 /** How long a cashier waits for another way of selling, for a gift card and for the list of services. */
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
@@ -50,7 +51,7 @@ export async function modeRows(page, dataFolder) {
   const lists = [];
   for (let run = 0; run < runs; run++) {
     // An Enter right after a dialog is taken for one too many.
-    await new Promise((passed) => setTimeout(passed, 1100));
+    await wait(1100);
     lists.push(await timeTo(page, 'Enter', `#goods_search tbody tr:nth-child(${services})`));
     await page.keyboard.press('Escape');
     await page.waitForSelector('#goods_search', { hidden: true });

@@ -18,6 +18,22 @@ export function notingPrinter(folder) {
   return { program, note };
 }
 
+/** From the moment in which the page has noted that something is saved (`savedAt`) to the first byte at the printer. */
+export async function timeToPrinter(page, note, save) {
+  rmSync(note, { force: true });
+  await save();
+  for (let waited = 0; !existsSync(note); waited += 20) {
+    if (waited > 10_000) throw new Error('nothing was printed');
+    await wait(20);
+  }
+  return Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt));
+}
+
+export const printerRow = (what, times) => [
+  `${what} to first byte at the printer, median`,
+  `${Math.round(median(times))} ms`,
+];
+
 async function hundredLines() {
   const { printHundredLines } = await load('src/printing/testing/hundred-lines.ts');
   const times = Array.from({ length: receipts }, () => {
@@ -37,32 +53,27 @@ const noteSavedSale = () => {
   };
 };
 
-async function savedSaleToPrinter(page, note) {
+async function sell(page) {
+  await page.keyboard.type('1184');
+  for (const key of ['Enter', 'F8']) await page.keyboard.press(key);
+  await page.waitForSelector('#submit_results_money');
+  await wait(500);
+  await page.keyboard.press('Enter');
+}
+
+async function savedSalesToPrinter(page, note) {
   await page.reload();
   await logIn(page);
   await page.evaluate(noteSavedSale);
   const times = [];
   for (let sale = 0; sale < sales; sale++) {
-    rmSync(note, { force: true });
-    await page.keyboard.type('1184');
-    for (const key of ['Enter', 'F8']) await page.keyboard.press(key);
-    await page.waitForSelector('#submit_results_money');
-    await wait(500);
-    await page.keyboard.press('Enter');
-    for (let waited = 0; !existsSync(note); waited += 20) {
-      if (waited > 10_000) throw new Error('no receipt was printed');
-      await wait(20);
-    }
-    times.push(Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt)));
+    times.push(await timeToPrinter(page, note, () => sell(page)));
     await wait(500);
   }
-  return median(times);
+  return times;
 }
 
 export const receiptRows = async (page, note) => [
   medianRow('A receipt of 100 lines to bytes', await hundredLines()),
-  [
-    'Saved sale to first byte at the printer, median',
-    `${Math.round(await savedSaleToPrinter(page, note))} ms`,
-  ],
+  printerRow('Saved sale', await savedSalesToPrinter(page, note)),
 ];

@@ -1,7 +1,7 @@
 /** How long a cashier waits for the day's sales, for those that he types a number of, and for the one that he chooses. */
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, timeTo } from './timing.mjs';
+import { medianRow, slowRow, timeTo } from './timing.mjs';
 
 const sales = 2000;
 const openings = 10;
@@ -34,13 +34,9 @@ export async function salesRecordRows(page, dataFolder) {
     for (const digit of number) typed.push(await timeTo(page, digit, '.sales-records li'));
     await page.keyboard.press('Escape');
   }
-  typed.sort((one, other) => one - other);
   return [
     medianRow(`Key to the painted list, ${sales} sales`, opened),
-    [
-      'Typed digit to the narrowed list, 95th percentile',
-      `${typed[Math.floor(typed.length * 0.95)].toFixed(1)} ms`,
-    ],
+    slowRow('Typed digit to the narrowed list', typed),
     medianRow('Choice to its painted details', chosen),
     [`Rows in the page, of ${sales} sales`, String(inPage)],
   ];

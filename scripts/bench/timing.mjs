@@ -1,6 +1,13 @@
 /** What all measurements need. */
+import { setTimeout as wait } from 'node:timers/promises';
 
-export const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)];
+/** Twenty a second. */
+const betweenScans = 50;
+
+/** So many milliseconds or less took that share of them. */
+const within = (share, times) => times.sort((one, other) => one - other)[Math.floor(times.length * share)];
+
+export const median = (times) => within(0.5, times);
 
 /**
  * Runs in each page before the till does: `window.painted` waits for the first picture for which the condition holds,
@@ -68,5 +75,18 @@ export async function scan(page, text) {
 /** The same from the end of a scanned code. */
 export const timeScan = (page, text, wanted) => timeOf(page, 'Enter', wanted, () => scan(page, text));
 
+/** Codes that follow each other as fast as a practised hand scans them. */
+export async function scanInBurst(page, codes) {
+  const begun = performance.now();
+  for (const [place, code] of codes.entries()) {
+    await scan(page, code);
+    await wait(begun + (place + 1) * betweenScans - performance.now());
+  }
+  await wait(500);
+}
+
 /** Their median, as a row for the table. */
 export const medianRow = (what, times) => [`${what}, median`, `${median(times).toFixed(1)} ms`];
+
+/** What only one in twenty exceeds. */
+export const slowRow = (what, times) => [`${what}, 95th percentile`, `${within(0.95, times).toFixed(1)} ms`];
