@@ -60,7 +60,7 @@ interface Trade {
   createdAt: string;
 }
 
-export const tradeOf = (db: Db, documentNo: string, payId: string) =>
+const lastTrade = (db: Db, documentNo: string, payId: string) =>
   first<Trade>(
     db,
     'select * from trade where documentNo = ? and payId = ? order by rowid desc limit 1',
@@ -107,7 +107,7 @@ export function hasPaidOnline(db: Db, documentNo: string): boolean {
 
 export function charge(db: Db, request: ScanPayRequest): ProviderAnswer {
   const { reqsn: documentNo, payId, payWay, trxamt: amount, authcode } = request;
-  const earlier = tradeOf(db, documentNo, payId);
+  const earlier = lastTrade(db, documentNo, payId);
   const known = earlier && settled(db, earlier);
   if (known?.state === 'paid') return answerOf(known);
 
@@ -130,7 +130,7 @@ export function charge(db: Db, request: ScanPayRequest): ProviderAnswer {
 const unknownTrade: ProviderAnswer = { trxstatus: '1001', errmsg: '交易不存在', payStatus: '1' };
 
 export function askAbout(db: Db, { reqsn, payId }: PayQuery, later: boolean): ProviderAnswer {
-  const trade = tradeOf(db, reqsn, payId);
+  const trade = lastTrade(db, reqsn, payId);
   return trade ? answerOf(settled(db, trade, later)) : unknownTrade;
 }
 

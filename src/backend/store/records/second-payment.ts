@@ -3,16 +3,10 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { GoodsSalesDetail, RepaidSale, StoredSales } from '@/backend/contract/stored-sales';
 import { Refusal } from '../answer';
 import { change, type Db, first } from '../database';
+import { FEN } from '../money';
 import { differ } from './pay-lines';
-import { tradeOf } from './payment-provider';
-import {
-  addPayLines,
-  completeWhenPaid,
-  type DocumentInfo,
-  linesToPay,
-  type SaleRow,
-  saleOf,
-} from './settlement';
+import { paidTrade } from './payment-provider';
+import { completeWhenPaid, type DocumentInfo, replacePayment, type SaleRow, saleOf } from './settlement';
 
 /** A sale that waits for its payment. */
 export function openSale(db: Db, salesNo: string): SaleRow {
@@ -74,14 +68,9 @@ export function payStoredSale(db: Db, payment: SecondPayment): void {
     const { infoJson, linesJson } = openSale(db, salesNo);
     const info = withPayment(JSON.parse(infoJson), sale);
     const lines = withShares(JSON.parse(linesJson), payment.lines);
-    change(db, 'delete from payLine where salesNo = ?', salesNo);
-    addPayLines(db, salesNo, linesToPay({ info, payWay, combinationPay }));
+    replacePayment(db, salesNo, { info, lines, payWay, combinationPay });
     takePhonePayment(db, salesNo, { tradeId, payId, promotions });
-    change(
-      db,
-      'update sale set repaidBy = ?, infoJson = ?, linesJson = ? where salesNo = ?',
-      ...[requestId, JSON.stringify(info), JSON.stringify(lines), salesNo],
-    );
+    change(db, 'update sale set repaidBy = ? where salesNo = ?', requestId, salesNo);
     completeWhenPaid(db, salesNo);
   }).immediate();
 }
@@ -127,9 +116,9 @@ function takePhonePayment(
     salesNo,
   );
   if (!line) return;
-  const trade = tradeOf(db, salesNo, payId);
-  if (trade?.state !== 'paid' || trade.tradeId !== tradeId) throw new Refusal('支付平台没有该笔收款');
-  if (trade.payWay !== line.payWay || differ(trade.amount * 100, line.payMoney))
+  const trade = paidTrade(db, salesNo, tradeId);
+  if (trade?.payId !== payId) throw new Refusal('支付平台没有该笔收款');
+  if (trade.payWay !== line.payWay || differ(trade.amount * FEN, line.payMoney))
     throw new Refusal('该笔收款与单据的支付方式不符');
   change(
     db,

@@ -143,23 +143,25 @@ export function nextSalesNo(db: Db, salesDate: string): string {
 /** An unpaid document that is sent again takes its new ways of paying, unless the customer has paid meanwhile. */
 function payAnew(db: Db, sale: SaleRow, document: DocumentToSave): void {
   if (sale.completed || hasPaidOnline(db, sale.salesNo)) return;
-  const { info, lines } = document;
-  change(db, 'delete from payLine where salesNo = ?', sale.salesNo);
-  // The lines carry their shares of the new ways.
-  change(
-    db,
-    'update sale set infoJson = ?, linesJson = ? where salesNo = ?',
-    ...[JSON.stringify(info), JSON.stringify(lines), sale.salesNo],
-  );
-  addPayLines(db, sale.salesNo, linesToPay(document));
+  replacePayment(db, sale.salesNo, document);
   completeWhenPaid(db, sale.salesNo);
 }
 
-export function linesToPay({
-  info,
-  payWay,
-  combinationPay,
-}: Pick<DocumentToSave, 'info' | 'payWay' | 'combinationPay'>): PayLine[] {
+type Payment = Pick<DocumentToSave, 'info' | 'lines' | 'payWay' | 'combinationPay'>;
+
+/** A stored document takes new ways of paying; its lines carry their shares of these. */
+export function replacePayment(db: Db, salesNo: string, payment: Payment): void {
+  const { info, lines } = payment;
+  change(db, 'delete from payLine where salesNo = ?', salesNo);
+  change(
+    db,
+    'update sale set infoJson = ?, linesJson = ? where salesNo = ?',
+    ...[JSON.stringify(info), JSON.stringify(lines), salesNo],
+  );
+  addPayLines(db, salesNo, linesToPay(payment));
+}
+
+function linesToPay({ info, payWay, combinationPay }: Payment): PayLine[] {
   const missing = info.returnChange ?? 0;
   if (missing > 0) throw new Refusal('收款金额不足');
   const fromGoodsBooks = goodsBookLines(info);
