@@ -2,7 +2,8 @@
 import dayjs from 'dayjs';
 import { type Db, first, insert } from '../database';
 import { creditLine, payLines } from '../records/pay-lines';
-import { EXCHANGE_RETURN, RETURN, soldLinesLeft, soldRow } from '../records/returned-sales';
+import { soldLinesLeft, soldRow } from '../records/returned-sales';
+import { EXCHANGE_RETURN, RETURN } from '../records/sales-records';
 import { addPayLines, nextSalesNo } from '../records/settlement';
 import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';

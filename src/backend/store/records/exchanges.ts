@@ -8,8 +8,9 @@ import { paidBack, type ReturnRequest } from './money-back';
 import { creditLine } from './pay-lines';
 import { checkUnits, checkWorth, LARGEST_ROUNDING, worthWithoutGifts } from './return-checks';
 import { takesAll } from './return-payments';
-import { EXCHANGE_RETURN, returnableSale, type SoldRow, soldLinesLeft } from './returned-sales';
+import { returnableSale, type SoldRow, soldLinesLeft } from './returned-sales';
 import { completeWhenPaidBack, giveGoodsBack, insertReturn } from './returns';
+import { EXCHANGE_RETURN } from './sales-records';
 import { payStoredSale, type SecondPayment } from './second-payment';
 import {
   addPayLines,

@@ -8,7 +8,7 @@ import { hasArrived, sentDateOf } from './delivered-units';
 import { memberById, ticketsOfSale } from './members';
 import { personById } from './operators';
 import { asPaid, isGoods } from './paid-lines';
-import { headerOf, type StoredRow, withPeople } from './sales-records';
+import { EXCHANGE_RETURN, headerOf, RETURN, type StoredRow, withPeople } from './sales-records';
 import { billWith } from './units-on-bills';
 
 export interface SoldRow extends StoredRow {
@@ -19,9 +19,6 @@ export interface SoldRow extends StoredRow {
 
 /** Kinds of sale whose goods can come back; beside them only returns are looked at. */
 export const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'exchange'];
-export const RETURN = 'return';
-/** Shares a bill with the sale of the goods that were taken instead. */
-export const EXCHANGE_RETURN = 'exchangeReturn';
 
 /** The till leads the cashier to the return that isn't finished. */
 const UNFINISHED_RETURN = '202402211506';

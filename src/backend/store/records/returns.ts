@@ -16,14 +16,13 @@ import { checkMoney, checkUnits } from './return-checks';
 import { pointsTakenBack } from './return-payments';
 import {
   checkNotOnItsWay,
-  EXCHANGE_RETURN,
   left,
-  RETURN,
   returnableSale,
   type SoldRow,
   soldLinesLeft,
   soldRow,
 } from './returned-sales';
+import { EXCHANGE_RETURN, RETURN } from './sales-records';
 import { codesOf } from './security-codes';
 import {
   addPayLines,

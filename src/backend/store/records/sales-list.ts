@@ -15,8 +15,16 @@ import { addPastShifts } from '../example-shop/past-shifts';
 import { deliveriesOf } from './deliveries';
 import { checkNoExchange } from './exchanges';
 import { ticketsOfSale } from './members';
-import { EXCHANGE_RETURN, RETURN, unitsBack } from './returned-sales';
-import { headerOf, paidAmounts, REPRINTABLE, type StoredRow, withPeople } from './sales-records';
+import { unitsBack } from './returned-sales';
+import {
+  EXCHANGE_RETURN,
+  headerOf,
+  paidAmounts,
+  REPRINTABLE,
+  RETURN,
+  type StoredRow,
+  withPeople,
+} from './sales-records';
 
 /** What every list of sales is searched by; what is empty doesn't narrow it. */
 export interface SalesSearch {

@@ -37,7 +37,9 @@ const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEP
 const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: DocumentInfo) =>
   salesDeliveryModeList.find(({ expectationSendTime }) => expectationSendTime) ?? saveSendParams;
 
-const RETURNS = ['return', 'exchangeReturn'];
+export const RETURN = 'return';
+/** Shares a bill with the sale of the goods that were taken instead. */
+export const EXCHANGE_RETURN = 'exchangeReturn';
 
 export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
@@ -47,7 +49,7 @@ export function headerOf(row: StoredRow): GoodsSales {
     salesNo: row.salesNo,
     salesDate: row.salesDate,
     createDate: row.salesDate,
-    salesType: RETURNS.includes(row.kind) ? '2' : '1',
+    salesType: [RETURN, EXCHANGE_RETURN].includes(row.kind) ? '2' : '1',
     payStatus: row.completed ? '1' : '0',
     salesdepartId: (row.tillCode?.startsWith(OTHER_SHOP.shopCode) ? OTHER_SHOP : SHOP).officeId,
     cycleId: row.cycleId ?? '',
@@ -85,7 +87,7 @@ export function headerOf(row: StoredRow): GoodsSales {
 }
 
 /** Kinds whose records tell all that their receipts show. */
-export const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'return'];
+export const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', RETURN];
 
 /** With the people of the sale, and the shift in which it was made. */
 export const withPeople = `
