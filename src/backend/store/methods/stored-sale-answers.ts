@@ -6,8 +6,8 @@ import { checkGoods } from '../records/goods-settlement';
 import { ticketsOfSale } from '../records/members';
 import { cashiers, guides, personById } from '../records/operators';
 import { cancelReturn, openReturn } from '../records/returns';
-import { salesList, soldGoods, storedReturn, storedSale } from '../records/sales-list';
-import { unfinishedPayLines } from '../records/sales-records';
+import { salesRows, soldGoods, storedReturn, storedSale } from '../records/sales-list';
+import { headerOf, unfinishedPayLines } from '../records/sales-records';
 import { checkSameTill, checkShift, openSale, payStoredSale, secondPayment } from '../records/second-payment';
 import { cancelDocument } from '../records/settlement';
 import type { Shop } from '../records/shop';
@@ -20,7 +20,7 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
     queryGoodsSalesInfoList: (
       ...[thisTill, , text, member, goods, begin, end, , atMost, guideId, , finished]
     ) => ({
-      goodssales: salesList(db, shop.tillCode, {
+      goodssales: salesRows(db, shop.tillCode, {
         text,
         member,
         goods,
@@ -30,7 +30,7 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
         atMost,
         tillCode: tillOf(thisTill),
         finished: finished === 'true',
-      }),
+      }).map(headerOf),
     }),
     queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
     querySalesDetails: (_thisTill, returnNo) => storedReturn(db, returnNo),

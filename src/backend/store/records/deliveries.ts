@@ -12,10 +12,10 @@ import { Refusal } from '../answer';
 import { dateTimeText } from '../clock';
 import { change, type Db, first } from '../database';
 import { COURIERS } from '../example-shop/deliveries';
-import { columnOf, hasArrived, isGoodsLine, sentDateOf, timeText, unitsBy, unitsOf } from './delivered-units';
+import { columnOf, hasArrived, isGoodsLine, timeText, unitsBy, unitsOf } from './delivered-units';
 import { fileRecord } from './filed-records';
 import { memberById } from './members';
-import { soldLinesLeft, soldRow, unitsBack } from './returned-sales';
+import { type SoldRow, soldLinesLeft, soldRow, unitsBack } from './returned-sales';
 import type { DocumentInfo, SaleRow } from './settlement';
 import { billWith } from './units-on-bills';
 
@@ -37,14 +37,14 @@ type SentRow = Pick<SaleRow, 'salesNo' | 'salesDate' | 'memberId' | 'infoJson' |
 export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   if (!info.sendHomeFlag) return [];
-  const { saveSendParams = {}, logisticsSendType } = info;
+  const { saveSendParams = {}, logisticsSendType, sentDate = row.salesDate } = info;
   return sendersOf(info, JSON.parse(row.linesJson)).map((sender, place) => ({
     id: `S${row.salesNo}${place ? `-${place + 1}` : ''}`,
     deliveryMode: sender.deliveryMode ?? 'shop',
     isTaday: sender.isTaday || undefined,
     sendTimeSlot: sender.expectationSendTime ?? '',
-    expectationSendTime: timeText(sentDateOf(row), sender),
-    sendTiemTotal: timeText(sentDateOf(row), sender),
+    expectationSendTime: timeText(sentDate, sender),
+    sendTiemTotal: timeText(sentDate, sender),
     receivePersonName: saveSendParams.linkPerson,
     receivePersonMoblie: saveSendParams.linkTele,
     memberId: row.memberId,
@@ -121,11 +121,9 @@ function keep(db: Db, salesNo: string, info: DocumentInfo, linesJson: string): v
 }
 
 /** Units that stay in the shop are fetched first, and those on a bill with other sales are on their way already. */
-function checkAtHand(db: Db, salesNo: string): void {
-  if (billWith(db, salesNo)) throw new Refusal('该销售单的商品已转为送货上门，请勿重复配送');
-  const staying = soldLinesLeft(db, soldRow(db, salesNo)).some(
-    ({ depositPojo }) => depositPojo?.depositNumber,
-  );
+function checkAtHand(db: Db, row: SoldRow): void {
+  if (billWith(db, row.salesNo)) throw new Refusal('该销售单的商品已转为送货上门，请勿重复配送');
+  const staying = soldLinesLeft(db, row).some(({ depositPojo }) => depositPojo?.depositNumber);
   if (staying) throw new Refusal('该销售单有商品寄存在店，不能整单送货上门');
 }
 
@@ -134,11 +132,12 @@ export function turnSale(db: Db, sale: TurnedSale, lines: DeliveredLine[] | null
   const row = deliverable(db, sale.salesNo);
   if (type === 'add' && onItsWay(row)) throw new Refusal('该销售单已经是送货上门订单');
   if (type !== 'add' && (!onItsWay(row) || hasArrived(row))) throw new Refusal('该销售单已不能修改配送信息');
-  checkAtHand(db, sale.salesNo);
+  const stored = soldRow(db, sale.salesNo);
+  checkAtHand(db, stored);
   const { saveSendParams } = sale;
   if (!saveSendParams.wholeAdress || !saveSendParams.linkPerson) throw new Refusal('收货信息不完整');
   const sold: DeliveredLine[] = JSON.parse(row.linesJson);
-  const back = unitsBack(db, sale.salesNo);
+  const back = unitsBack(db, stored);
   // Whoever sends lines says who brings what of them; otherwise one sender brings all that hasn't come back.
   const shares = lines ?? (back.some((units) => units > 0) ? sharesOfOne(sale, sold, back) : null);
   const info: DocumentInfo = {

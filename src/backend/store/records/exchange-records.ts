@@ -11,7 +11,7 @@ import { fetchPastSales } from '../example-shop/past-sales';
 import { billOf } from './exchanges';
 import { memberById } from './members';
 import { isGoods } from './paid-lines';
-import { headerForReturn, left, RETURNABLE, soldLinesLeft, soldRow } from './returned-sales';
+import { headerForReturn, left, RETURNABLE, type SoldRow, soldLinesLeft, soldRow } from './returned-sales';
 import { detailsOf, holds, isGoodsOf, rowsOf, type SalesSearch } from './sales-list';
 import { headerOf, paidAmounts, type StoredRow, withPeople } from './sales-records';
 
@@ -89,8 +89,8 @@ const linesOf = ({ linesJson, refundLinesJson }: BillRow): ReturnLine[] => [
   ...JSON.parse(linesJson),
 ];
 
-const personalRow = (db: Db, salesNo: string): StoredRow =>
-  first<StoredRow>(db, `${withPeople} where salesNo = ?`, salesNo)!;
+const personalRow = (db: Db, salesNo: string): SoldRow =>
+  first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo)!;
 
 export function storedExchange(db: Db, exchangeNo: string): RefundExchangeDetail {
   const { goodsSalesNo, refundSalesNo, oriSalesNo } = billOf(db, exchangeNo);
@@ -127,9 +127,7 @@ export const unpaidExchangeOf = (db: Db, salesNo: string): string | undefined =>
   )?.exchangeNo;
 
 export const exchangeableSales = (db: Db, filter: SalesSearch & { otherShop: boolean }): GoodsSales[] =>
-  rowsOf(db, { ...filter, kinds: RETURNABLE, finished: true, tillCode: '', guideId: '', cashierId: '' }).map(
-    headerOf,
-  );
+  rowsOf(db, { ...filter, kinds: RETURNABLE, finished: true }).map(headerOf);
 
 export const exchangeableLines = (db: Db, salesNo: string): ExchangeableLine[] =>
   soldLinesLeft(db, soldRow(db, salesNo))

@@ -66,18 +66,14 @@ export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.
 }
 
 /** How many units have come back of each line as it was sold. Returns know them as they were paid. */
-export function unitsBack(db: Db, salesNo: string): number[] {
-  const row = soldRow(db, salesNo);
+export function unitsBack(db: Db, row: SoldRow): number[] {
   const sold = linesOf(row);
-  const parts = soldLinesLeft(db, {
-    ...row,
-    linesJson: JSON.stringify(sold.map((line, place) => ({ ...line, place }))),
+  const places = asPaid(sold.map((line, place) => ({ ...line, place })));
+  const units = sold.map(() => 0);
+  soldLinesLeft(db, row).forEach(({ returnToltalNum = 0 }, part) => {
+    units[places[part]!.place]! += returnToltalNum;
   });
-  return sold.map((_, place) =>
-    parts
-      .filter((part) => 'place' in part && part.place === place)
-      .reduce((units, { returnToltalNum = 0 }) => units + returnToltalNum, 0),
-  );
+  return units;
 }
 
 /** Units that were left in the shop, by goods. */

@@ -1,5 +1,4 @@
 /** Stored sales as lists show them. */
-import type { GoodsSales } from '@/backend/contract/sales-record';
 import type {
   GoodsSalesDetail,
   SoldBy,
@@ -15,7 +14,7 @@ import { addPastShifts } from '../example-shop/past-shifts';
 import { deliveriesOf } from './deliveries';
 import { checkNoExchange } from './exchanges';
 import { ticketsOfSale } from './members';
-import { unitsBack } from './returned-sales';
+import { type SoldRow, unitsBack } from './returned-sales';
 import {
   EXCHANGE_RETURN,
   headerOf,
@@ -39,9 +38,9 @@ export interface SalesSearch {
 
 interface ListFilter extends SalesSearch {
   /** Empty for the whole shop. */
-  tillCode: string;
-  guideId: string;
-  cashierId: string;
+  tillCode?: string;
+  guideId?: string;
+  cashierId?: string;
   finished: boolean;
   kinds: readonly string[];
   /** Only what was sold there. */
@@ -51,25 +50,23 @@ interface ListFilter extends SalesSearch {
 export const holds = (text: string, ...fields: (string | null | undefined)[]) =>
   fields.some((field) => field?.toLowerCase().includes(text.trim().toLowerCase()));
 
-type Row = StoredRow & { tillCode: string };
-
-export function rowsOf(db: Db, filter: ListFilter): Row[] {
+export function rowsOf(db: Db, filter: ListFilter): SoldRow[] {
   const {
     kinds,
     otherShop = false,
-    tillCode,
+    tillCode = '',
     text,
     member,
     goods,
-    guideId,
-    cashierId,
+    guideId = '',
+    cashierId = '',
     begin,
     end,
     finished,
     atMost,
   } = filter;
   if (!tillCode) fetchPastSales(db);
-  return all<Row>(
+  return all<SoldRow>(
     db,
     `${withPeople}
      where cancelled = 0 and completed = ? and kind in ('${kinds.join("', '")}')
@@ -95,25 +92,21 @@ const guidesOf = (row: StoredRow): unknown[] => [
   ...linesOf(row).map(({ guideId }) => guideId),
 ];
 
-export function salesList(
-  db: Db,
-  till: string,
-  filter: Omit<ListFilter, 'cashierId' | 'kinds'>,
-): GoodsSales[] {
+export function salesRows(db: Db, till: string, filter: Omit<ListFilter, 'kinds'>): SoldRow[] {
   addPastShifts(db, till);
-  return rowsOf(db, { ...filter, cashierId: '', kinds: REPRINTABLE }).map(headerOf);
+  return rowsOf(db, { ...filter, kinds: REPRINTABLE });
 }
 
-function storedRow(db: Db, salesNo: string): StoredRow {
+function storedRow(db: Db, salesNo: string): SoldRow {
   checkNoExchange(db, salesNo);
-  const row = first<StoredRow>(db, `${withPeople} where salesNo = ?`, salesNo);
+  const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
   if (!row || !REPRINTABLE.includes(row.kind)) throw new Refusal('单据不存在');
   return row;
 }
 
 /** Each line with its id and what has come back of it. */
-export function detailsOf(db: Db, row: StoredRow): GoodsSalesDetail[] {
-  const back = row.kind === RETURN ? [] : unitsBack(db, row.salesNo);
+export function detailsOf(db: Db, row: SoldRow): GoodsSalesDetail[] {
+  const back = row.kind === RETURN ? [] : unitsBack(db, row);
   return linesOf(row).map((line, place) => ({
     exField14: '',
     ...line,
@@ -143,8 +136,7 @@ export function storedReturn(db: Db, salesNo: string): StoredReturnDetail {
 }
 
 interface SoldFilter
-  extends Pick<ListFilter, 'tillCode' | 'member' | 'goods' | 'cashierId' | 'begin' | 'end'> {
-  guideId: string;
+  extends Pick<ListFilter, 'tillCode' | 'member' | 'goods' | 'cashierId' | 'guideId' | 'begin' | 'end'> {
   salesNo: string;
   by: SoldBy;
 }

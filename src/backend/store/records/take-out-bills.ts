@@ -8,7 +8,8 @@ import { isGoodsLine, unitsOf } from './delivered-units';
 import { checkFreight } from './freight';
 import { holdFreightTickets, useUpTickets } from './member-tickets';
 import { left, soldLinesLeft, soldRow } from './returned-sales';
-import { type SalesSearch, salesList } from './sales-list';
+import { type SalesSearch, salesRows } from './sales-list';
+import { headerOf, RETURN } from './sales-records';
 import { type DocumentInfo, insertSale } from './settlement';
 import type { Shop } from './shop';
 import { unitsOnBills } from './units-on-bills';
@@ -26,22 +27,16 @@ export function deliverableLines(db: Db, salesNo: string, onBills = unitsOnBills
 
 /** Sales that are still in the shop's hands; where all that is left stays in the shop, nothing can be delivered. */
 export function deliverableSales(db: Db, tillCode: string, { atMost, ...search }: SalesSearch): GoodsSales[] {
-  const sales = salesList(db, tillCode, {
-    ...search,
-    tillCode: '',
-    guideId: '',
-    finished: true,
-    atMost: Number.MAX_SAFE_INTEGER,
-  });
+  const rows = salesRows(db, tillCode, { ...search, finished: true, atMost: Number.MAX_SAFE_INTEGER });
   const onBills = unitsOnBills(db);
   const found: GoodsSales[] = [];
-  for (const sale of sales) {
+  for (const row of rows) {
     if (found.length === atMost) break;
-    if (sale.salesType !== '1' || sale.isSendHomeFlag === 'Y') continue;
-    const lines = soldLinesLeft(db, soldRow(db, sale.salesNo)).filter(isGoodsLine);
+    if (row.kind === RETURN || JSON.parse(row.infoJson).sendHomeFlag) continue;
+    const lines = soldLinesLeft(db, row).filter(isGoodsLine);
     const depositNumber = sum(lines.map(({ depositPojo }) => Number(depositPojo?.depositNumber ?? 0)));
     const salesNumber = sum(lines.map((line) => left(line) - (onBills.get(line.id) ?? 0)));
-    if (salesNumber > 0) found.push({ ...sale, salesNumber, depositNumber });
+    if (salesNumber > 0) found.push({ ...headerOf(row), salesNumber, depositNumber });
   }
   return found;
 }
