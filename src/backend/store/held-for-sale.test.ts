@@ -6,7 +6,7 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import type { SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { YUAN } from './money';
-import { GOODS, goodsOf, MEMBERS, told, useStore } from './testing/own-store';
+import { GOODS, goodsOf, lineOf, MEMBERS, told, useStore } from './testing/own-store';
 
 const CARDS = 'com.qom.pos.card.MsCardUtils';
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
@@ -115,15 +115,6 @@ test('services have a price for members, and no more are sold than there are', (
 
 /** Formula; how many are on the shelf, and what its buyer has earned. */
 const FORMULA = '6999030100023';
-const lineOf = (code: string, salesNumber: number, yuan: number) => {
-  const dealPrice = yuan * YUAN;
-  return {
-    ...goodsOf(code)[0]!,
-    salesNumber,
-    dealPrice,
-    totalPrice: dealPrice * salesNumber,
-  } as SalesGoodsLine;
-};
 const points = () => told(answerTo([MEMBERS, 'queryMsMemberByMemberId', MEMBER])).remainPointAmount;
 
 const release = (id: string) => {
@@ -143,7 +134,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
   const [activity] = told(
     answerTo([ORDERS, 'queryPreActivityList', '奶粉', 'pre_goods', '1', '100']),
   ).preActivityList;
-  const lines = [lineOf(FORMULA, 2, 208)];
+  const lines = [lineOf(FORMULA, 2, 208 * YUAN)];
   const before = [goodsOf(FORMULA)[0]!.quantity, points()];
   // One is left of it, and it takes an order and its sale together.
   const promotions = toJson([{ promotionId: 'p10' }]);

@@ -4,18 +4,17 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GiftGoodsEntry, PromotionEntry, SaleInfo } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { YUAN } from './money';
-import { goodsOf, MEMBERS, saleOf, told, useStore } from './testing/own-store';
+import { lineOf, MEMBERS, saleOf, told, useStore } from './testing/own-store';
 
 const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
 const MEMBER = 'm80000002';
 
 useStore();
 
-const line = (code: string, salesNumber: number): SalesGoodsLine => {
-  const [goods] = goodsOf(code);
-  const dealPrice = goods!.salesPrice;
-  return { ...goods!, id: `line-${code}`, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
-};
+const line = (code: string, salesNumber: number): SalesGoodsLine => ({
+  ...lineOf(code, salesNumber),
+  id: `line-${code}`,
+});
 const totalOf = (lines: SalesGoodsLine[]) =>
   lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
 

@@ -4,16 +4,17 @@ import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay
 import type { ReturnHeader } from '@/backend/contract/returns';
 import type { RepaidSale } from '@/backend/contract/stored-sales';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { book, GOODS, goodsOf, PAYMENT, sell, useStore } from './testing/own-store';
+import { book, GOODS, goodsOf, lineOf, PAYMENT, sell, useStore } from './testing/own-store';
 
 useStore();
 
-const milk = () => goodsOf('6999010100043')[0]!;
+const MILK = '6999010100043';
+const milk = () => goodsOf(MILK)[0]!;
 
 /** One bottle for 3.50, where a phone was to pay. */
 function leaveUnpaid() {
   const due = 35000;
-  const lines = [{ ...milk(), salesNumber: 1, dealPrice: due, totalPrice: due }];
+  const lines = [lineOf(MILK, 1, due)];
   return sell({ info: { realPay: due, receivedMoney: due, duePay: due }, lines, payWay: 'wxpay' }).salesNo;
 }
 

@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { ReturnHeader } from '@/backend/contract/returns';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { ask, type BackendCall } from '@/core/calls/backend';
-import { GOODS, goodsOf } from './own-store';
+import { GOODS, lineOf } from './own-store';
 
 export const EXCHANGES = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 
@@ -30,11 +30,7 @@ export function exchangeOf(given: Exchange) {
   );
   const worth = returned.reduce((sum, line) => sum + line.dealPrice * line.salesReturnNo, 0);
   const credit = gifts.reduce((left, [, money]) => left - money, worth) + tooMuch * 10000;
-  const lines = taken.map(([barCode, salesNumber]) => {
-    const [goods] = goodsOf(barCode);
-    const { salesPrice: dealPrice } = goods!;
-    return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
-  });
+  const lines = taken.map(([barCode, salesNumber]) => lineOf(barCode, salesNumber));
   const total = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
   const header: ReturnHeader = {
     ...goodssales,

@@ -5,6 +5,7 @@ import { afterEach, beforeEach } from 'vitest';
 import type { ClassName, MethodName } from '@/backend/contract';
 import { toJson } from '@/backend/contract';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { TicketRelations } from '@/backend/contract/member-ticket';
 import type { PayQuery, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
@@ -68,6 +69,13 @@ export function told<D>(answer: Answer<D>): NonNullable<D> {
 
 export const goodsOf = (code: string) => ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
 
+/** Goods as they lie in a cart, at the shelf's price where no other is given. */
+export function lineOf(code: string, salesNumber: number, price?: number): SalesGoodsLine {
+  const [goods] = goodsOf(code);
+  const dealPrice = price ?? goods!.salesPrice;
+  return { ...goods!, salesNumber, dealPrice, totalPrice: dealPrice * salesNumber };
+}
+
 export const APPLE = '1184';
 
 const info = (changes: Partial<SalesInfo> = {}): SalesInfo => ({
@@ -84,10 +92,7 @@ const info = (changes: Partial<SalesInfo> = {}): SalesInfo => ({
   ...changes,
 });
 
-export const twoApples = (): SoldLine[] => {
-  const [apple] = goodsOf(APPLE);
-  return [{ ...apple!, salesNumber: 2, dealPrice: 39800, totalPrice: 79600 }];
-};
+export const twoApples = (): SoldLine[] => [lineOf(APPLE, 2, 39800)];
 
 export interface Sale {
   requestId?: string;
