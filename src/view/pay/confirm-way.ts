@@ -1,12 +1,14 @@
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { PayDialog } from './pay-screen';
+import { wayOf } from './pay-way-choice';
 
 /** Some pay ways are confirmed outside the till: the shop has the cashier look twice. */
-export async function confirmWay({ state, screen }: PayDialog): Promise<boolean> {
+export async function confirmWay(pay: PayDialog): Promise<boolean> {
+  const { state } = pay;
   const isAlone = !state.combinationPay && !state.points;
   if (!isAlone || !setting('salesNeedRepeatEnter').includes(state.paytype)) return true;
-  const name = screen.ways.allowed().find(({ type }) => type === state.paytype)?.name ?? '';
+  const name = wayOf(pay, state.paytype)?.name ?? '';
   const question = showBox({
     title: `请确定是否使用【${name}】支付方式结算？`,
     text: '请根据客户实际支付情况,谨慎选择!',

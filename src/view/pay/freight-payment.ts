@@ -2,14 +2,13 @@
  * A freight that is paid for itself, because the goods were paid before. Inputs and checks are those of any payment;
  * what comes first, the bill or its money, the document's road says.
  */
-import { app } from '@/core/application';
 import { setting } from '@/core/settings';
-import { type Money, moneyscale } from '@/services/money';
+import type { Money } from '@/services/money';
 import { askAloud } from './ask-aloud';
 import { noMoreThanTheChange } from './change-to-member-card';
 import { confirmWay } from './confirm-way';
-import { inBox, type PayScreen, type SettleCheck } from './pay-screen';
-import { isChosen } from './pay-way-choice';
+import type { PayScreen } from './pay-screen';
+import { waysInUse } from './pay-way-choice';
 import type { Payable } from './payable';
 import { paysWithPoints } from './points';
 import {
@@ -17,6 +16,7 @@ import {
   eachWay,
   memberKnown,
   memberProved,
+  noSelfPay,
   partsComplete,
   paymentCodeFits,
   pointsFit,
@@ -25,6 +25,7 @@ import {
   remarksWithin,
   severalWays,
 } from './settle-checks';
+import { shopTolerance } from './static-code-receipts';
 
 /** `due` is what coupons have left of it; `document` the one that it is paid for. */
 export const freightPayable = (
@@ -36,14 +37,6 @@ export const freightPayable = (
   lines: () => [],
 });
 
-/** Points are no way of their own; the others pay for goods alone. */
-const notHere = ['brand_coupon', 'pointpay', 'pre_pay'];
-
-const noSelfPay: SettleCheck = (pay) =>
-  isChosen(pay, 'self_pay')
-    ? inBox('销售转送货上门，暂时不支持使用【线下自助付款】支付方式', 'warning')
-    : null;
-
 export function freightPayScreen({ member }: Payable, road: Pick<PayScreen, 'road' | 'holder'>): PayScreen {
   const payer = member();
   const takesPoints =
@@ -53,21 +46,22 @@ export function freightPayScreen({ member }: Payable, road: Pick<PayScreen, 'roa
   return {
     ...road,
     ways: {
-      allowed: () => app.shopPayWays.filter(({ able, type }) => able === 'true' && !notHere.includes(type)),
+      // An advance was paid for goods alone.
+      allowed: () => waysInUse().filter(({ type }) => type !== 'pre_pay'),
       noneAllowed: null,
       atOpening: setting('posPayTypeDefault'),
       byArrows: 5,
     },
     books: { sells: 'freight', services: {} },
     points: { mayPay: () => takesPoints, dueName: '应收金额' },
-    receipts: { tolerance: Math.round(setting('staticCodePayDiff') * moneyscale()) },
+    receipts: { tolerance: shopTolerance() },
     changeToCard: true,
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
       confirm: confirmWay,
       checks: [
         remarksWithin(250, 255),
-        noSelfPay,
+        noSelfPay('销售转送货上门'),
         booksShared,
         receivedMoneyFits,
         pointsFit,

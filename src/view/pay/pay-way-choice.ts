@@ -1,6 +1,6 @@
 /** How pay ways are chosen and given up, and what follows at once. */
 import type { LineShares } from '@/backend/contract/goods-record';
-import type { ShopPayWay } from '@/core/application';
+import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { asksProof } from './account-proofs';
@@ -17,6 +17,10 @@ export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>
   state.combinationPay ? key in state.payMoney : state.paytype === key;
 
 export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
+
+/** What the shop takes at all. Points are no way of their own: they pay beside the others. */
+export const waysInUse = (): ShopPayWay[] =>
+  app.shopPayWays.filter(({ able, type }) => able === 'true' && type !== 'pointpay');
 
 /** The ways to choose from: a way needs its input. */
 export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>

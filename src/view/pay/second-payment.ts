@@ -5,7 +5,6 @@
  */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { app } from '@/core/application';
 import type { Answer } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -18,7 +17,7 @@ import { book, keepUntilBooked } from './online-booking';
 import { newOnlineStage } from './online-payment';
 import type { PayDialogState } from './pay-dialog-state';
 import { inLine, type PayDialog, type PayScreen, type ReadyPayment, type Refusal } from './pay-screen';
-import { chosenOnlineWay } from './pay-way-choice';
+import { chosenOnlineWay, waysInUse } from './pay-way-choice';
 import type { Payable } from './payable';
 import { paysWithPoints } from './points';
 import { readyPayment } from './ready-payment';
@@ -85,7 +84,7 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
   ];
   return {
     ways: {
-      allowed: () => app.shopPayWays.filter(({ able, type }) => able === 'true' && !notHere.includes(type)),
+      allowed: waysInUse,
       noneAllowed: null,
       atOpening: 'cash',
     },
@@ -111,9 +110,6 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
     ],
   };
 }
-
-/** Points are no way of their own, and a brand's coupon was worked out for the cart. */
-const notHere = ['brand_coupon', 'pointpay'];
 
 export const chargeOf = ({ purpose, mayCharge }: SecondPayment): Charge => ({
   payId: newPayId,

@@ -2,7 +2,8 @@
 import dayjs from 'dayjs';
 import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
-import type { Money } from '@/services/money';
+import { setting } from '@/core/settings';
+import { type Money, moneyscale } from '@/services/money';
 import { askAloud } from './ask-aloud';
 import { type PayPart, sumOf } from './pay-parts';
 import type { PayDialog } from './pay-screen';
@@ -32,6 +33,9 @@ export const missingDay = ({ begin, end }: Period): string =>
   (!begin && '开始时间不能为空') || (!end && '结束时间不能为空') || '';
 
 export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
+
+/** By so much the receipts may miss an amount where the shop decides on it. */
+export const shopTolerance = (): Money => Math.round(setting('staticCodePayDiff') * moneyscale());
 
 const partOf = (receipt: StaticCodeReceipt): PayPart => ({
   key: receipt.id,

@@ -4,7 +4,6 @@ import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { moneyscale } from '@/services/money';
 import { pickUpRefusal } from '@/services/pick-up-shops';
 import { preSaleModel } from '@/services/pre-sale-models';
 import { lacksSellingShop } from '@/services/selling-shop';
@@ -15,7 +14,7 @@ import { charge, waysStillKnown } from '@/view/pay/charge';
 import { confirmWay } from '@/view/pay/confirm-way';
 import { book } from '@/view/pay/online-booking';
 import { inBox, inLine, type PayScreen, type PayStep, type SettleCheck } from '@/view/pay/pay-screen';
-import { isChosen } from '@/view/pay/pay-way-choice';
+import { isChosen, waysInUse } from '@/view/pay/pay-way-choice';
 import type { Payable } from '@/view/pay/payable';
 import { paysWithPoints } from '@/view/pay/points';
 import { openInRecords } from '@/view/pay/sent-document';
@@ -25,6 +24,7 @@ import {
   eachWay,
   memberKnown,
   memberProved,
+  noSelfPay,
   partsComplete,
   paymentCodeFits,
   pointsFit,
@@ -34,6 +34,7 @@ import {
   selfPayWorth,
   severalWays,
 } from '@/view/pay/settle-checks';
+import { shopTolerance } from '@/view/pay/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
 import { costByCategory } from '../modes/service-figures';
@@ -89,7 +90,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     taken: sale.promotions.usedPointAmount,
     takenBack: sale.returned?.exchange?.handedBack?.takenBack.points,
   },
-  receipts: { tolerance: Math.round(setting('staticCodePayDiff') * moneyscale()) },
+  receipts: { tolerance: shopTolerance() },
   changeToCard: true,
   ...(preSaleModel(sale.mode)?.paidInFull === false && {
     takesLess: { rest: '尾款', nothing: '商品预售结算金额必须大于0' },
@@ -141,8 +142,7 @@ function allowedWays({ mode }: Sale): ShopPayWay[] {
     (!model || setting(model.payWays).includes(type)) &&
     // Gift cards don't pay for gift cards.
     (mode !== 'card' || type !== 'card_pay');
-  // Points are no way of their own.
-  return app.shopPayWays.filter((way) => way.able === 'true' && way.type !== 'pointpay' && inMode(way));
+  return waysInUse().filter(inMode);
 }
 
 function noneAllowed({ mode }: Sale): string | null {
@@ -192,8 +192,7 @@ const selfPaySupported =
   ({ mode }: Sale): SettleCheck =>
   (pay) => {
     const kind = preSaleModel(mode)?.name ?? withoutSelfPay[mode];
-    if (!kind || !isChosen(pay, 'self_pay')) return null;
-    return inBox(`${kind}，暂时不支持使用【线下自助付款】支付方式`, 'warning');
+    return kind ? noSelfPay(kind)(pay) : null;
   };
 
 /** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
