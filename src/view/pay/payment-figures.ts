@@ -9,6 +9,10 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): Money {
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
+/** What is counted out to the customer; the rest of his change has gone to his member's card. */
+export const changeInHand = (payment: ReadyPayment): Money =>
+  -returnChange(payment) - payment.returnMemberMoney;
+
 /** The way by which the customer gets money back; undefined while he owes some, or nobody owes anything. */
 export const refundPayWay = ({ paytype, stillDue }: ReadyPayment): string | undefined =>
   stillDue <= -fen ? String(paytype) : undefined;

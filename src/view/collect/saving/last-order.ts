@@ -1,7 +1,7 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { app } from '@/core/application';
 import { paidFor } from '@/services/goods-cost';
-import { refundPayWay, returnChange } from '@/view/pay/payment-figures';
+import { changeInHand, refundPayWay } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
 import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
@@ -26,7 +26,7 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
 function handedOver({ document: { payment } }: SaleStage): HandedOver | null {
   const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
   if (way) return { name: `退款（${way.name}）`, money: -payment.stillDue };
-  const change = -returnChange(payment) - payment.returnMemberMoney;
+  const change = changeInHand(payment);
   return change > 0 ? { name: '找零', money: change } : null;
 }
 
