@@ -4,10 +4,10 @@ import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
-import { printerPos } from '@/printing/print-entry';
 import { fen } from '@/services/money';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { depositNote } from '@/view/slips/deposit-note';
+import { printSlips } from '@/view/slips/print-slips';
 import { exchangeReceipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 import { numberAndName, storedReceipt } from '@/view/slips/stored-receipt';
@@ -27,8 +27,7 @@ export function printBill(bill: ExchangeBill, isReprint: boolean): void {
   }
   if (isReprint) tellInPassing('正在打印...');
   const slip = billSlip(bill, pays.data ?? [], isReprint);
-  for (const { data, tplType } of copiesOf(slip, isReprint ? 1 : setting('posPrintNum')))
-    printerPos(data, tplType);
+  printSlips(copiesOf(slip, isReprint ? 1 : setting('posPrintNum')));
 }
 
 /** In a shop with counters each line has a guide of its own. */

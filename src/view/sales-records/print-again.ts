@@ -3,8 +3,8 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { printerPos } from '@/printing/print-entry';
 import { couponSlip } from '@/view/slips/further-slips';
+import { printSlips } from '@/view/slips/print-slips';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 import { memberNo } from '@/view/slips/slip';
 import { headerOf, linesOf, type StoredDocument } from './stored-documents';
@@ -43,8 +43,5 @@ export function printCoupons(document: StoredDocument): void {
     return;
   }
   const member = mobile ? memberNo({ mobile, no }) : '----';
-  for (const coupon of coupons) {
-    const { data, tplType } = couponSlip(coupon, member);
-    printerPos(data, tplType);
-  }
+  printSlips(coupons.map((coupon) => couponSlip(coupon, member)));
 }

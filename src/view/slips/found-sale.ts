@@ -4,9 +4,9 @@ import { answerLater } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
-import { printerPos } from '@/printing/print-entry';
 import { deliverySlip, deliverySlips } from './further-slips';
 import { printAlike } from './print-alike';
+import { printSlips } from './print-slips';
 import { printStoredSale } from './print-stored-sale';
 
 /** `print`: the receipt of a sale that has one of its own. */
@@ -19,11 +19,7 @@ export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void
   if (print) print();
   else printStoredSale({ ...sale, msMember: member ?? {} }, false);
   if (isSendHomeFlag === 'Y')
-    for (const { data, tplType } of deliverySlips(
-      { salesNo, date: salesDate, member },
-      setting('posPrintNum'),
-    ))
-      printerPos(data, tplType);
+    printSlips(deliverySlips({ salesNo, date: salesDate, member }, setting('posPrintNum')));
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
 }
 

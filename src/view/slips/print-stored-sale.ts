@@ -2,9 +2,9 @@
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { printerPos } from '@/printing/print-entry';
 import { findUser } from '@/services/operator-names';
 import { depositNote } from './deposit-note';
+import { printSlips } from './print-slips';
 import { copiesOf } from './slip';
 import { isDeposit, type PrintedSale, type Reprint, storedReceipt } from './stored-receipt';
 
@@ -22,6 +22,5 @@ export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): vo
   const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
   const receipt = storedReceipt({ ...sale, pays, guide, depositInfo, reprint });
-  const copies = copiesOf(receipt, reprint ? 1 : setting('posPrintNum'));
-  for (const { data, tplType } of copies) printerPos(data, tplType);
+  printSlips(copiesOf(receipt, reprint ? 1 : setting('posPrintNum')));
 }

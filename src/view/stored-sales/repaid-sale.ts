@@ -6,7 +6,6 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProof } from '@/global/member-proof/proofs';
-import { printerPos } from '@/printing/print-entry';
 import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { refundPayWay } from '@/view/pay/payment-figures';
@@ -14,6 +13,7 @@ import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { finishFoundSale } from '@/view/slips/found-sale';
 import { deliverySlips } from '@/view/slips/further-slips';
+import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 
@@ -61,7 +61,7 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
   const { salesNo, sendHomeFlag } = sale.goodssales;
   const slips = copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0);
   if (sendHomeFlag) slips.push(...deliverySlips({ salesNo, date, member }, setting('posPrintNum')));
-  for (const { data, tplType } of slips) printerPos(data, tplType);
+  printSlips(slips);
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */

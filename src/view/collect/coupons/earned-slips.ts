@@ -2,8 +2,8 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { printerPos } from '@/printing/print-entry';
 import { couponSlips } from '@/view/slips/further-slips';
+import { printSlips } from '@/view/slips/print-slips';
 import type { Sale } from '../sale-state';
 
 /** Prints slips of the coupons that this cart would earn. */
@@ -17,5 +17,5 @@ export function testPrintTicket({ salesGoodsList }: Sale): void {
   if (answer.end !== 'done') return;
   const sendTicketList = answer.data?.testSendTicketList ?? [];
   if (sendTicketList.length === 0) showBox({ text: '券信息不存在', kind: 'warning' });
-  for (const { data, tplType } of couponSlips({ sendTicketList }, app.msMember)) printerPos(data, tplType);
+  printSlips(couponSlips({ sendTicketList }, app.msMember));
 }
