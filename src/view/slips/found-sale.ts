@@ -4,9 +4,8 @@ import { answerLater } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
-import { deliverySlip, deliverySlips } from './further-slips';
+import { deliverySlip, printDelivery } from './further-slips';
 import { printAlike } from './print-alike';
-import { printSlips } from './print-slips';
 import { printStoredSale } from './print-stored-sale';
 
 /** `print`: the receipt of a sale that has one of its own. */
@@ -18,8 +17,7 @@ export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void
   const member = (found?.end === 'done' && found.data) || null;
   if (print) print();
   else printStoredSale({ ...sale, msMember: member ?? {} }, false);
-  if (isSendHomeFlag === 'Y')
-    printSlips(deliverySlips({ salesNo, date: salesDate, member }, setting('posPrintNum')));
+  if (isSendHomeFlag === 'Y') printDelivery({ salesNo, date: salesDate, member });
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
 }
 

@@ -6,6 +6,7 @@ import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
+import { printSlips } from './print-slips';
 import { buyer, copiesOf, type Slip } from './slip';
 
 /** The document to which they belong. */
@@ -19,6 +20,10 @@ interface Sold {
 export function afterReceipt(print: () => void): void {
   setTimeout(() => attempt('小票', print), 100);
 }
+
+/** The driver's slips of a sale that is finished later. */
+export const printDelivery = (sold: Sold): void =>
+  afterReceipt(() => printSlips(deliverySlips(sold, setting('posPrintNum'))));
 
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };

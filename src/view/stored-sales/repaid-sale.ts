@@ -12,7 +12,7 @@ import { refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { finishFoundSale } from '@/view/slips/found-sale';
-import { deliverySlips } from '@/view/slips/further-slips';
+import { printDelivery } from '@/view/slips/further-slips';
 import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
@@ -59,9 +59,8 @@ function tellChange({ payment }: SentDocument): void {
 function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void {
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
-  const slips = copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0);
-  if (sendHomeFlag) slips.push(...deliverySlips({ salesNo, date, member }, setting('posPrintNum')));
-  printSlips(slips);
+  printSlips(copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0));
+  if (sendHomeFlag) printDelivery({ salesNo, date, member });
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */
