@@ -8,7 +8,7 @@ import { setting } from '@/core/settings';
 import { filterEmoji } from '@/services/remarks';
 import { paymentParameters } from '@/view/pay/online-booking';
 import { inBox, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
-import { withOwnIds } from '@/view/pay/payable';
+import { keysOf, withOwnIds } from '@/view/pay/payable';
 import { payWayText, returnChange } from '@/view/pay/payment-figures';
 import type { SecondPayment } from '@/view/pay/second-payment';
 import type { SentDocument } from '@/view/pay/sent-document';
@@ -60,7 +60,6 @@ export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
 /** The header with all that this payment has changed. */
 export function repaidSale(payment: ReadyPayment, header = payment.header as RepaidSale): RepaidSale {
   const { paytype, returnMemberMoney } = payment;
-  const ways = typeof paytype === 'string' ? [paytype] : Object.keys(paytype);
   const remarks = filterEmoji(payment.entered.remarks);
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
   return {
@@ -76,7 +75,7 @@ export function repaidSale(payment: ReadyPayment, header = payment.header as Rep
     receivePaymentDefList: payment.receipts,
     offOnlinePayOtherInfoList: payment.references,
     freightPayDetailList: payment.freightShares,
-    selfPayFlag: ways.includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
+    selfPayFlag: keysOf(paytype).includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
     ...(remarks && { remarks }),
   };
 }

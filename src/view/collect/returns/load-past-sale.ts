@@ -13,6 +13,7 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { isReturn } from '@/view/slips/stored-receipt';
 import { returnable } from '../cart/cart-lines';
 import { scatteredText } from './return-lines';
 import { isReturnable } from './returnable';
@@ -131,8 +132,7 @@ function usedCoupons(
 
 type Rule = (found: SaleToReturn, choice: ReturnChoice, kind: LoadFor) => Objection | null;
 
-const isNoReturn: Rule = ({ goodssales }) =>
-  String(goodssales.salesType) === '2' ? refusal('退款订单不能操作！') : null;
+const isNoReturn: Rule = ({ goodssales }) => (isReturn(goodssales) ? refusal('退款订单不能操作！') : null);
 
 /** Today counts as the first day. */
 const isRecent: Rule = ({ goodssales }) => {
