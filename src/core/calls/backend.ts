@@ -86,8 +86,11 @@ export function refusalIn(answer: Answer<unknown>): string | null {
 }
 
 /** The same, and a silent store is named. */
-export const reasonOf = (answer: Undone): string =>
-  answer.end === 'unknown' ? '门店系统没有回应' : refusalIn(answer);
+export function reasonOf(answer: Undone): string;
+export function reasonOf(answer: Answer<unknown>): string | null;
+export function reasonOf(answer: Answer<unknown>): string | null {
+  return answer.end === 'unknown' ? '门店系统没有回应' : refusalIn(answer);
+}
 
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */
 export function answerTo<C extends ClassName, M extends MethodName<C>>(

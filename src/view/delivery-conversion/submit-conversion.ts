@@ -40,16 +40,17 @@ export function quotedNow({ delivery, screen }: Conversion): { delivery: Deliver
 /** Why the store doesn't make these sales one delivery; null when it does. */
 export function conversionRefusal(conversion: Conversion): string | null {
   const { sales, lines, delivery } = billHeader(conversion);
-  const answer = answerTo([
-    SEND_HOME,
-    'checkSendHomeGoodsContainsAllSales',
-    toJson(sales),
-    toJson(lines),
-    toJson(freightOf(delivery).freight),
-    toJson(saveSendParams(delivery)),
-    severalSenders(),
-  ]);
-  return answer.end === 'done' ? null : reasonOf(answer);
+  return reasonOf(
+    answerTo([
+      SEND_HOME,
+      'checkSendHomeGoodsContainsAllSales',
+      toJson(sales),
+      toJson(lines),
+      toJson(freightOf(delivery).freight),
+      toJson(saveSendParams(delivery)),
+      severalSenders(),
+    ]),
+  );
 }
 
 /** Another till may have used its coupons since they were chosen. */

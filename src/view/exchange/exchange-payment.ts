@@ -10,7 +10,7 @@ import { type SecondPayment, secondPayScreen } from '@/view/pay/second-payment';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { orPayOut } from '@/view/refund/pay-out';
-import { type OpenSale, refusalOf as textOf } from '@/view/stored-sales/open-sale';
+import type { OpenSale } from '@/view/stored-sales/open-sale';
 import { completeRepaidSale } from '@/view/stored-sales/repaid-sale';
 import { howPaid, refusalOf, repaidSale, unpaidSale } from '@/view/stored-sales/unpaid-sale';
 import { ofBothHalves, returnedMoney } from './both-halves';
@@ -37,7 +37,9 @@ export function openBill(bill: ExchangeBill, done: () => void): OpenSale {
     holder: holderOf(salesNo),
     done,
     barred: () =>
-      textOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo])),
+      reasonOf(
+        answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]),
+      ),
     paidByCoupon: false,
     booksAtOnce: true,
     document: (member) => unpaidExchange(bill, member),

@@ -10,7 +10,6 @@ import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-re
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
-import { refusalOf } from '@/view/stored-sales/open-sale';
 import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
 import { finishedByNumber } from './staged-return';
 
@@ -43,8 +42,8 @@ async function finishStoredReturn(made: StoredReturn | null, done: () => void): 
   }
   const { salesNo } = made.goodssales;
   const refusal =
-    refusalOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
-    refusalOf(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
+    reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
+    reasonOf(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
   finishedByNumber(salesNo);
   if (refusal === null) await finishRefund(unfinishedRefund(made, done));
   else await refuse(refusal);

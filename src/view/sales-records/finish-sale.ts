@@ -1,12 +1,12 @@
 /** What the screen offers to bring the chosen sale to an end that was left unpaid. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { runWithRight } from '@/global/authorisation';
 import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { secondPayScreen } from '@/view/pay/second-payment';
 import { holderOf } from '@/view/pay/sent-document';
-import { type OpenSale, refusalOf } from '@/view/stored-sales/open-sale';
+import type { OpenSale } from '@/view/stored-sales/open-sale';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { unpaidSale } from '@/view/stored-sales/unpaid-sale';
@@ -29,7 +29,7 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenSale {
     done,
     barred: () =>
       paidByCoupon
-        ? refusalOf(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
+        ? reasonOf(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
         : null,
     paidByCoupon,
     booksAtOnce: false,

@@ -48,10 +48,6 @@ export interface SaleKind {
 export const warn = (text: string, more: BoxOptions = {}) =>
   showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
 
-/** Null when the store agrees; otherwise why not. */
-export const refusalOf = (answer: Answer<unknown>): string | null =>
-  answer.end === 'done' ? null : reasonOf(answer);
-
 /** The first refusal is told, and ends the walk. */
 export async function allAgree(...checks: (() => string | null)[]): Promise<boolean> {
   for (const check of checks) {
@@ -67,7 +63,7 @@ export async function allAgree(...checks: (() => string | null)[]): Promise<bool
 export const isFromHere =
   ({ salesNo }: OpenSale, purpose: 'repeat' | 'cancel') =>
   (): string | null =>
-    refusalOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
+    reasonOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
 
 export type KnownMoney =
   /** It only has to be booked, or saved with the sale where the till has taken it itself. */

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -19,7 +19,6 @@ import {
   type OpenSale,
   onlyGoesOn,
   openPayment,
-  refusalOf,
   warn,
 } from './open-sale';
 
@@ -47,8 +46,8 @@ function mayLookForMoney(sale: OpenSale): Promise<boolean> {
   return allAgree(
     isFromHere(sale, 'repeat'),
     sale.barred,
-    () => refusalOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])),
-    () => (goodssales.useTicketFlag ? refusalOf(used()) : null),
+    () => reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])),
+    () => (goodssales.useTicketFlag ? reasonOf(used()) : null),
   );
 }
 
@@ -104,11 +103,11 @@ async function payAnew(sale: OpenSale, firstIsOver: boolean): Promise<void> {
   const promotions = () => {
     const controller = 'com.qom.pos.promotion.GoodsSalesController';
     const used = answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, externalSaleNo]);
-    const refusal = refusalOf(used);
+    const refusal = reasonOf(used);
     return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
   };
   const mayOpen = await allAgree(
-    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? refusalOf(codes()) : null),
+    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? reasonOf(codes()) : null),
     () => (memberId ? promotions() : null),
     () => (isUnpaid(detail) ? null : sale.texts.notUnpaid),
   );
