@@ -15,3 +15,10 @@ export const hasScreen = (address: string): boolean => isKnown(address);
 
 /** Resolves when the screen is open. */
 export const openScreen = (address: string): Promise<unknown> => open(address);
+
+/** What another screen has left under this key for the one that opens now; empty for nothing. It counts once. */
+export function takeLeft(key: string): string {
+  const left = localStorage.getItem(key) ?? '';
+  localStorage.removeItem(key);
+  return left;
+}

@@ -1,4 +1,5 @@
 /** What other screens leave for the cashier screen before they open it. */
+import { takeLeft } from '@/core/screen/navigation';
 import { functionOf } from '@/core/screen/shortcuts';
 import { uncovered } from '@/core/screen/uncovered';
 import { shortFun } from '@/global/quick-keys';
@@ -13,11 +14,7 @@ interface HandOff {
   start(cashier: Cashier, left: string): unknown;
 }
 
-const fromStorage = (key: string) => () => {
-  const left = localStorage.getItem(key) ?? '';
-  localStorage.removeItem(key);
-  return left;
-};
+const fromStorage = (key: string) => () => takeLeft(key);
 
 /** It stands in the address of the screen, behind the question mark. */
 const fromAddress = (name: string) => () => {
@@ -36,7 +33,7 @@ async function sellServices(_: Cashier, model: string): Promise<void> {
 
 /** The exchange form leaves the number of the sale, and beside it whether all of it comes back; else a part does. */
 async function exchangeSale(cashier: Cashier, salesNo: string): Promise<void> {
-  const comesWhole = fromStorage('exchangeSalesType')() === 'all';
+  const comesWhole = takeLeft('exchangeSalesType') === 'all';
   await beginExchange(cashier, salesNo, comesWhole ? 'all' : 'some');
 }
 

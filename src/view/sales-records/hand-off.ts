@@ -1,5 +1,6 @@
 /** Other screens lead here to a document whose money is open. Each hand-off counts once. */
 import { isRecord } from '@/core/is-record';
+import { takeLeft } from '@/core/screen/navigation';
 
 export interface HandOff {
   /** The sale or return to look at; empty for none. */
@@ -9,8 +10,7 @@ export interface HandOff {
 
 /** A return that was refused comes in the address, a sale that was left unpaid by its number in the page's storage. */
 export function takeHandOff(model: unknown): HandOff {
-  const unpaid = localStorage.getItem('orderSalesId') ?? '';
-  localStorage.removeItem('orderSalesId');
+  const unpaid = takeLeft('orderSalesId');
   const { type, salesId, currentPos } = readModel(model);
   return {
     salesNo: type === 'salesReturn' && salesId ? String(salesId) : unpaid,
