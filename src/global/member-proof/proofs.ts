@@ -71,3 +71,8 @@ export function fileProof(
 export function forgetProof({ mobile = '' }: Member): void {
   given.delete(mobile);
 }
+
+/** A business ends, named as `posSalesMemberCancel` lists those after which a member has to prove himself anew. */
+export function forgetProofAfter(business: string, member: Member | null): void {
+  if (member && setting('posSalesMemberCancel').includes(business)) forgetProof(member);
+}

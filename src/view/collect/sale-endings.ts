@@ -1,7 +1,6 @@
 /** How a sale ends, and what outlives it. Everything that isn't named here for an ending begins anew. */
 import { app } from '@/core/application';
-import { setting } from '@/core/settings';
-import { forgetProof } from '@/global/member-proof/proofs';
+import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { setMsMember } from '@/services/current-member';
 import { replaceSale, type Sale } from './sale-state';
 
@@ -67,7 +66,7 @@ function goesOnAfter(sale: Sale): Partial<Sale> {
   return mode === 'card' ? { mode, waiting, salesServiceList, servicesFor } : {};
 }
 
-/** What `posSalesMemberCancel` calls the endings after which a member has to prove himself anew. */
+/** The endings as the shop names them where a member has to prove himself anew after one. */
 const occasions = { paid: 'sales', hold: 'hideOrder', records: '' };
 
 /** The member leaves with his sale, and the next customer comes. */
@@ -76,7 +75,7 @@ export function serveNextCustomer(
   ending: 'paid' | 'hold' | 'records',
   lastOrder: Sale['lastOrder'] = null,
 ): void {
-  if (app.msMember && setting('posSalesMemberCancel').includes(occasions[ending])) forgetProof(app.msMember);
+  forgetProofAfter(occasions[ending], app.msMember);
   // The cart goes first: nobody has to price it anew.
   endSale(sale, ending, { ...goesOnAfter(sale), lastOrder });
   setMsMember(null);

@@ -7,7 +7,7 @@ import { dateFormat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { forgetProof } from '@/global/member-proof/proofs';
+import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { settlementSales } from '@/services/settlement-service';
 import { type Delivery, freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
@@ -108,7 +108,7 @@ function completeFreight(sent: SentDocument, isEnterPrinter: boolean): void {
   const { member, date, entered } = payment;
   attempt('授权记录', () => addSalesGrantPermissionsRecord('freight', saved!.salesNo));
   attempt('认证记录', () => fileProofs(sent, 'freight'));
-  if (member && setting('posSalesMemberCancel').includes('sales')) forgetProof(member);
+  forgetProofAfter('sales', member);
   const copies = isEnterPrinter ? entered.printNum : 0;
   const bill = { salesNo: saved!.salesNo, date, member };
   attempt('小票', () => printConversion(paidSlip(sent, headerOf(payment)), copies, bill));

@@ -5,7 +5,7 @@ import { attempt } from '@/core/attempt';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
-import { forgetProof } from '@/global/member-proof/proofs';
+import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { refundPayWay } from '@/view/pay/payment-figures';
@@ -42,7 +42,7 @@ export function completeRepaidSale(
     dealMemberTicketSms(member?.id ?? '', 'sales', 'Y', documentNo, lines);
     tellChange(sent);
   }
-  if (member && setting('posSalesMemberCancel').includes('sales')) forgetProof(member);
+  forgetProofAfter('sales', member);
 }
 
 /** The dialog is gone, and what the customer gets still has to be counted out. */
