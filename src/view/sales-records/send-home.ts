@@ -12,6 +12,7 @@ import type {
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
+import { returnable } from '@/view/collect/cart/cart-lines';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
 import {
@@ -33,7 +34,6 @@ import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split'
 import { withSplit } from '@/view/delivery/open-split';
 import { deliverySubjects, newSender, type Sender, severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
-import { unitsLeft } from './stored-documents';
 
 const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 
@@ -47,7 +47,7 @@ export function storedSaleDelivery(
     lines: () =>
       goodssalesDetail.flatMap((line, place) =>
         // What came back isn't sent any more.
-        line.ticketId ? [] : deliverableLine({ ...line, salesNumber: unitsLeft(line) }, place),
+        line.ticketId ? [] : deliverableLine({ ...line, salesNumber: returnable(line) }, place),
       ),
     amount: () => goodssales.realPay,
     couriers: () => couriers('0'),

@@ -6,6 +6,7 @@ import { daysAgo } from '@/core/dates';
 import { paidFor } from '@/services/goods-cost';
 import type { GuideRecord } from '@/services/guides';
 import type { Money } from '@/services/money';
+import { returnable } from '@/view/collect/cart/cart-lines';
 import { askStore } from '@/view/records/ask-store';
 import type { Answered, RecordFilter, RecordScreen } from '@/view/records/record-list';
 import { isReturn } from '@/view/slips/stored-receipt';
@@ -100,9 +101,6 @@ export const countOf = (document: StoredDocument): number =>
     ? linesOf(document).length
     : linesOf(document).reduce((sum, { salesNumber }) => sum + Number(salesNumber), 0);
 
-export const unitsLeft = ({ salesNumber, returnToltalNum }: GoodsSalesDetail) =>
-  Number(salesNumber) - Number(returnToltalNum ?? 0);
-
 /** Something of the sale is still with the customer. */
 export const canComeBack = ({ sale }: StoredDocument): boolean =>
-  (sale?.goodssalesDetail ?? []).reduce((sum, line) => sum + unitsLeft(line), 0) > 0;
+  (sale?.goodssalesDetail ?? []).reduce((sum, line) => sum + returnable(line), 0) > 0;
