@@ -21,6 +21,8 @@ export const receiverKnown: DeliveryCheck = ({ receiver }) => {
   return receiver.wholeAdress ? null : '请先获取收货地址';
 };
 
+export const hasReceiver = (delivery: Delivery): boolean => receiverKnown(delivery) === null;
+
 const isCourier = ({ deliveryMode }: Sender) => deliveryMode === 'logistics';
 
 export const courierKindTicked: DeliveryCheck = ({ sender, courierKinds }) =>

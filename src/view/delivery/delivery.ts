@@ -70,9 +70,6 @@ export const dayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): Del
 export const choosesTime = ({ terms }: Delivery, { deliveryMode }: Sender): boolean =>
   (terms.msSendGoodsTimesList ?? []).length > 0 && deliveryMode !== 'logistics' && deliveryMode !== 'wms';
 
-export const hasReceiver = ({ receiver }: Delivery): boolean =>
-  Boolean(receiver.linkPerson && receiver.linkTele && receiver.wholeAdress);
-
 /** What the customer pays for it, and what his coupons take off. */
 export const freightOf = (delivery: Delivery | null): { freight: Money; freightDiscount: Money } => ({
   freight: delivery?.freight?.freightPrice ?? 0,

@@ -4,7 +4,8 @@ import type { CourierKind, TakeOutFreightQuote } from '@/backend/contract/send-h
 import { answerTo } from '@/core/calls/backend';
 import { coverFreight } from '@/services/freight-coupons';
 import { moneyText, toFen } from '@/services/money';
-import { type Delivery, freightOf, hasReceiver, saveSendParams } from './delivery';
+import { type Delivery, freightOf, saveSendParams } from './delivery';
+import { hasReceiver } from './delivery-checks';
 import type { DeliveryScreen } from './delivery-screen';
 import { allUnits, unitsBy } from './delivery-split';
 import { courierKind, hasKind, severalSenders } from './senders';
