@@ -1,23 +1,18 @@
 /** From the text in the scan field to a line in the cart. */
 import { app } from '@/core/application';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
 import { isJustUncovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
+import { mayBuy, refuse } from '../refused-entry';
 import { takeBack, takeBackPicked, tellStranger } from '../returns/return-editing';
 import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
 import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
 import { findGoods } from './find-goods';
 import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
 import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
-
-/** Says in a box why nothing was added; the words stay beside the scan field. */
-function refuse({ screen }: Cashier, box: BoxOptions, read = () => {}): void {
-  screen.notice = box.text || box.title || '';
-  showBox(box).answer.then(read);
-}
 
 /** A store backend that can't be reached has no words of its own. */
 const tellFailure =
@@ -35,11 +30,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   screen.barCode = cleanCode(screen.barCode);
   // Enter was pressed once too often: for the last payment, whose change must stay in view, for the member, or a dialog.
   if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch) || isJustUncovered())) return;
-  if (setting('isMustMemberSales') && !app.msMember && sale.mode !== 'return') {
-    const box = { title: '操作提示', text: '请先输入会员', kind: 'warning' } as const;
-    refuse(cashier, box, () => runIfOffered('resetAccount'));
-    return;
-  }
+  if (sale.mode !== 'return' && !mayBuy(cashier)) return;
   const code = screen.barCode;
   if (code && beginsUnnamed(sale)) {
     screen.barCode = '';

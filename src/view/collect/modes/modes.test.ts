@@ -4,10 +4,12 @@ import { effectScope, nextTick } from 'vue';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { changePayType, waysOf } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { followCart } from '../cart/cart-follow-up';
+import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { type Discount, openDiscount } from '../discounts/open-discount';
 import { holdSale } from '../held-sales/hold-sale';
@@ -199,6 +201,22 @@ describe('goods that wait come back whole', () => {
     expect(sale.salesGoodsList).toHaveLength(1);
   });
 });
+
+test.each(['goods', 'service', 'card'] as const)(
+  'where only members buy, nothing takes the cursor from the member’s field: %s',
+  async (mode) => {
+    await go(mode);
+    setParameters({ isMustMemberSales: 'true' });
+    const resetAccount = vi.fn();
+    const takeBack = offerOperations({ resetAccount });
+    // The entry field has the cursor once more when its Enter is done with.
+    await enter('FW001');
+    expect([messageBoxes.at(-1)?.text, resetAccount.mock.calls.length]).toEqual(['请先输入会员', 0]);
+    answerBox(messageBoxes.at(-1)!.id, 'confirm');
+    await vi.waitFor(() => expect(resetAccount).toHaveBeenCalledOnce());
+    takeBack();
+  },
+);
 
 test('a service list costs what promotions, gifts, coupons, discounts and its member make of it', async () => {
   const costs = () => [sale.totals.totalPrice / YUAN, sale.totals.totalCount];

@@ -2,15 +2,15 @@
 import type { ServiceRecord } from '@/backend/contract/service-line';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { isJustUncovered } from '@/core/screen/uncovered';
-import { setting } from '@/core/settings';
 import { choose } from '../cart/add-to-cart';
 import { cleanQuantity } from '../cart/cart-lines';
 import { releaseServices } from '../cart/releases';
 import { type Cashier, isSecondPress } from '../cashier';
 import { cleanCode, codeKind } from '../goods/scanned-code';
+import { mayBuy, refuse } from '../refused-entry';
 import type { Sale, ServiceLine } from '../sale-state';
 import { isGift } from './released-services';
 import { autoManageService } from './service-prices';
@@ -23,10 +23,8 @@ export interface ServiceChoice {
   page: { condition: string; current: number; size: number; total: number } | null;
 }
 
-function refuse({ screen }: Cashier, box: BoxOptions): Promise<unknown> {
-  screen.notice = box.text ?? '';
-  return showBox({ title: '操作提示', kind: 'warning', ...box }).answer;
-}
+const tell = (cashier: Cashier, text: string): void =>
+  refuse(cashier, { title: '操作提示', text, kind: 'warning' });
 
 /** Enter in the entry field: a single hit joins the list at once. */
 export async function queryServiceBase(cashier: Cashier): Promise<void> {
@@ -35,14 +33,10 @@ export async function queryServiceBase(cashier: Cashier): Promise<void> {
   const text = cleanCode(screen.barCode);
   if (!text && (isSecondPress(screen.memberSearch) || isJustUncovered())) return;
   if (!app.netOnline) {
-    refuse(cashier, { text: '查询服务卡失败，请检查网络是否正常！' });
+    tell(cashier, '查询服务卡失败，请检查网络是否正常！');
     return;
   }
-  if (setting('isMustMemberSales') && !app.msMember) {
-    await refuse(cashier, { text: '请先输入会员' });
-    runIfOffered('resetAccount');
-    return;
-  }
+  if (!mayBuy(cashier)) return;
   if (!text) {
     queryServiceBasePage(cashier, '');
     return;
@@ -53,7 +47,7 @@ export async function queryServiceBase(cashier: Cashier): Promise<void> {
   }
   const answer = answerTo([SERVICES, 'queryServiceByCondition', text]);
   const hits = answer.end === 'done' ? (answer.data ?? []) : [];
-  if (hits.length === 0) refuse(cashier, { text: `${refusalIn(answer) ?? '没有查找到数据'}：${text}` });
+  if (hits.length === 0) tell(cashier, `${refusalIn(answer) ?? '没有查找到数据'}：${text}`);
   else if (hits.length === 1) await selectSalesService(cashier, hits[0]!);
   else screen.serviceChoice = { hits, page: null };
   if (hits.length > 0) sale.lastOrder = null;
@@ -63,7 +57,7 @@ export async function queryServiceBase(cashier: Cashier): Promise<void> {
 export function queryServiceBasePage(cashier: Cashier, condition: string, current = 1, size = 100): void {
   const answer = answerTo([SERVICES, 'queryServiceByConditionPage', condition, current - 1, size]);
   if (answer.end !== 'done' || !answer.data) {
-    refuse(cashier, { text: refusalIn(answer) ?? '没有查找到数据' });
+    tell(cashier, refusalIn(answer) ?? '没有查找到数据');
     return;
   }
   const { count, list } = answer.data;
