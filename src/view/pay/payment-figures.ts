@@ -1,5 +1,6 @@
-/** What the store is told of a payment, whichever document it pays. */
+/** What store and customer are told of a payment, whichever document it pays. */
 import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
 import { fen, type Money } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 
@@ -9,13 +10,19 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): Money {
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
-/** What is counted out to the customer; the rest of his change has gone to his member's card. */
-export const changeInHand = (payment: ReadyPayment): Money =>
+/** What is counted out to the customer, beside what goes to his card; below 0 while money is missing. */
+export const countedOut = (payment: ReadyPayment): Money =>
   -returnChange(payment) - payment.returnMemberMoney;
 
 /** The way by which the customer gets money back; undefined while he owes some, or nobody owes anything. */
 export const refundPayWay = ({ paytype, stillDue }: ReadyPayment): string | undefined =>
   stillDue <= -fen ? String(paytype) : undefined;
+
+/** What he gets back by that way, which he reads by its name; null for nothing. */
+export function paidBack(payment: ReadyPayment): { way: string; money: Money } | null {
+  const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
+  return way ? { way: way.name, money: -payment.stillDue } : null;
+}
 
 /** The pay-way key, or the ways of a combination as JSON text. */
 export const payWayText = ({ paytype }: ReadyPayment): string =>

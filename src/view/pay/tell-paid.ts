@@ -2,11 +2,11 @@ import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { fen, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
-import { changeInHand } from './payment-figures';
+import { countedOut } from './payment-figures';
 
 /** The dialog is gone, and the change still has to be counted out. */
 export function tellPaid(payment: ReadyPayment): void {
-  const change = changeInHand(payment);
+  const change = countedOut(payment);
   if (change < fen) tellInPassing('收款成功');
   else showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' });
 }

@@ -8,7 +8,7 @@ import { discountOf } from '@/services/goods-discount';
 import { fen, type Money } from '@/services/money';
 import type { PreSaleModel } from '@/services/pre-sale-models';
 import { channelPromotions } from '@/view/pay/online-booking';
-import { changeInHand, refundPayWay } from '@/view/pay/payment-figures';
+import { countedOut, refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber, type PickedOrder } from './picked-and-deposited';
@@ -40,7 +40,7 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
   const { credit, returnMemberMoney, stillDue } = payment;
   const { sendTicketList = [], promotionSendTicketList = [] } = saved ?? {};
   const { totalPrice, payBalance } = figures(paid);
-  const change = credit > totalPrice ? 0 : changeInHand(payment);
+  const change = credit > totalPrice ? 0 : countedOut(payment);
   const promotions = online.confirmed ? channelPromotions(online.confirmed) : [];
   const data: PrintData = {
     ...goodsToPrint([...returned, ...lines]),

@@ -1,14 +1,12 @@
 /** A stored sale has been paid after all: its records, slips and notices. None of them makes it unpaid again. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { showBox } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { refundPayWay } from '@/view/pay/payment-figures';
+import { paidBack } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { finishFoundSale } from '@/view/slips/found-sale';
@@ -47,9 +45,9 @@ export function completeRepaidSale(
 
 /** The dialog is gone, and what the customer gets still has to be counted out. */
 function tellChange({ payment }: SentDocument): void {
-  const back = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
+  const back = paidBack(payment);
   if (back) {
-    const text = `退款 ${moneyText(-payment.stillDue)}（${back.name}）`;
+    const text = `退款 ${moneyText(back.money)}（${back.way}）`;
     showBox({ title: '结算完成', text, kind: 'success' });
     return;
   }

@@ -1,7 +1,6 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
-import { app } from '@/core/application';
 import { paidFor } from '@/services/goods-cost';
-import { changeInHand, refundPayWay } from '@/view/pay/payment-figures';
+import { countedOut, paidBack } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
 import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
@@ -24,9 +23,9 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
 
 /** Null when the customer gets no money. */
 function handedOver({ document: { payment } }: SaleStage): HandedOver | null {
-  const way = app.shopPayWays.find(({ type }) => type === refundPayWay(payment));
-  if (way) return { name: `退款（${way.name}）`, money: -payment.stillDue };
-  const change = changeInHand(payment);
+  const back = paidBack(payment);
+  if (back) return { name: `退款（${back.way}）`, money: back.money };
+  const change = countedOut(payment);
   return change > 0 ? { name: '找零', money: change } : null;
 }
 
