@@ -73,7 +73,6 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
   const { refund, facts, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
   const { sale, member, guide, codes } = refund;
   const lines = returnedLines(refund);
-  const saved = lines.reduce((off, line) => off + (line.salesPrice - line.dealPrice) * line.salesReturnNo, 0);
   const points = ready.entries.reduce((all, entry) => all + entry.points, 0);
   return {
     ...sale,
@@ -82,10 +81,10 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
     ...(guide ? { guideId: guide.id, guideName: null } : {}),
     ...(points > 0 ? { salesMemberPoint: points } : {}),
     remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
-    duePay: -worth(lines),
+    duePay: -linesWorth(lines),
     receivedMoney: -(paidOut + coupons),
     realPay: -(total + coupons),
-    discount: -Math.abs(Math.round(saved)),
+    discount: discountBack(lines),
     gainsLoss: -gainsLoss,
     promotionAcctBookList: facts.promotionBooks.sent,
     exField3: entered.reason,
@@ -94,20 +93,31 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
   };
 }
 
-export const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money =>
-  Math.round(dealPrice * salesReturnNo);
-const worth = (lines: ReturnLine[]): Money => lines.reduce((total, line) => total + lineWorth(line), 0);
+const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money => Math.round(dealPrice * salesReturnNo);
+
+/** What goes back for all of them, each rounded for itself. */
+export const linesWorth = (lines: ReturnLine[]): Money =>
+  lines.reduce((total, line) => total + lineWorth(line), 0);
+
+/** What the goods had cost less than their price, below 0 like all that a return says of money. */
+export function discountBack(lines: ReturnLine[]): Money {
+  const saved = lines.reduce((off, line) => off + (line.salesPrice - line.dealPrice) * line.salesReturnNo, 0);
+  return -Math.abs(Math.round(saved));
+}
+
+/** The lines as the store files them, each with what goes back for it. */
+export const sentLines = (lines: ReturnLine[]): ReturnLine[] =>
+  lines.map((line) => ({ ...line, totalPrice: -lineWorth(line) }));
 
 /** Saves goods that came back. The store takes two saves with one id for the same return. */
 export function saveReturn({ requestId, payment }: SentRefund): Answer<SettlementResult> {
   const { refund } = payment;
-  const lines = returnedLines(refund).map((line) => ({ ...line, totalPrice: -lineWorth(line) }));
   return answerTo([
     'com.qom.pos.goods.GoodsBaseUtils',
     'refundSettlementSales',
     requestId,
     toJson(refundHeader(payment)),
-    toJson(lines),
+    toJson(sentLines(returnedLines(refund))),
     !isOneWay(payment),
     refundWayText(payment),
     refund.sale ? refund.scale : 'NOSALES',

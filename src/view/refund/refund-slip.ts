@@ -1,27 +1,24 @@
 /** The slip of a refund, from what was sent for it. */
-import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import type { PrintData } from '@/printing/content/print-data';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { discountOf } from '@/services/goods-discount';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import type { Slip } from '@/view/slips/slip';
-import { returnedLines, type SentRefund } from './refund';
-import { isOneWay, lineWorth, refundWays, refundWayText } from './refund-request';
+import { type Refund, returnedLines, type SentRefund } from './refund';
+import { isOneWay, refundWays, refundWayText, sentLines } from './refund-request';
 
 /** The points that the goods took back, and what the member has left. */
 export type PrintedPoints = PrintData['point'];
 
-const unitsBack = (line: ReturnLine): ReturnLine => ({
-  ...line,
-  salesNumber: -line.salesReturnNo,
-  totalPrice: -lineWorth(line),
-});
+/** What comes back, with its units below 0, as slips have it. */
+export const unitsBack = (refund: Refund) =>
+  sentLines(returnedLines(refund)).map((line) => ({ ...line, salesNumber: -line.salesReturnNo }));
 
 export function refundSlip({ payment, saved }: SentRefund, point: PrintedPoints): Slip {
   const { refund, entered, total, paidOut, couponNotes } = payment;
   const { member, guide } = refund;
-  const lines = returnedLines(refund).map(unitsBack);
+  const lines = unitsBack(refund);
   const data: PrintData = {
     ...goodsToPrint(lines),
     dibsPrice: paidOut - total,

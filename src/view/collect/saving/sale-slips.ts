@@ -6,9 +6,7 @@ import { lineBreak } from '@/printing/content/slip-text';
 import { preSaleModel } from '@/services/pre-sale-models';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
-import type { HandedBack } from '@/view/exchange/handed-back';
-import { returnedLines } from '@/view/refund/refund';
-import { lineWorth } from '@/view/refund/refund-request';
+import { unitsBack } from '@/view/refund/refund-slip';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
 import {
@@ -43,7 +41,7 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     payment: handedBack ? ofBothHalves(document.payment) : document.payment,
     lines: withGuide(document.payment.lines, sale),
     guide: guideText(sale.guide),
-    returned: handedBack ? returnedUnits(handedBack) : [],
+    returned: handedBack ? unitsBack(handedBack.refund) : [],
     goodsCards: sale.storedValue,
   };
   if (type === 'card')
@@ -93,14 +91,6 @@ function withGuide(
   const guide = { guideId: salesmanId, guideNo: staffNo, guideName: staffName };
   return lines.map((line) => ({ ...line, ...guide }));
 }
-
-/** What comes back in an exchange stands before the new goods, with its units below zero. */
-const returnedUnits = ({ refund }: HandedBack): SalesGoodsLine[] =>
-  returnedLines(refund).map((line) => ({
-    ...line,
-    salesNumber: -line.salesReturnNo,
-    totalPrice: -lineWorth(line),
-  }));
 
 /** What follows the receipt; the store fills most of it. */
 export function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
