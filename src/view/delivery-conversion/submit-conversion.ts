@@ -9,8 +9,7 @@ import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { settlementSales } from '@/services/settlement-service';
-import { type Delivery, freightOf, saveSendParams } from '@/view/delivery/delivery';
-import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
+import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
@@ -28,14 +27,6 @@ import type { Conversion } from './conversion';
 import { freeSlip, paidSlip, printConversion } from './conversion-slips';
 import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, billHeader, convertedSales, freightRequest } from './freight-sales-info';
-
-/** The delivery with the freight that it costs now; `told` is what the cashier has to read before he goes on. */
-export function quotedNow({ delivery, screen }: Conversion): { delivery: Delivery; told: string | null } {
-  if (freightFits(delivery, screen)) return { delivery, told: null };
-  const quoted = withFreight(delivery, screen, 'keeps');
-  if (typeof quoted === 'string') return { delivery, told: quoted };
-  return { delivery: quoted, told: otherFreight(delivery, quoted) };
-}
 
 /** Why the store doesn't make these sales one delivery; null when it does. */
 export function conversionRefusal(conversion: Conversion): string | null {

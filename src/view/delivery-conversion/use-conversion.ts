@@ -7,12 +7,12 @@ import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
-import { withFreight } from '@/view/delivery/freight-quote';
+import { quotedNow, withFreight } from '@/view/delivery/freight-quote';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
-import { conversionRefusal, convertFree, couponRefusal, payFreight, quotedNow } from './submit-conversion';
+import { conversionRefusal, convertFree, couponRefusal, payFreight } from './submit-conversion';
 
 /** `ended`: the list has changed. */
 export function useConversion(ended: () => void) {
@@ -76,7 +76,12 @@ export function useConversion(ended: () => void) {
       refuse(missing?.text ?? '', missing?.title);
       return;
     }
-    const { delivery, told } = quotedNow(conversion.value);
+    const quoted = quotedNow(conversion.value.delivery, conversion.value.screen);
+    if (typeof quoted === 'string') {
+      refuse(quoted, '操作提示');
+      return;
+    }
+    const { delivery, told } = quoted;
     take(delivery);
     const refusal = told ?? conversionRefusal(conversion.value);
     if (refusal !== null) {

@@ -41,7 +41,7 @@ function quotedFor(delivery: Delivery, screen: DeliveryScreen): string {
   return JSON.stringify([receiver, by, asked(delivery, screen), screen.amount()]);
 }
 
-export const freightFits = (delivery: Delivery, screen: DeliveryScreen): boolean =>
+const freightFits = (delivery: Delivery, screen: DeliveryScreen): boolean =>
   delivery.freight?.quotedFor === quotedFor(delivery, screen);
 
 /** Too little is known for a quote: no address, no kind of courier, nothing shared out yet. */
@@ -89,8 +89,21 @@ export function withFreight(
   return { ...delivery, freight, coupons: coverFreight(freight.freightPrice, kept) };
 }
 
+/**
+ * The delivery as it may be saved, or why the store doesn't quote it. `told`: what the cashier reads first, who has
+ * seen another freight.
+ */
+export function quotedNow(
+  delivery: Delivery,
+  screen: DeliveryScreen,
+): { delivery: Delivery; told: string | null } | string {
+  if (freightFits(delivery, screen)) return { delivery, told: null };
+  const quoted = withFreight(delivery, screen, 'keeps');
+  return typeof quoted === 'string' ? quoted : { delivery: quoted, told: otherFreight(delivery, quoted) };
+}
+
 /** Another freight than the cashier has seen waits for another press. Null: it is the same. */
-export function otherFreight(seen: Delivery, now: Delivery): string | null {
+function otherFreight(seen: Delivery, now: Delivery): string | null {
   const { freight } = freightOf(now);
   return freight === freightOf(seen).freight ? null : `运费变为${moneyText(freight)}元，请核对后再次确认`;
 }

@@ -16,7 +16,7 @@ import {
 } from '@/view/delivery/delivery-checks';
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanBought } from '@/view/delivery/delivery-split';
-import { freightFits, otherFreight, withFreight } from '@/view/delivery/freight-quote';
+import { quotedNow } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
 import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
 import { selectCombinationPay } from '@/view/pay/pay-way-choice';
@@ -86,11 +86,8 @@ export const deliveryStands =
     if (!delivery) return null;
     const missing = missingInSale(delivery);
     if (missing) return { ...inBox(missing, 'error', ''), opens: () => runIfOffered('editDelivery') };
-    const screen = saleDelivery(sale);
-    if (freightFits(delivery, screen)) return null;
-    const quoted = withFreight(delivery, screen, 'keeps');
+    const quoted = quotedNow(delivery, saleDelivery(sale));
     if (typeof quoted === 'string') return inBox(quoted, 'error');
-    takeDelivery(sale, pay, quoted);
-    const told = otherFreight(delivery, quoted);
-    return told === null ? null : inLine(told);
+    takeDelivery(sale, pay, quoted.delivery);
+    return quoted.told === null ? null : inLine(quoted.told);
   };
