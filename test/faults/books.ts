@@ -3,10 +3,8 @@ import type Database from 'better-sqlite3';
 import { GOODS } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
+import { payBy } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
-import { isLocked } from '@/view/pay/sent-document';
-import { settlePayment } from '@/view/pay/settle-payment';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { fromOutside } from './steps';
 
@@ -82,12 +80,7 @@ export async function completeFromRecords(
     const pay = currentPayDialog();
     if (box) answerQuestion(box);
     else if (!pay) open(unpaid()!.salesNo).repeatSettlementSales();
-    else if (pay.state.isEnterAccount) {
-      const way = pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!;
-      if (!isLocked(pay.holder)) changePayType(pay, way);
-      pay.state.authcode = authcode;
-      settlePayment(pay);
-    }
+    else if (pay.state.isEnterAccount) payBy(pay, 'wxpay', authcode);
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
   messageBoxes.length = 0;

@@ -2,10 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { host } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { posOnlinePayAttempts } from '@/services/payment-attempts';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { choosePayWay, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { knownPayment } from '@/view/pay/known-payment';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
 import { sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
@@ -46,7 +45,7 @@ async function confirm(pay: ReturnType<typeof open>): Promise<string> {
 
 test('the phone has paid and the store refuses the order: no other way takes money, and nothing is forgotten', async () => {
   const pay = open();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  choosePayWay(pay, 'wxpay');
   pay.state.authcode = code;
   till.faults.saveOrder = 'refused';
   expect(await confirm(pay)).toMatch(
@@ -65,7 +64,7 @@ test('the phone has paid and the store refuses the order: no other way takes mon
   await findUnbookedPayments();
   expect(unbookedPayments).toMatchObject([{ salesNo: 'D1' }]);
   const again = open();
-  changePayType(again, again.screen.ways.allowed().find(({ type }) => type === 'cash')!);
+  choosePayWay(again, 'cash');
   await confirm(again);
   expect(book.paid).toMatchObject([{ requestId: pay.state.requestId, ways: 'wxpay', received: 123400 }]);
   expect(till.journal()).toEqual([]);
@@ -75,12 +74,12 @@ test('the phone has paid and the store refuses the order: no other way takes mon
 
 test('without a pay id nothing is charged, and the customer may pay in cash', async () => {
   const pay = open();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  choosePayWay(pay, 'wxpay');
   pay.state.authcode = code;
   till.faults.getPaySeqNo = 'unreachable';
   expect(await confirm(pay)).toContain('没有向顾客扣款');
   expect(till.calls).not.toContain('scanpay');
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'cash')!);
+  choosePayWay(pay, 'cash');
   await confirm(pay);
   expect(book.paid).toMatchObject([{ ways: 'cash', tradeId: '' }]);
 });

@@ -6,11 +6,8 @@
 import { describe, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
-import { type openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { type openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
-import { isLocked } from '@/view/pay/sent-document';
-import { settlePayment } from '@/view/pay/settle-payment';
 import { unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { answerQuestion } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
@@ -125,12 +122,8 @@ async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<v
     else if (++looks % 3 === 0 && pay.state.isUseEsc) closePayDialog();
     else if (pay.state.isEnterAccount) {
       const code = nextCode();
-      const paytype = code === 'cash' ? 'cash' : 'wxpay';
-      const way = pay.screen.ways.allowed().find(({ type }) => type === paytype)!;
-      // While the phone may have paid, the till takes no cash: it asks about the phone again.
-      if (!isLocked(pay.holder)) changePayType(pay, way);
-      pay.state.authcode = code === 'cash' ? '' : code;
-      settlePayment(pay).catch(onlyDead);
+      const paid = code === 'cash' ? payBy(pay, 'cash') : payBy(pay, 'wxpay', code);
+      paid.catch(onlyDead);
     }
     await vi.advanceTimersByTimeAsync(3500);
   }

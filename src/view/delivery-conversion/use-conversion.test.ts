@@ -3,11 +3,9 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
 import { dueNow } from '@/view/pay/received-money';
-import { settlePayment } from '@/view/pay/settle-payment';
 import { deliverableSales, newDeliverableFilter } from './deliverable-sales';
 import { useConversion } from './use-conversion';
 
@@ -69,10 +67,7 @@ test('nothing is paid with the freight of another address', async () => {
 
 test('an unpaid bill is paid by the next press, and named to whoever leaves it', async () => {
   await sendTo(otherCity);
-  const pay = currentPayDialog()!;
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
-  pay.state.authcode = '130000000000000091';
-  settlePayment(pay);
+  payBy(currentPayDialog()!, 'wxpay', '130000000000000091');
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = work.conversion.value!.bill.sent!.saved!;
   expect(offered()).toEqual([]);

@@ -3,13 +3,13 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
-import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
 import { newSale, replaceSale, type Sale } from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
-import { isLocked, sentByNumber } from '@/view/pay/sent-document';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { finishingOperations } from './finish-sale';
 
@@ -38,10 +38,7 @@ async function leaveUnpaid(
   leave = (sale: Sale) => replaceSale(sale, newSale()),
 ): Promise<string> {
   till.putInCart();
-  const pay = till.openDialog();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
-  pay.state.authcode = code;
-  settlePayment(pay);
+  payBy(till.openDialog(), 'wxpay', code);
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = till.sale.stage!.document.saved!;
   closePayDialog();
@@ -134,11 +131,7 @@ test.each([
 });
 
 const confirm = (code = '') => {
-  const pay = currentPayDialog()!;
-  const way = pay.screen.ways.allowed().find(({ type }) => type === (code ? 'wxpay' : 'cash'))!;
-  if (!isLocked(pay.holder)) changePayType(pay, way);
-  pay.state.authcode = code;
-  settlePayment(pay);
+  payBy(currentPayDialog()!, code ? 'wxpay' : 'cash', code);
   return boxes();
 };
 
@@ -215,11 +208,8 @@ test.each([
   ['without an answer to its save', 'answerLost'],
 ] as const)('a kept cart %s never pays for what a phone has paid among the records', async (_, save) => {
   till.putInCart();
-  const pay = till.openDialog();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
-  pay.state.authcode = '130000000000000091';
   if (save) till.faults.settlementSales = save;
-  settlePayment(pay);
+  payBy(till.openDialog(), 'wxpay', '130000000000000091');
   await boxes();
   closePayDialog();
   leaveSale(till.sale);

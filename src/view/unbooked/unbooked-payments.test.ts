@@ -6,9 +6,8 @@ import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { onlinePayJournal } from '@/services/payment-journal';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { choosePayWay, openCheckout, payBy } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, finishSale, unbookedPayments } from './unbooked-payments';
 
@@ -34,10 +33,8 @@ afterEach(() => {
 async function payUnbooked(): Promise<string> {
   till.putInCart();
   const pay = till.openDialog();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
-  pay.state.authcode = '130000000000000000';
   till.faults.updateSalesPayParam = 'unreachable';
-  settlePayment(pay);
+  payBy(pay, 'wxpay', '130000000000000000');
   await vi.advanceTimersByTimeAsync(3500);
   return till.sale.stage!.document.saved!.salesNo;
 }
@@ -71,7 +68,7 @@ test.each([
 ])('an old answer doesn’t %s', async (_, slow, storeIsSilent) => {
   till.putInCart();
   const pay = till.openDialog();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
+  choosePayWay(pay, 'wxpay');
   const confirm = async (authcode: string) => {
     pay.state.authcode = authcode;
     settlePayment(pay);

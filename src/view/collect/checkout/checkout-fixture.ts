@@ -17,7 +17,10 @@ import type { HostApi } from '@/host/host-api';
 import { posOnlinePayDataEnv } from '@/services/payment-journal';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { changePayType, wayOf } from '@/view/pay/pay-way-choice';
 import { payWay } from '@/view/pay/pay-way-fixture';
+import { isLocked } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { newView } from '../cashier';
 import { newSale } from '../sale-state';
 import { useSettleAction } from './settle-action';
@@ -143,6 +146,16 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       rmSync(folder, { recursive: true });
     },
   };
+}
+
+export const choosePayWay = (pay: PayDialog, type: string): void => changePayType(pay, wayOf(pay, type)!);
+
+/** The cashier chooses the way, scans the customer's code where a phone pays, and confirms. */
+export function payBy(pay: PayDialog, type: string, authcode = ''): Promise<void> {
+  // While the phone may have paid, the till takes nothing else: it asks about the phone again.
+  if (!isLocked(pay.holder)) choosePayWay(pay, type);
+  pay.state.authcode = authcode;
+  return settlePayment(pay);
 }
 
 export function setParameters(values: Record<string, string>): void {

@@ -3,9 +3,9 @@ import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
+import { choosePayWay, type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -26,10 +26,7 @@ const refuses = '130000000000000091';
 const paysLate = '130000000000000092';
 const neverPays = '130000000000000093';
 
-function choose(type: string): void {
-  const pay = currentPayDialog()!;
-  changePayType(pay, pay.screen.ways.allowed().find((way) => way.type === type)!);
-}
+const choose = (type: string) => choosePayWay(currentPayDialog()!, type);
 
 /** The cashier confirms, says yes to what he is asked, and waits for the end. */
 async function confirm(code: string, told = (_text: string) => {}): Promise<string> {

@@ -2,12 +2,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import type { PayDialog } from '@/view/pay/pay-screen';
-import { changePayType, enterPayMoney, waysOf } from '@/view/pay/pay-way-choice';
+import { enterPayMoney } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { settledService } from '../modes/service-figures';
 import type { PreSalesOrder } from '../sale-state';
-import { openCheckout } from './checkout-fixture';
+import { choosePayWay, openCheckout } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -31,9 +30,6 @@ const documents = () =>
     })),
   );
 
-const choose = (pay: PayDialog, type: string) =>
-  changePayType(pay, waysOf(pay).find((way) => way.type === type)!);
-
 test('a book pays for its own category of services, and goods that wait have no part in the sale', async () => {
   till.putInCart();
   const found = ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', ''])!;
@@ -42,12 +38,12 @@ test('a book pays for its own category of services, and goods that wait have no 
   Object.assign(till.sale, { mode: 'service', salesServiceList: bought.map(settledService) });
   till.sale.totals.totalPrice = 294.9 * YUAN;
   const pay = till.openDialog();
-  choose(pay, 'memberpay');
+  choosePayWay(pay, 'memberpay');
   expect(pay.state.parts.memberpay!.map(({ name, useMoney }) => [name, useMoney / YUAN])).toEqual([
     ['会员卡', 100],
     ['婴儿护理卡', 9.9],
   ]);
-  choose(pay, 'cash');
+  choosePayWay(pay, 'cash');
   enterPayMoney(pay, 'cash', 185 * YUAN);
   await settlePayment(pay);
   expect(documents()).toEqual([
@@ -61,7 +57,7 @@ test('of a released order only the rest is paid', async () => {
   Object.assign(till.sale, { salesGoodsList: order.goodssalesDetail, preSalesOrder });
   till.sale.totals.totalPrice = order.goodssales.realPay;
   const pay = till.openDialog();
-  choose(pay, 'cash');
+  choosePayWay(pay, 'cash');
   await settlePayment(pay);
   expect(till.stored()).toEqual([
     {

@@ -4,11 +4,10 @@ import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { changePayType } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { type Cashier, newView } from '../cashier';
 import { agreeOn, beginBargaining } from '../checkout/bargain-rounding';
-import { openCheckout, setParameters } from '../checkout/checkout-fixture';
+import { openCheckout, payBy, setParameters } from '../checkout/checkout-fixture';
 import { headingOf } from '../modes/mode-heading';
 import { newPromotions, newSale, replaceSale } from '../sale-state';
 import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
@@ -171,10 +170,7 @@ test('after a till has died with an exchange just saved, nobody takes the same g
 test('a silent store hides no exchange whose payment hangs', async () => {
   await handBack('TH0001', [2]);
   shop.putInCart();
-  const pay = shop.openDialog();
-  changePayType(pay, pay.screen.ways.allowed().find(({ type }) => type === 'wxpay')!);
-  pay.state.authcode = '130000000000000096';
-  await settlePayment(pay);
+  await payBy(shop.openDialog(), 'wxpay', '130000000000000096');
   shop.faults.checkGoodsSalesRefundExchangeStatus = 'unreachable';
   const { exchangeNo: text } = leftExchange(shop.sale)!;
   const found = billRecords.query({ ...newBillFilter(), text, finished: false });
