@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Cashier, newView } from '@/view/collect/cashier';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -31,19 +31,6 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** What the cashier reads; he agrees to all but `no`. */
-async function boxes(no?: string): Promise<string[]> {
-  const said: string[] = [];
-  for (let turn = 0; turn < 20; turn++) {
-    await vi.advanceTimersByTimeAsync(300);
-    const box = messageBoxes.at(-1);
-    if (!box) continue;
-    said.push(box.text);
-    answerBox(box.id, box.title === no ? 'cancel' : 'confirm');
-  }
-  return said;
-}
-
 const storedBills = (finished: boolean) =>
   billRecords.query({
     ...newBillFilter(),
@@ -61,20 +48,20 @@ async function leaveUnpaid(price: number, salesNo = 'TH0001', units = [2]): Prom
   const { sale } = shop;
   const cashier: Cashier = { sale, screen: newView(), focusCode() {} };
   beginExchange(cashier, salesNo, 'some');
-  await boxes();
+  await answeredBoxes();
   for (const [place, count] of units.entries()) setPicked(sale.salesGoodsList[place]!, count);
   goExchangeSales(cashier);
-  await boxes();
+  await answeredBoxes();
   shop.putInCart(price);
   payBy(shop.openDialog(), 'wxpay', '130000000000000097');
-  await boxes();
+  await answeredBoxes();
   closePayDialog();
   endReturn(sale);
 }
 
 const press = async (name: 'repeatSettlementSales' | 'cancelSettlementSales', no?: string) => {
   unpaidOperations(() => openBill(storedBill(false), () => {}), '')[name]();
-  return boxes(no);
+  return answeredBoxes(no);
 };
 
 /** The old goods are worth something else: no till leaves an exchange unpaid whose customer gets money back. */
@@ -113,7 +100,7 @@ test.each<{
     await press('repeatSettlementSales', NOT_PAID);
     shop.calls.length = 0;
     settlePayment(currentPayDialog()!);
-    await boxes();
+    await answeredBoxes();
 
     const bill = storedBill(true);
     const documents = [bill.refund, bill.sale.goodssales];
@@ -141,7 +128,7 @@ test('who pays later can’t pay with what his old goods had earned, and doesn�
   for (const call of ['selectOriGoodsSalesInfo', 'refundCash', 'calculatePromotionAcctBook']) {
     shop.faults[call] = 'unreachable';
     const said = await press('repeatSettlementSales', NOT_PAID);
-    expect([said.at(-1), currentPayDialog()]).toEqual(['门店系统没有回应', null]);
+    expect([said.at(-1)?.text, currentPayDialog()]).toEqual(['门店系统没有回应', null]);
   }
   await press('repeatSettlementSales', NOT_PAID);
   const { points, books } = currentPayDialog()!.screen;

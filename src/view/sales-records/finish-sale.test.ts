@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { paymentAttempts } from '@/services/payment-attempts';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
@@ -59,18 +59,9 @@ function operations(salesNo: string) {
   );
 }
 
-/** What the cashier reads in boxes, one after the other; he agrees to all but `no`. */
-async function boxes(no?: string): Promise<string[]> {
-  const said: string[] = [];
-  for (let turn = 0; turn < 30; turn++) {
-    await vi.advanceTimersByTimeAsync(300);
-    const box = messageBoxes.at(-1);
-    if (!box) continue;
-    if (box.title !== ASKED) said.push(box.text);
-    answerBox(box.id, box.title === no ? 'cancel' : 'confirm');
-  }
-  return said;
-}
+/** What the cashier reads, besides the question whether the customer has paid. */
+const boxes = async (no?: string) =>
+  (await answeredBoxes(no)).filter(({ title }) => title !== ASKED).map(({ text }) => text);
 
 const ASKED = '请确认客户是否支付成功?';
 

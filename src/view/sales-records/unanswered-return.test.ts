@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { goodsReturn } from '@/view/collect/returns/goods-return';
 import { closeRefund, currentRefund, openRefund, settle } from '@/view/refund/open-refund';
@@ -21,15 +21,6 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** The cashier agrees to everything. */
-async function agree(): Promise<void> {
-  for (let turn = 0; turn < 20; turn++) {
-    await vi.advanceTimersByTimeAsync(300);
-    const box = messageBoxes.at(-1);
-    if (box) answerBox(box.id, 'confirm');
-  }
-}
-
 /** One unit of the sale comes back. */
 async function takeBack(salesNo: string): Promise<void> {
   const returned = (await beginReturn(salesNo))!;
@@ -37,10 +28,10 @@ async function takeBack(salesNo: string): Promise<void> {
   const done = () => Object.assign(returned, { sent: null });
   const codes = { units: () => null, ask: () => {} };
   openRefund(refundOf(returned), goodsReturn({ returned, hasGuide: async () => null, codes, done }));
-  await agree();
+  await answeredBoxes();
   const open = currentRefund();
   if (open) settle(open);
-  await agree();
+  await answeredBoxes();
   closeRefund();
 }
 
@@ -67,7 +58,7 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
     () => ({ ...detail.data!, goodssales }),
     () => {},
   ).repeatRefundSettlementSales();
-  await agree();
+  await answeredBoxes();
   await takeBack(sale.salesNo);
 
   expect(returnsOf(sale.salesNo)).toMatchObject([

@@ -4,6 +4,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answering } from '@/core/screen/message-boxes-fixture';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { type Cashier, newView } from '../cashier';
@@ -23,24 +24,6 @@ let answers: Record<string, unknown>;
 
 const told = () => messageBoxes.map(({ title, text }) => title + text);
 
-/** Presses the main button of each box that comes, and gives their texts. */
-async function confirmAll(action: Promise<unknown>): Promise<string[]> {
-  const texts: string[] = [];
-  let over = false;
-  action.finally(() => {
-    over = true;
-  });
-  while (!over || messageBoxes.length > 0) {
-    const box = messageBoxes.at(-1);
-    if (box) {
-      texts.push(box.text);
-      answerBox(box.id, 'confirm');
-    }
-    await new Promise(setImmediate);
-  }
-  return texts;
-}
-
 const memberId = 'm80000001';
 const takeMember = () => {
   app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])!;
@@ -52,7 +35,10 @@ const row = () => {
   return heldSales.list.needSelectGoods![0]!;
 };
 
-const recall = () => confirmAll(recallSale(cashier, row(), () => {}));
+const recall = async () => {
+  const [, texts] = await answering(recallSale(cashier, row(), () => {}));
+  return texts;
+};
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', { getItem: () => null, removeItem: () => {} });

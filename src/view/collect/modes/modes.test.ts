@@ -4,6 +4,7 @@ import { effectScope, nextTick } from 'vue';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -42,24 +43,6 @@ afterEach(() => {
   shop.close();
   localStorage.clear();
 });
-
-/** Answers each box that comes; gives their texts. */
-async function answering<T>(work: Promise<T>, ...answers: ('confirm' | 'cancel')[]): Promise<[T, string[]]> {
-  const texts: string[] = [];
-  let over = false;
-  work.finally(() => {
-    over = true;
-  });
-  while (!over || messageBoxes.length > 0) {
-    const box = messageBoxes.at(-1);
-    if (box) {
-      texts.push(box.text);
-      answerBox(box.id, answers[texts.length - 1] ?? 'confirm');
-    }
-    await new Promise((passed) => setTimeout(passed));
-  }
-  return [await work, texts];
-}
 
 /** Enter in the entry field, whatever is sold. */
 async function enter(...texts: string[]): Promise<void> {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answering } from '@/core/screen/message-boxes-fixture';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -27,23 +28,11 @@ beforeEach(() => {
 });
 afterEach(() => shop.close());
 
-/** The cashier agrees to whatever he is asked on the way. */
-async function agreed(step: Promise<unknown>): Promise<void> {
-  let done = false;
-  step.finally(() => {
-    done = true;
-  });
-  while (!done) {
-    for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
-    await new Promise((resolve) => setTimeout(resolve));
-  }
-}
-
 /** So many units of each line come back. */
 async function handBack(salesNo: string, units: number[]): Promise<void> {
-  await agreed(beginExchange(cashier, salesNo, 'some'));
+  await answering(beginExchange(cashier, salesNo, 'some'));
   for (const [place, count] of units.entries()) setPicked(shop.sale.salesGoodsList[place]!, count);
-  await agreed(goExchangeSales(cashier));
+  await answering(goExchangeSales(cashier));
 }
 
 /** Everything in yuan. */
@@ -117,7 +106,7 @@ test('nothing of one cart is left in the other, and the old goods come back as t
   shop.putInCart();
   sale.promotions = { ...newPromotions(), usedPointAmount: 5 };
   sale.guide = nobody;
-  await agreed(callBackRefundExchange(cashier));
+  await answering(callBackRefundExchange(cashier));
   expect((sale.salesGoodsList as ReturnLine[]).map(({ salesReturnNo }) => salesReturnNo)).toEqual([
     2, 0, 1, 0,
   ]);
@@ -131,7 +120,7 @@ test('what the store may have stays as it was sent, and goes on among the exchan
   faults.settlementRefundExchangeSales = 'answerLost';
   await settlePayment(shop.openDialog());
   closePayDialog();
-  await agreed(callBackRefundExchange(cashier));
+  await answering(callBackRefundExchange(cashier));
   expect([sale.mode, sale.salesGoodsList.length]).toEqual(['goods', 1]);
 
   const leaving = leaveReturn(sale);
@@ -141,7 +130,7 @@ test('what the store may have stays as it was sent, and goes on among the exchan
 });
 
 test('of goods that a typed part of a name fits, the cashier picks those that come back', async () => {
-  await agreed(beginExchange(cashier, 'TH0001', 'some'));
+  await answering(beginExchange(cashier, 'TH0001', 'some'));
   await takeBack(cashier, { condition: '2' });
   const fitting = cashier.screen.goodsChoice!.hits.map(({ barCode }) => barCode);
   expect(fitting.toSorted()).toEqual(['6999010100043', '6999010200026']);
@@ -150,9 +139,9 @@ test('of goods that a typed part of a name fits, the cashier picks those that co
 
 test('nobody else buys for the goods of a member whom the store doesn’t name', async () => {
   shop.faults.queryMsMemberByMemberId = 'unreachable';
-  await agreed(beginExchange(cashier, 'TH0015', 'some'));
+  await answering(beginExchange(cashier, 'TH0015', 'some'));
   expect(shop.sale.returned).toBeNull();
-  await agreed(beginExchange(cashier, 'TH0015', 'some'));
+  await answering(beginExchange(cashier, 'TH0015', 'some'));
   expect([shop.sale.returned?.sale?.memberId, app.msMember?.id]).toEqual(['m80000010', 'm80000010']);
 });
 
@@ -163,7 +152,7 @@ test('after a till has died with an exchange just saved, nobody takes the same g
   await settlePayment(shop.openDialog());
   closePayDialog();
   replaceSale(shop.sale);
-  await agreed(beginExchange(cashier, 'TH0001', 'some'));
+  await answering(beginExchange(cashier, 'TH0001', 'some'));
   expect(headingOf(shop.sale, false)?.details).toEqual(['TH0001', '之前已退 2 件']);
 });
 

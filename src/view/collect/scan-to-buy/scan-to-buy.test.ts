@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type EffectScope, effectScope, nextTick } from 'vue';
 import { app } from '@/core/application';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answering } from '@/core/screen/message-boxes-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { followCart } from '../cart/cart-follow-up';
@@ -32,20 +32,7 @@ afterEach(() => {
 
 /** Adds an order, and gives the texts of the boxes that came, each answered with its main button. */
 async function add(code: string, answer: 'confirm' | 'cancel' = 'confirm'): Promise<string[]> {
-  const texts: string[] = [];
-  let isOver = false;
-  const adding = addSmgGoods(shop.cashier, code).finally(() => {
-    isOver = true;
-  });
-  while (!isOver || messageBoxes.length > 0) {
-    const box = messageBoxes.at(-1);
-    if (box) {
-      texts.push(box.text);
-      answerBox(box.id, answer);
-    }
-    await new Promise((passed) => setTimeout(passed));
-  }
-  await adding;
+  const [, texts] = await answering(addSmgGoods(shop.cashier, code), answer);
   return texts;
 }
 
