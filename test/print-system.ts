@@ -3,8 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 /** A print system with one printer, which keeps each of its jobs. */
-export function openPrintSystem() {
-  const folder = mkdtempSync(join(tmpdir(), 'till-printers-'));
+export function openPrintSystem(folder = mkdtempSync(join(tmpdir(), 'till-printers-'))) {
   const kept = join(folder, 'jobs');
   const program = (name: string, script: string) => {
     writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -10,6 +10,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
 import { doublePress } from '@/core/screen/keys';
 import { findBrowser } from '../scripts/browser.mjs';
+import { openPrintSystem } from './print-system';
 
 /** A till of its own with the example shop, open in a browser. */
 export interface ServedTill {
@@ -105,15 +106,12 @@ function pressByHand({ keyboard }: Page): void {
   };
 }
 
-/** All its slips come out on one strip of paper. */
+/** Beside it stands a printer; what can be read is whole slips. */
 export async function serveTillWithPaper(): Promise<ServedTill & { readPaper(): string }> {
   const folder = mkdtempSync(join(tmpdir(), 'till-served-'));
-  const paper = join(folder, 'paper');
-  const printer = join(folder, 'lp');
-  writeFileSync(paper, '');
-  writeFileSync(printer, `#!/bin/sh\ncat >> '${paper}'\n`, { mode: 0o755 });
-  const till = await serveTill(folder, { TILL_LP: printer });
-  return { ...till, readPaper: () => new TextDecoder('gb18030').decode(readFileSync(paper)) };
+  const { lp, jobs } = openPrintSystem(folder);
+  const till = await serveTill(folder, { TILL_LP: lp });
+  return { ...till, readPaper: () => new TextDecoder('gb18030').decode(Buffer.concat(jobs())) };
 }
 
 /** Each key says when it was struck, so the pace is a scanner's or a hand's own, however busy the machine is. */
