@@ -64,6 +64,10 @@ export function showBox(options: BoxOptions): BoxHandle {
   return { answer, close };
 }
 
+/** Asks; anything but the main button is a no. */
+export const agreesTo = async (question: BoxOptions): Promise<boolean> =>
+  (await showBox(question).answer) === 'confirm';
+
 /** A button of the newest box, or Escape, was pressed. */
 export function answerBox(id: number, answer: BoxAnswer): void {
   const box = messageBoxes.find((open) => open.id === id);

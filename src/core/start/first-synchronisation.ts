@@ -2,7 +2,7 @@
 import { app } from '../application';
 import { type BackendReply, nodeAjax } from '../calls/backend';
 import { bridge } from '../calls/bridge';
-import { showBox } from '../screen/message-boxes';
+import { agreesTo, showBox } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
 import { setting } from '../settings';
 import { relaunchProgram } from './program-end';
@@ -33,15 +33,15 @@ function openCashierScreen(): Promise<unknown> {
 }
 
 async function askForSynchronisation(): Promise<void> {
-  const answer = await showBox({
+  const hasNetwork = await agreesTo({
     title: '初次使用或超过指定时间未登录POS',
     text: '是否现在同步本地数据?',
     kind: 'warning',
     confirm: '是',
     cancel: '网络不通',
     noEscape: true,
-  }).answer;
-  if (answer === 'confirm') {
+  });
+  if (hasNetwork) {
     synchroniseEverything();
     return;
   }
@@ -72,14 +72,14 @@ function synchroniseEverything(): void {
 }
 
 async function askForStructureCheck(): Promise<void> {
-  const answer = await showBox({
+  const waits = await agreesTo({
     title: 'POS正在检查DB表结构和同步数据',
     text: '是否等待处理完成?忽略等待可能导致几分钟内销售的部分单据数据上传失败',
     kind: 'warning',
     confirm: '等待',
     cancel: '忽略',
-  }).answer;
-  if (answer === 'confirm') checkStructure();
+  });
+  if (waits) checkStructure();
   else await openCashierScreen();
 }
 

@@ -8,7 +8,7 @@ import { ask, formatErrorInfo, nodeAjax } from '../calls/backend';
 import { readConfigRecord, writeConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
-import { showBox } from '../screen/message-boxes';
+import { agreesTo, showBox } from '../screen/message-boxes';
 import { parameterItem } from '../settings';
 import { sendToShell } from '../shell';
 
@@ -90,14 +90,13 @@ export async function regesterPos(loginName: string): Promise<{ type: Registrati
 }
 
 async function confirmed(): Promise<boolean> {
-  const answer = await showBox({
+  return agreesTo({
     title: '该POS机未注册！',
     text: '是否注册POS机？',
     kind: 'warning',
     confirm: '立即注册',
     cancel: '暂不注册',
-  }).answer;
-  return answer === 'confirm';
+  });
 }
 
 /** Registers the till for the operator's shop. A refusal, which the operator is told, leaves no registration. */

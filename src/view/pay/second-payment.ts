@@ -6,7 +6,7 @@
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { yuan } from '@/services/money';
 import { noMoreThanTheChange } from './change-to-member-card';
@@ -118,8 +118,7 @@ export const chargeOf = ({ purpose, mayCharge }: SecondPayment): Charge => ({
 });
 
 async function asksToSettle(): Promise<boolean> {
-  const question = showBox({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
 }
 
 const cardsBesidePhone: WayCheck = (pay, { type }) =>

@@ -1,7 +1,7 @@
 /** Amounts count as they are typed. What follows from them waits until the cashier pauses or goes on. */
 import { onBeforeUnmount } from 'vue';
 import type { ShopPayWay } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { asksProof } from './account-proofs';
 import { mostOfBooks, newSplit, type Split, takeSplit } from './pay-from-books';
 import { partsKind, sumOf } from './pay-parts';
@@ -33,7 +33,7 @@ function shareAmongBooks(pay: PayDialog, way: ShopPayWay): boolean {
 }
 
 async function askForLess(pay: PayDialog, way: ShopPayWay, split: Split) {
-  const question = showBox({
+  const takesLess = await agreesTo({
     title: '请确认是否使用已选卡进行支付?',
     text: mostOfBooks(split),
     kind: 'warning',
@@ -41,7 +41,7 @@ async function askForLess(pay: PayDialog, way: ShopPayWay, split: Split) {
     cancel: '取消',
     noEscape: true,
   });
-  if ((await question.answer) === 'confirm') takeSplit(pay, way, split);
+  if (takesLess) takeSplit(pay, way, split);
 }
 
 const isMoney = (field: EventTarget | null): field is HTMLInputElement =>

@@ -7,7 +7,7 @@ import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, nodeAjax, reasonOf } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
@@ -24,8 +24,8 @@ const noData = inBox('没有查找到数据', 'warning');
 
 /** Null: he goes on. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
-  const { answer } = showBox({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
-  return (await answer) === 'confirm' ? null : givenUp;
+  const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
+  return goesOn ? null : givenUp;
 }
 
 type Checked = { refusal: Refusal } | { facts: RefundFacts };

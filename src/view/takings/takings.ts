@@ -4,7 +4,7 @@ import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import type { DepositBank } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
 import { dateTimeNow, daysAgo } from '@/core/dates';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
@@ -262,12 +262,11 @@ const lost = {
 
 async function isConfirmed({ slip }: SentSlip): Promise<boolean> {
   const lines = [`缴款单号:${slip.id}`, '包含销售单据时间范围如下:', slip.beginTime, ' 到 ', dateTimeNow()];
-  const question = showBox({
+  return agreesTo({
     title: lines.join('\n'),
     text: '请确认金额是否正确! 可以进行银行存款和交接班日结提交',
     kind: 'info',
     confirm: '确认',
     cancel: '取消',
   });
-  return (await question.answer) === 'confirm';
 }

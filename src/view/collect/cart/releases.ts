@@ -6,7 +6,7 @@ import { toRaw } from 'vue';
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
 import { freedServices, type ServiceRelease, usesCoupon } from '../modes/released-services';
@@ -113,14 +113,13 @@ export async function release(
 async function agreed(sale: Sale, rules: ReleaseRules, question: ReleaseQuestion): Promise<boolean> {
   const deposits =
     rules.deposits !== 'keep' && sale.handOver.depositList.length > 0 ? '，且将会清空单品寄存数量' : '';
-  const { answer } = showBox({
+  return agreesTo({
     title: '操作提示',
     text: `${question.reason}，将导致${rules.goes}取消${deposits}`,
     kind: 'warning',
     cancel: question.noCancel ? undefined : '取消',
     noEscape: question.noCancel || rules.promotions !== 'keep',
   });
-  return (await answer) === 'confirm';
 }
 
 function letGo(sale: Sale, rules: ReleaseRules): Released {

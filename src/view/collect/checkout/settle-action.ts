@@ -2,7 +2,7 @@
 import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
 import { openDialogs } from '@/core/screen/dialogs';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import type { Authoriser } from '@/global/authorisation';
 import { moneyText } from '@/services/money';
@@ -161,8 +161,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const charged = document.saved !== null && (await isCharged(document, saleCharge(stage.sale)));
     const confirm = charged ? '完成上一单' : '继续收款';
     const text = earlierSaleText(stage, charged);
-    const question = showBox({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
-    const goesOn = (await question.answer) === 'confirm';
+    const goesOn = await agreesTo({ title: '操作提示', text, kind: 'warning', confirm, cancel: '取消' });
     openGuard();
     if (!goesOn) return;
     if (charged) {
@@ -178,8 +177,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   async function askToFinishExchange(stage: SaleStage): Promise<void> {
     const text = '换货已经提交，之后改动的商品不能加入。请先完成换货，改动的商品请重新录入。';
     const buttons = { confirm: '完成换货', cancel: '取消' };
-    const question = showBox({ title: '操作提示', text, kind: 'warning', ...buttons });
-    const goesOn = (await question.answer) === 'confirm';
+    const goesOn = await agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons });
     openGuard();
     if (!goesOn) return;
     restoreBaseList(sale, stage.sale);

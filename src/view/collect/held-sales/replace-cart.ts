@@ -1,4 +1,4 @@
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import type { Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 
@@ -9,6 +9,5 @@ export async function mayReplaceCart({ salesGoodsList, stage }: Sale, text: stri
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  const question = showBox({ title: '操作提示', text, kind: 'warning', confirm: '继续', cancel: '取消' });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text, kind: 'warning', confirm: '继续', cancel: '取消' });
 }

@@ -2,7 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { askText, type TextQuestion } from '@/global/ask-text';
@@ -27,8 +27,8 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
     return;
   }
   const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银' };
-  const answer = await showBox({ title: '新增成功', kind: 'success', ...offer }).answer;
-  if (answer === 'confirm') runOperation('redirectPath', '/pay/recharge');
+  if (await agreesTo({ title: '新增成功', kind: 'success', ...offer }))
+    runOperation('redirectPath', '/pay/recharge');
 }
 
 /** In a service sale a mobile is enough. */

@@ -1,7 +1,7 @@
 /** The member of the sale is looked for by what was typed or scanned into one of his fields. */
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
 import { functionOf } from '@/core/screen/shortcuts';
@@ -78,6 +78,6 @@ async function offerRegistration(sale: Sale, text: string): Promise<void> {
     return;
   }
   const offer = { confirm: '新增会员', cancel: '取消' };
-  const answer = await showBox({ ...told, ...offer, text: `未找到会员信息！\n${sought}` }).answer;
-  if (answer === 'confirm') runWithRight(entry.name, () => newMsMemberAdd(sale, text));
+  const adds = await agreesTo({ ...told, ...offer, text: `未找到会员信息！\n${sought}` });
+  if (adds) runWithRight(entry.name, () => newMsMemberAdd(sale, text));
 }

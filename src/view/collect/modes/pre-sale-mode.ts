@@ -1,6 +1,6 @@
 /** Goods are sold before their day: under an activity that is chosen first, and that can be changed. */
 import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { lacksNetwork } from '@/core/start/shift-check';
 import { type PreSaleModel, preSaleModel } from '@/services/pre-sale-models';
@@ -25,8 +25,7 @@ const isPriced = ({ salesGoodsList }: Sale): boolean =>
 
 async function mayRelease(sale: Sale, text: string): Promise<boolean> {
   if (!isPriced(sale)) return true;
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
 }
 
 /** Asks first, then switches, then lets go: so the lines get the prices of the new way. */

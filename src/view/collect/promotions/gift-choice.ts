@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { AutoDepositGift, GiftGoodsEntry, PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { mayDeposit } from '../deposits/deposits';
 import { apartFromQuantity } from '../goods/scanned-code';
@@ -164,8 +164,7 @@ async function acceptsShortage(gifts: AutoDepositGift[]): Promise<boolean> {
     showBox({ title: '操作提示', text, kind: 'error' });
     return false;
   }
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });
 }
 
 /** The draft with these gifts. Null: the choice goes on, and the message says why. */

@@ -3,7 +3,7 @@ import { nextTick, shallowRef } from 'vue';
 import type { AutoDepositGift, PromotionEntry, PromotionResult } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { askText } from '@/global/ask-text';
 import { runWithRight } from '@/global/authorisation';
@@ -174,8 +174,7 @@ async function acceptsShortage(result: PromotionResult<Line>, short: AutoDeposit
     return false;
   }
   const text = [shortageText(short, true), storedValueText(result)].filter(Boolean).join('\r\n');
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });
 }
 
 /** What the cashier should know of an accepted choice. */

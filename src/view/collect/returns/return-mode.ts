@@ -1,7 +1,7 @@
 /** Into a return and out of it again. */
 import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import { app } from '@/core/application';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
@@ -161,14 +161,13 @@ const hasGoods = ({ totals, returned }: Sale): boolean =>
 
 async function mayDropGoods({ returned }: Sale): Promise<boolean> {
   const isSelling = returned?.exchange?.page === 'sales';
-  const question = showBox({
+  return agreesTo({
     title: '操作提示',
     text: isSelling ? '换货尚未完成，退回的商品和新选的商品都将被清除。' : '已录入的退货商品将被清除。',
     kind: 'warning',
     confirm: returned?.exchange ? '退出换货' : '退出退货',
     cancel: '取消',
   });
-  return (await question.answer) === 'confirm';
 }
 
 /** An exchange has some of both kinds. */

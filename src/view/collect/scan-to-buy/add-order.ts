@@ -7,7 +7,7 @@ import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
 import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
@@ -71,8 +71,7 @@ function customerOf(sale: Sale, [first]: ScanToBuyOrderLine[]): Customer | null 
 
 async function takesFromElsewhere(): Promise<boolean> {
   const text = '非在本门店扫码添加的商品，是否切换到本门店后继续添加';
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-  return (await question.answer) === 'confirm';
+  return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
 }
 
 /** Another customer's goods leave with him; those of nobody become his. */

@@ -3,7 +3,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat, dateTimeNow } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById } from '@/services/current-member';
@@ -49,12 +49,11 @@ export async function saveMember(draft: MemberDraft, state: SavingState): Promis
 }
 
 async function isConfirmed({ known, record }: MemberDraft): Promise<boolean> {
-  const answer = await showBox({
+  return agreesTo({
     title: known ? '确认修改会员信息？' : '确认新增会员？',
     text: `${record.name}  ${record.mobile}`,
     cancel: '取消',
-  }).answer;
-  return answer === 'confirm';
+  });
 }
 
 /** What is sent is settled now, whatever happens to the draft. */
