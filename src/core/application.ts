@@ -135,3 +135,6 @@ export const newApplication = (): Application => ({
 });
 
 export const app = reactive(newApplication());
+
+/** The shop in which the till stands; empty before somebody has logged in. */
+export const ownShopId = (): string => app.currentUser?.officeId ?? '';

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { TicketKind } from '@/backend/contract/member-ticket';
 import type { GroupVerifyResult, GroupVoucherItem } from '@/backend/contract/third-platform-group-utils';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 
@@ -78,7 +78,7 @@ export function douVerify(
 ): Promise<Answer<GroupVerifyResult | null>> {
   const { verifyToken, orderId, extProdDefId, verifyCount, certificates } = item;
   const request = toJson({
-    officeId: app.currentUser?.officeId ?? '',
+    officeId: ownShopId(),
     memberId,
     verifyItems: [{ verifyToken, orderId, extProdDefId, verifyCount, certificates }],
     platformType: platform.value,

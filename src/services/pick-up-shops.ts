@@ -1,6 +1,6 @@
 /** How and where goods that stay in the shop are handed out later: fetched in one of some shops, or delivered home. */
 import type { Member } from '@/backend/contract/member';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -105,7 +105,7 @@ function groups(): PickUpChoice[] {
 }
 
 function loadGroups(): void {
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const data = dataOf(answerTo(['com.qom.pos.deposit.DepositSalesUtils', 'queryPickShopGroupList', shopId]));
   if (!data) return;
   const choices = (list: { id: string; name: string }[]) =>

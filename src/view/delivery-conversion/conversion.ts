@@ -4,6 +4,7 @@ import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
+import { ownShopId } from '@/core/application';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import { deliveriesOfPaidGoods, memberOfSale } from '@/view/delivery/address-book';
@@ -25,7 +26,7 @@ import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-spli
 import { withSplit } from '@/view/delivery/open-split';
 import { severalSenders } from '@/view/delivery/senders';
 import type { DocumentHolder } from '@/view/pay/sent-document';
-import { dayOf, SEND_HOME, shopId } from './deliverable-sales';
+import { dayOf, SEND_HOME } from './deliverable-sales';
 
 export interface Conversion {
   /** In the order of the list. */
@@ -69,7 +70,7 @@ const titled = (text: string): Missing => ({ text, title: '操作提示' });
 
 function deliverableLines(sales: GoodsSales[]): DeliveredLine[] | Missing {
   const [from = ''] = sales.map(dayOf).sort();
-  const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', shopId(), toJson(sales), from]);
+  const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', ownShopId(), toJson(sales), from]);
   if (answer.end !== 'done') return titled(reasonOf(answer));
   const lines = answer.data?.goodsSalesDetail ?? [];
   return lines.length > 0 ? lines : titled('没有查到满足条件的商品');

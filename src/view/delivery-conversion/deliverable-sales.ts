@@ -1,7 +1,7 @@
 /** Finished sales of which something can still be brought to the customer. */
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
@@ -25,8 +25,6 @@ export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 /** The store gives no more at once. */
 export const MOST_SALES = 100;
 
-export const shopId = (): string => app.currentUser?.officeId ?? '';
-
 /** The store looks for a sale from this day on. */
 export const dayOf = ({ salesDate }: GoodsSales): string => salesDate.slice(0, 10);
 
@@ -35,7 +33,7 @@ export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], Deliver
     askStore(
       null,
       [
-        ...([SEND_HOME, 'queryGoodsSalesSendHomeList', shopId(), text.trim()] as const),
+        ...([SEND_HOME, 'queryGoodsSalesSendHomeList', ownShopId(), text.trim()] as const),
         ...([member.trim(), goods.trim(), begin, end, 0, MOST_SALES] as const),
       ],
       (found) => found?.goodssales ?? [],
@@ -44,7 +42,7 @@ export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], Deliver
   detail: (sale) =>
     askStore(
       null,
-      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', shopId(), sale.id ?? sale.salesNo, dayOf(sale)],
+      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), sale.id ?? sale.salesNo, dayOf(sale)],
       (found) => found?.goodsSalesDetail ?? [],
     ),
 };

@@ -5,7 +5,7 @@ import type {
 } from '@/backend/contract/goods-sales-refund-exchange-utils';
 import type { ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
@@ -53,7 +53,7 @@ export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillF
     return askStore(
       null,
       [
-        ...([EXCHANGE, 'queryGoodsSalesRefundExchangeList', app.currentUser?.officeId ?? ''] as const),
+        ...([EXCHANGE, 'queryGoodsSalesRefundExchangeList', ownShopId()] as const),
         ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim(), begin, end, 0, 2000] as const),
         ...([finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
       ],

@@ -1,5 +1,5 @@
 /** Whether a sale is being exchanged already, and where that goes on. */
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { has } from '@/core/rights';
 import type { BoxOptions } from '@/core/screen/message-boxes';
@@ -29,7 +29,7 @@ export async function unpaidBillOf(salesNo: string): Promise<string | null> {
   const answer = await answerLater([
     'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
     'queryGoodsSalesRefundExchangeList',
-    ...([app.currentUser?.officeId ?? '', salesNo, '', '', '', '', '', 0, 2000, 'false', 'false'] as const),
+    ...([ownShopId(), salesNo, '', '', '', '', '', 0, 2000, 'false', 'false'] as const),
   ]);
   if (answer.end !== 'done') return null;
   const bills = answer.data?.goodsSalesList ?? [];

@@ -1,7 +1,7 @@
 /** Sales whose goods a customer may exchange: how they are looked for, and how much of one can still come back. */
 import type { ExchangeableLine } from '@/backend/contract/goods-sales-refund-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
@@ -49,7 +49,7 @@ export const exchangeableSales = (
       return askStore(
         slow(),
         [
-          ...([EXCHANGE, 'queryGoodsSalesList', thisShop, app.currentUser?.officeId ?? ''] as const),
+          ...([EXCHANGE, 'queryGoodsSalesList', thisShop, ownShopId()] as const),
           ...([text.trim(), member.trim(), goods.trim(), begin, end, 0, 2000] as const),
         ],
         (found) => found?.goodsSalesList ?? [],

@@ -1,7 +1,7 @@
 /** What customers paid to the shop's fixed QR code: which receipts pay for a document, and where one is found. */
 import dayjs from 'dayjs';
 import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { setting } from '@/core/settings';
 import { type Money, moneyscale } from '@/services/money';
 import { askAloud } from './ask-aloud';
@@ -49,7 +49,7 @@ export const receiptOf = ({ record }: PayPart): StaticCodeReceipt => record as S
 
 /** The receipts that can still pay, none of which does yet. */
 export function selectStaticCodePayList({ payable }: PayDialog, text: string, period: Period): PayPart[] {
-  const shop = app.currentUser?.officeId ?? '';
+  const shop = ownShopId();
   const mobile = payable.member()?.mobile ?? null;
   const found = askAloud([
     GOODS,
@@ -91,7 +91,7 @@ export const newReceiptQuestion = (): ReceiptQuestion => ({
 export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
   const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
   return askAloud([
-    ...([GOODS, 'getStaticCodeData', app.currentUser?.officeId ?? '', begin, end] as const),
+    ...([GOODS, 'getStaticCodeData', ownShopId(), begin, end] as const),
     ...([channelOrderNo, id, String(receiveMoney), String(surplusSettlementMoney), ''] as const),
   ]);
 }

@@ -1,6 +1,6 @@
 import { toJson } from '@/backend/contract/json-text';
 import type { LabelCondition, LabelRow } from '@/backend/contract/print-price-label-utils';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -10,7 +10,7 @@ import type { Conditions, PrintKind, PrintRow } from './print-kind';
 const LABELS = 'com.qom.pos.print.PrintPriceLabelUtils';
 
 /** In most shops the operator's own; the chain's office prints for others. */
-const shopId = ({ shop }: Conditions) => shop?.id ?? app.currentUser?.officeId ?? '';
+const shopId = ({ shop }: Conditions) => shop?.id ?? ownShopId();
 
 const idsOf = (picked: Picked[]) => toJson(picked.map(({ id }) => id));
 

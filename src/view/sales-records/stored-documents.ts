@@ -1,7 +1,7 @@
 /** Stored sales and returns: how the store is asked for them, and what belongs to each. */
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { paidFor } from '@/services/goods-cost';
 import type { GuideRecord } from '@/services/guides';
@@ -47,7 +47,7 @@ function findDocuments(filter: SalesFilter): Answered<GoodsSales[]> {
   return askStore(
     slowly(thisTill),
     [
-      ...([GOODS, 'queryGoodsSalesInfoList', thisTill, app.currentUser?.officeId ?? ''] as const),
+      ...([GOODS, 'queryGoodsSalesInfoList', thisTill, ownShopId()] as const),
       ...([text.trim(), member.trim(), goods.trim(), begin, end] as const),
       ...([0, 2000, guide?.id ?? '', true, finished ? 'true' : 'false'] as const),
     ],

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 
 /** Until when the customer of a deposit sale has to fetch his goods; nothing where the shop sets no limit. */
 export function depositNote(soldAt: string): string | undefined {
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const limit = ask(['com.qom.pos.deposit.DepositSalesUtils', 'queryLimitByOfficeId', shopId], {
     alert: true,
     unreachable: (failure) => console.error(failure),

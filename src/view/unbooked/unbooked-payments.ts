@@ -4,7 +4,7 @@
  */
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payment-attempts';
@@ -157,7 +157,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
   if (type && type !== 'exchange')
     return (await bookMoney(salesNo, type)) ?? bookedWithoutSale(salesNo, type);
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') {
     const inRecords = await recordPlace(salesNo);

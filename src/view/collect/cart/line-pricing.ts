@@ -1,6 +1,6 @@
 /** Prices of lines, with the store backend's automatic promotions. */
 import { toJson } from '@/backend/contract';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { messageBoxes, showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -20,7 +20,7 @@ import {
 export const currentBuyer = (): Buyer => ({
   member: app.msMember,
   superMemberId: app.superMemberId,
-  shopId: app.currentUser?.officeId ?? '',
+  shopId: ownShopId(),
   superMsLevelPriceOpen: setting('superMsLevelPriceOpen'),
 });
 
@@ -52,7 +52,7 @@ const automaticPriceCall = (sale: Sale, line: SalesGoodsLine) =>
     toJson(line),
     app.msMember?.id ?? '',
     app.superMemberId,
-    app.currentUser?.officeId ?? '',
+    ownShopId(),
     isPreSale(sale) ? toJson(sale.preSalesActivity) : '',
     sale.preSalesOrder?.id ?? '',
   ] as const;

@@ -1,7 +1,7 @@
 /** What services cost the member at hand, without any choice of his. */
 import { toJson } from '@/backend/contract';
 import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Sale } from '../sale-state';
@@ -31,7 +31,7 @@ export function autoManageService(services: readonly (ServiceRecord | ServiceLin
       toJson(line),
       app.msMember.id,
       app.superMemberId,
-      app.currentUser?.officeId ?? '',
+      ownShopId(),
     ]);
     if (answer.end === 'done') return settledService({ ...line, ...answer.data?.autoDiscountService });
     isSilent = answer.end === 'unknown';

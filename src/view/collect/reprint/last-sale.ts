@@ -1,12 +1,12 @@
 /** This till's last sale as the store holds it. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
-import { app } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { PosRegisterValue } from '@/core/start/registration';
 
 /** An empty record when the store can't tell. */
 export function createSalesPrintData(): LastPrintData | { networkFlag?: undefined } {
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const { machineCode } = PosRegisterValue;
   const last = ask(['com.qom.pos.goods.GoodsBaseUtils', 'createLastPrintData', shopId, machineCode], {
     unreachable: (failure) => console.error(failure),

@@ -7,7 +7,7 @@ import type {
   UsedGiftedCoupons,
 } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
@@ -35,7 +35,7 @@ export async function loadPastSale(
   kind = forRefund,
 ): Promise<SaleToReturn | null> {
   if (!(await mayComeBack(salesNo, choice, kind))) return null;
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const answer = answerTo([
     'com.qom.pos.goods.GoodsBaseUtils',
     'queryReturnGoodsSalesDetailBySalesNo',

@@ -5,7 +5,7 @@
 import dayjs from 'dayjs';
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { Member } from '@/backend/contract/member';
-import { app } from '@/core/application';
+import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById, setMsMember } from '@/services/current-member';
@@ -40,7 +40,7 @@ export async function addSmgGoods(cashier: Cashier, code: string): Promise<void>
     return;
   }
   const order = answer.data ?? [];
-  const shopId = app.currentUser?.officeId ?? '';
+  const shopId = ownShopId();
   const context = {
     shopId,
     today: dayjs().format('YYYY-MM-DD'),
