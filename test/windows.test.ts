@@ -53,9 +53,9 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     await vi.waitFor(async () => {
       const [port] = readFileSync(portFile, 'utf8').split('\n');
       browser = await connect({ browserURL: `http://127.0.0.1:${port}`, defaultViewport: null });
-      page = (await browser.pages()).find((each) => each.url().startsWith('http'))!;
-      expect(page).toBeDefined();
     }, 60_000);
+    const opened = await browser.waitForTarget((each) => each.url().startsWith('http'), { timeout: 60_000 });
+    page = (await opened.page())!;
     await page.waitForSelector('input[type=password]', { visible: true });
   }
 

@@ -36,6 +36,9 @@ const mainCover = coverPage('POS收银系统');
 /** The display opens with this page, for a command line can be read by everybody and its address holds the key. */
 const displayCover = coverPage('客显');
 
+/** A window is there before its first page, which would sweep away what is said to it until then. */
+const coverStands = (page: Page) => page.waitForSelector('title');
+
 export async function openMainWindow(options: WindowsOptions) {
   const { engine, profile, developerTools, log } = options;
   try {
@@ -67,6 +70,7 @@ export async function openMainWindow(options: WindowsOptions) {
     handleSIGTERM: false,
   });
   const page = (await browser.pages())[0]!;
+  await coverStands(page);
   const windowId = await page.windowId();
   const setState = (windowState: WindowBounds['windowState']) =>
     browser.setWindowBounds(windowId, { windowState });
@@ -154,6 +158,7 @@ export async function openMainWindow(options: WindowsOptions) {
         });
         display = await (await opened).page();
         if (!display) throw new Error('the customer display has no page');
+        await coverStands(display);
         if (!developerTools) await teach(display, leaveKeysToTill);
         const { bounds, maximised } = displayPlace(await browser.screens());
         // What is typed and scanned goes on in the till: a new window takes the focus, and so does a moved one.
