@@ -43,5 +43,5 @@ document.getElementById('hide_box')?.removeAttribute('hidden');
 
 sendToShell('ready-to-show', true);
 listenToUpdater();
-reportUnreadableFiles();
-watchMemory();
+reportUnreadableFiles(switches);
+watchMemory(switches);

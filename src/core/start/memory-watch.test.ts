@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import type { HostApi } from '@/host/host-api';
-import { useHost } from '../host';
 import { readMemoryMonitorConfig, readSmartGcConfig } from './memory-watch';
 
 const usual = { heapThresholdMB: null, heapThresholdRatio: 0.45 };
@@ -20,7 +18,6 @@ test.each([
     usual,
   ],
 ])('%j', (switches, monitor, smartGc) => {
-  useHost({ readConfigFile: () => JSON.stringify(switches) } as unknown as HostApi);
-  expect(readMemoryMonitorConfig()).toEqual(monitor);
-  expect(readSmartGcConfig()).toEqual(smartGc);
+  expect(readMemoryMonitorConfig(switches)).toEqual(monitor);
+  expect(readSmartGcConfig(switches)).toEqual(smartGc);
 });

@@ -4,7 +4,6 @@
  */
 import type { PageHeap, SmartGcConfig } from '@/host/host-api';
 import { hostLater } from '../host';
-import { readUpdateConfig } from './update-config';
 
 const minute = 60_000;
 /** Nobody has touched the till for so long. */
@@ -16,19 +15,18 @@ const periodicTest = 5 * minute;
 const longestInterval = 2 ** 31 - 1;
 
 const isWhole = (value: unknown): value is number => Number.isInteger(value) && Number(value) > 0;
-const asRecord = (value: unknown) => (value ?? {}) as Record<string, unknown>;
+type Switches = Record<string, unknown>;
+const asRecord = (value: unknown) => (value ?? {}) as Switches;
 
 /** How often memory is reported; null for never. */
-export function readMemoryMonitorConfig(): { intervalMin: number } | null {
-  const { memoryMonitor } = readUpdateConfig();
+export function readMemoryMonitorConfig({ memoryMonitor }: Switches): { intervalMin: number } | null {
   if (memoryMonitor === false) return null;
   const { intervalMin } = asRecord(memoryMonitor);
   return { intervalMin: isWhole(intervalMin) ? intervalMin : 30 };
 }
 
 /** When the heap counts as large; null where it is never cleaned up by the till. */
-export function readSmartGcConfig(): SmartGcConfig | null {
-  const { smartGc } = readUpdateConfig();
+export function readSmartGcConfig({ smartGc }: Switches): SmartGcConfig | null {
   if (smartGc === false) return null;
   const { heapThresholdMB, heapThresholdRatio: ratio } = asRecord(smartGc);
   return {
@@ -55,15 +53,15 @@ function pageHeap(): PageHeap | null {
 /** A host that is just being started again has nothing to clean up. */
 const unheard = (failure: unknown) => console.warn('memory watch', failure);
 
-export function watchMemory(): void {
-  const monitor = readMemoryMonitorConfig();
+export function watchMemory(switches: Switches): void {
+  const monitor = readMemoryMonitorConfig(switches);
   if (monitor) {
     const report = () => hostLater().reportMemory(pageHeap()).catch(unheard);
     report();
     setInterval(report, Math.min(monitor.intervalMin * minute, longestInterval));
     console.log(`[MemoryMonitor] 内存报告定时器已启动: 每${monitor.intervalMin}分钟`);
   }
-  const config = readSmartGcConfig();
+  const config = readSmartGcConfig(switches);
   if (config)
     hostLater()
       .startSmartGc(config)

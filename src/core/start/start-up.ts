@@ -9,7 +9,6 @@ import { showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 import { takeParameters } from './parameters';
 import { closeProgram, relaunchProgram } from './program-end';
-import { readUpdateConfig } from './update-config';
 import { type Mismatch, offerUpgrade, upgradePanel } from './upgrade-panel';
 
 const keptKeys = [
@@ -113,9 +112,9 @@ export function fixDate(now = new Date()): void {
 }
 
 /** Without one of its files the till runs on with less: the operator has to know why. */
-export function reportUnreadableFiles(): void {
+export function reportUnreadableFiles(switches: Record<string, unknown>): void {
   // Where an outside service plays the store backend, the store's own file doesn't count.
-  const unused = debugService(readUpdateConfig()) ? 'backend.json' : '';
+  const unused = debugService(switches) ? 'backend.json' : '';
   const files = host()
     .unreadableConfigFiles()
     .filter((name) => name !== unused);
