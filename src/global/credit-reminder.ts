@@ -2,7 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
@@ -17,14 +17,14 @@ export async function msMemberCreditRemind({ id }: Member): Promise<void> {
     unreachable: (failure) => console.error('queryMemberCreditRmainderMoney', failure),
   })?.remainderMoney;
   if (!owed || owed <= 0) return;
-  const choice = await showBox({
+  const repays = await agreesTo({
     title: '询问',
     text: `当前会员信用卡有${moneyText(owed)}元未还款，是否处理还款？`,
     kind: 'warning',
     confirm: '立刻还款',
     cancel: '继续收银',
-  }).answer;
-  if (choice !== 'confirm') return;
+  });
+  if (!repays) return;
   if (![app.usableTokenList, app.userTokenList].every((rights) => rights.includes(right))) {
     showBox({ text: '无赊账菜单权限，请联系管理员！', kind: 'warning' });
     return;

@@ -1,7 +1,7 @@
 /** The window's own buttons in the header. Outside the desktop shell there is no window to work on. */
 import { app } from '@/core/application';
 import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { inShell, sendToShell } from '@/core/shell';
 
@@ -16,13 +16,13 @@ export async function closePos(): Promise<void> {
     showBox({ title: '提示', text: '购物车有商品，删除所有商品后 才能正常退出', kind: 'error' });
     return;
   }
-  const question = showBox({
+  const closes = await agreesTo({
     title: '确认关闭POS系统吗？',
     kind: 'warning',
     confirm: '立即关闭',
     cancel: '取消',
   });
-  if ((await question.answer) !== 'confirm') return;
+  if (!closes) return;
   const answered = ({ result, info }: Partial<BackendReply>) => {
     if (result === 'success') sendToShell('close-main-window');
     else keepRunning(formatErrorInfo(info));

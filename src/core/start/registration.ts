@@ -136,14 +136,14 @@ export async function loadCenterData(key: string, secret: string): Promise<void>
     showBox({ text: '请输入 KEY 或 SECRENT !', kind: 'warning' });
     return;
   }
-  const answer = await showBox({
+  const registers = await agreesTo({
     title: 'POS局点注册！',
     text: '请确认注册局点,确认后POS会自动重启？',
     kind: 'warning',
     confirm: '确认',
     cancel: '取消',
-  }).answer;
-  if (answer !== 'confirm') return;
+  });
+  if (!registers) return;
   // The page stands still until the service centre answers: the box has to be gone from it first.
   await new Promise((painted) => setTimeout(painted, 50));
   const data = ask(['com.qom.common.config.Global', 'loadCenterData', host().program().folder, key, secret], {

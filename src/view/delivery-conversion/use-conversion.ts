@@ -2,7 +2,7 @@
 import { ref, shallowRef } from 'vue';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -95,8 +95,7 @@ export function useConversion(ended: () => void) {
 
   async function convert(free: Conversion): Promise<void> {
     const text = '是否确定转为送货上门单据？';
-    const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-    if ((await question.answer) !== 'confirm') return;
+    if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return;
     if (convertFree(free, isEnterPrinter.value)) end();
   }
 

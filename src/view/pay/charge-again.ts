@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { answerTo, reasonOf } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { inLine, type Refusal } from './pay-screen';
 import { payWayText } from './payment-figures';
 import type { SentDocument } from './sent-document';
@@ -15,8 +15,7 @@ export async function chargeAgainRefusal(
   const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
   if (room.end !== 'done') return inLine(reasonOf(room));
   const text = '是否继续重新支付';
-  const question = showBox({ title: '操作提示', text, kind: 'warning', cancel: '取消' });
-  if ((await question.answer) !== 'confirm') return inLine('');
+  if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return inLine('');
   if (typeof payment.paytype === 'string') return null;
   const info = {
     memberId: payment.member?.id ?? '',

@@ -1,8 +1,6 @@
 /** What a search has found, page after page. Each page belongs to the search that was made, whatever is typed since. */
-
 import { reactive } from 'vue';
-import type { Answer } from '@/core/calls/backend';
-import { reasonOf } from '@/core/calls/backend';
+import { type Answer, reasonOf } from '@/core/calls/backend';
 import type { Conditions, PrintRow } from './print-kind';
 
 const PAGE_SIZE = 20;

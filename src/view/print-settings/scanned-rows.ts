@@ -1,8 +1,6 @@
 /** Goods that were scanned one by one. Each scan stands in the list at once, and the store says later what it is. */
-
 import { reactive } from 'vue';
-import type { Answer } from '@/core/calls/backend';
-import { reasonOf } from '@/core/calls/backend';
+import { type Answer, reasonOf } from '@/core/calls/backend';
 import type { PrintRow } from './print-kind';
 
 /** Until the store has told the goods, a row says in their place what is known of the code. */

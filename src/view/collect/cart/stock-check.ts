@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { has } from '@/core/rights';
-import { showBox, type Tell } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { depositOf, offersDeposit, pickedUnits, unitsInCart, withDeposit } from '../deposits/deposits';
 import { isPreSale, type Sale, type SalesGoodsLine } from '../sale-state';
@@ -72,14 +72,14 @@ async function acceptDeposit(
 ): Promise<boolean> {
   const sold = unitsInCart(sale.salesGoodsList, line.goodsId) + adding;
   const toDeposit = unitsShort(sold - picked, line.quantity);
-  const question = showBox({
+  const deposits = await agreesTo({
     title: '操作提示',
     text: depositOffer(line.quantity, sold, picked, toDeposit),
     kind: 'warning',
     cancel: '取消',
     noEscape: true,
   });
-  if ((await question.answer) !== 'confirm') return false;
+  if (!deposits) return false;
   const deposit = { ...depositOf(sale, line), salesNumber: sold, depositNumber: toDeposit };
   sale.handOver.depositList = withDeposit(sale.handOver.depositList, deposit);
   return true;

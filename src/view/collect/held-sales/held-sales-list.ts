@@ -6,7 +6,7 @@ import type { HeldSaleFilter, HeldSalePage, HeldSaleRow } from '@/backend/contra
 import { app } from '@/core/application';
 import { ask, formatErrorInfo, type NodeAjaxOptions, nodeAjax, succeeds } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { getIdName } from '@/services/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
@@ -104,14 +104,14 @@ export function useHeldSales({ sale, screen }: Cashier) {
 
   async function del_tmp_btn({ salesNo }: ListedSale): Promise<void> {
     list.needSelectGoods = null;
-    const question = showBox({
+    const deletes = await agreesTo({
       title: '操作提示',
       text: '确定要删除挂单历史吗？删除后无法恢复',
       kind: 'warning',
       confirm: '确认删除',
       cancel: '取消',
     });
-    if ((await question.answer) !== 'confirm') return;
+    if (!deletes) return;
     const deleted = succeeds([backend, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });
     if (deleted) {
       localStorageH2.removeItem(salesNo);

@@ -1,6 +1,6 @@
 /** Goods that were ordered ahead are fetched: the order comes into the cart whole, with what was paid for it before. */
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/current-member';
 import type { Cashier } from '../cashier';
 import { paymentBegun } from '../held-sales/held-sale';
@@ -40,8 +40,7 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
   }
   const text = `预售单${sale.preSalesOrder?.id}的商品将从购物车清除，以后可以重新出单。`;
   const buttons = { confirm: '取消出单', cancel: '返回' };
-  const question = showBox({ title: '操作提示', text, kind: 'warning', ...buttons });
-  if ((await question.answer) !== 'confirm') return false;
+  if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons }))) return false;
   replaceSale(sale, listsOf(sale));
   setMsMember(null);
   return true;

@@ -1,6 +1,6 @@
 /** Goods are taken for goods: the old ones come back first, then new ones are sold for what those are worth. */
 import type { ReturnChoice } from '@/backend/contract/returns';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { moveSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import type { Cashier } from '../cashier';
@@ -52,11 +52,7 @@ export async function callBackRefundExchange({ sale }: Cashier): Promise<void> {
     return;
   }
   const text = '返回退货页面会清空当前购物车，是否确定？';
-  if (
-    sale.salesGoodsList.length > 0 &&
-    (await showBox({ ...box, text, cancel: '取消' }).answer) !== 'confirm'
-  )
-    return;
+  if (sale.salesGoodsList.length > 0 && !(await agreesTo({ ...box, text, cancel: '取消' }))) return;
   const { lines, codes, guide } = handedBack.refund;
   replaceSale(sale, {
     mode: 'return',
