@@ -30,7 +30,7 @@ export async function logIn(page, loginName = '1001') {
 
 /** Rows for the table: what was measured, and the figure. The page shows the login form of a fresh till. */
 export async function cashierScreenRows(page, dataFolder) {
-  const { addManyGoods, manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { addManyGoods, manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   await logIn(page);
   addManyGoods(dataFolder, goodsInStore);
 

@@ -20,7 +20,7 @@ function setCoordination(dataFolder, isOn) {
 
 /** Rows for the table. The page shows the cashier screen of a shop with many goods. */
 export async function deliveryRows(page, dataFolder) {
-  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   const sendHome = (wanted) => timeTo(page, ['Control', '9'], wanted);
   async function openPayment(isShared) {
     setCoordination(dataFolder, isShared);

@@ -39,7 +39,7 @@ async function countInPlace(page, codes) {
 
 /** Rows for the table. The store has many goods by now. */
 export async function labelRows(page) {
-  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   await page.reload();
   await logIn(page, '9001');
   await press(page, 'Control', 'p');

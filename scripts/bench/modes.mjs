@@ -25,7 +25,7 @@ function addRecords(dataFolder) {
 
 /** Rows for the table. The store has many goods by now. */
 export async function modeRows(page, dataFolder) {
-  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   addRecords(dataFolder);
   await page.reload();
   await logIn(page, '9001');

@@ -22,7 +22,7 @@ function addManyBooks(dataFolder) {
 
 /** Rows for the table. The page shows the cashier screen of a shop with many goods. */
 export async function paymentRows(page, dataFolder) {
-  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   addManyBooks(dataFolder);
   await page.reload();
   await logIn(page);

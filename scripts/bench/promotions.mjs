@@ -8,7 +8,7 @@ const choices = 20;
 
 /** Rows for the table. The page shows the cashier screen of a shop with many goods. */
 export async function promotionRows(page) {
-  const { manyGoodsBarCode } = await load('src/backend/store/records/many-goods.ts');
+  const { manyGoodsBarCode } = await load('src/backend/store/testing/many-goods.ts');
   await page.reload();
   await logIn(page);
   for (let place = 0; place < lines; place++) await scan(page, manyGoodsBarCode(place * 241));

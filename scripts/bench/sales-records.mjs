@@ -10,7 +10,7 @@ const choices = 50;
 
 /** Rows for the table. The till is registered. */
 export async function salesRecordRows(page, dataFolder) {
-  const { addManySales } = await load('src/backend/store/records/many-sales.ts');
+  const { addManySales } = await load('src/backend/store/testing/many-sales.ts');
   addManySales(dataFolder, sales);
   await page.reload();
   await logIn(page, '9001');

@@ -5,7 +5,7 @@ import { type BackendArgument, useBridge } from '@/core/calls/bridge';
 import { has } from '@/core/rights';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import {
   type Authoriser,
   closeAuthorisation,

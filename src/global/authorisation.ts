@@ -11,7 +11,7 @@ import { dateTimeNow } from '@/core/dates';
 import { has, runWith } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { checkAddSalesGrantPermissionsRecord } from './grant-records';
 
 export type AuthorisationWay = 'account' | 'captcha';

@@ -1,5 +1,5 @@
 /** Tells a member by SMS which coupons a saved business used, and that it gave him new ones. */
-import { memberTicket } from '@/services/notifications';
+import { memberTicket } from '@/services/people/notifications';
 
 export function dealMemberTicketSms(
   memberId: string,

@@ -9,7 +9,7 @@ import { busyOverlay } from '@/core/screen/busy-overlay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { TemporaryData } from '@/core/temporary-data';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { newCodeSending } from './code-sending';
 import { logout, redirectPath } from './global-controller';
 import { headerClock } from './header-clock';

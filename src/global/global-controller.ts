@@ -9,7 +9,7 @@ import { logout as endSession } from '@/core/start/operator-session';
 import { openHandOver } from '@/core/start/shift-check';
 import { TemporaryData } from '@/core/temporary-data';
 import { getAdvert } from '@/services/adverts';
-import { getMemberCash, setMsMember } from '@/services/current-member';
+import { getMemberCash, setMsMember } from '@/services/people/current-member';
 import { loadSmsAuthorisers } from './authorisation';
 import { loadFunctionMenu } from './function-menu';
 import { lockScreen } from './lock-screen';

@@ -1,7 +1,7 @@
 /** A guide is named or chosen for any screen, and gives his password where the shop wants it. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { showBox } from '@/core/screen/message-boxes';
-import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/guides';
+import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/people/guides';
 import { frameDialog } from './frame-dialog';
 
 export interface WantedGuide {

@@ -1,7 +1,7 @@
 /** The till locked by its operator, who alone can open it again. */
 import { reactive } from 'vue';
 import { app } from '@/core/application';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 
 export const localScreen = reactive({
   /** False while the till is locked. */

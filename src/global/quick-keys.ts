@@ -4,8 +4,8 @@ import { has } from '@/core/rights';
 import { hasOperation, runByName, runOperation } from '@/core/screen/operations';
 import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
-import { preSaleModels } from '@/services/pre-sale-models';
-import { isTelesales } from '@/services/shop-type';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { isTelesales } from '@/services/places/shop-type';
 import { type Authoriser, isUnable, runWithRight } from './authorisation';
 
 interface QuickKeyRule {

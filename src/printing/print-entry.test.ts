@@ -5,8 +5,8 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from './content/print-data';
 import type { SlipPictures } from './content/receipt-layout';
 import { newPrinterService } from './print-entry';
-import { salesTemplate, useParameters, user } from './testing/example-shop';
 import { readPaper } from './testing/paper';
+import { salesTemplate, useParameters, user } from './testing/slip-shop';
 
 const sale: PrintData = {
   title: '春熙路店',

@@ -1,4 +1,4 @@
-import { coverFreight } from '@/services/freight-coupons';
+import { coverFreight } from '@/services/coupons/freight-coupons';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { freightCoupons } from '@/view/delivery/use-freight-coupon';
 

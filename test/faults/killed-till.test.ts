@@ -16,7 +16,7 @@ import { useHost } from '@/core/host';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { listen } from '@/host/listen';
-import { posOnlinePayDataEnv } from '@/services/payment-journal';
+import { posOnlinePayDataEnv } from '@/services/payments/payment-journal';
 import { logIn, type ServedTill, serveTill } from '../served-till';
 import { type Books, chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { host } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { posOnlinePayAttempts } from '@/services/payment-attempts';
+import { posOnlinePayAttempts } from '@/services/payments/payment-attempts';
 import { choosePayWay, openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { knownPayment } from '@/view/pay/known-payment';
+import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';

@@ -9,7 +9,7 @@ import { app } from '@/core/application';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Money } from '@/services/money';
-import { charge, newPayId } from '@/view/pay/charge';
+import { charge, newPayId } from '@/view/pay/online/charge';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayScreen, PayStep } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';

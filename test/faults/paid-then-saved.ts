@@ -1,5 +1,5 @@
 /** What has its number before it is paid: each road from its list to the books. */
-import { paymentAttempts } from '@/services/payment-attempts';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentByNumber } from '@/view/pay/sent-document';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';

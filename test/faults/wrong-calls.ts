@@ -1,5 +1,5 @@
 /** Calls to the store and the payment provider that no failure excuses. */
-import { paymentAttempts } from '@/services/payment-attempts';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
 import type { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 
 type Shop = ReturnType<typeof openCheckout>;

@@ -39,7 +39,7 @@ import { serviceSalesController } from './methods/service-sales-controller';
 import { serviceUtils } from './methods/service-utils';
 import { thirdPlatformGroupUtils } from './methods/third-platform-group-utils';
 import { userController } from './methods/user-controller';
-import type { Shop } from './records/shop';
+import type { Shop } from './records/shop/shop';
 
 const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBackend[C]> } => ({
   'com.pos.datasyn.DataSynForPos': dataSynForPos(),

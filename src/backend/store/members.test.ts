@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { GLOBAL, goodsOf, MEMBERS, refusal, sell, useStore } from './testing/own-store';
 
 const JOINT = 'com.qom.pos.memberjoint.MsMemberJointUtils';

@@ -8,8 +8,8 @@ import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { SaleInfo } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { encrypt } from '@/services/password-encryption';
-import { ean13 } from './records/many-goods';
+import { encrypt } from '@/services/people/password-encryption';
+import { ean13 } from './testing/many-goods';
 import {
   APPLE,
   book,

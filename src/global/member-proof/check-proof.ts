@@ -1,7 +1,7 @@
 /** What a member shows as his proof, and whether it is one. */
 import type { Member } from '@/backend/contract/member';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { missingText, type ProofUse, type ProofWay } from './proof-uses';
 import { rememberProof } from './proofs';
 

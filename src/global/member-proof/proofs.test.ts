@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Member } from '@/backend/contract/member';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { checkProof } from './check-proof';
 import { firstWay, type ProofUse, type ProofWay, proofWays } from './proof-uses';
 import { fileProof, forgetProof, needsProof } from './proofs';

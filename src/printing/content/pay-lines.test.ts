@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { app } from '@/core/application';
-import { noLookups } from '../testing/example-shop';
+import { noLookups } from '../testing/slip-shop';
 import { balanceLines, giftCardLines, payTexts, serviceCardLines, takingsLines } from './pay-lines';
 import type { PayWayName, PrintData, SoldServiceCard } from './print-data';
 import { readSlipSettings } from './slip-settings';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Member } from '@/backend/contract/member';
-import { noLookups, useParameters, user } from '../testing/example-shop';
+import { noLookups, useParameters, user } from '../testing/slip-shop';
 import type { PrintData } from './print-data';
 import { tplOption } from './print-variables';
 import type { SlipLookups } from './slip-lookups';

@@ -4,7 +4,7 @@ import { tplOption } from '../content/print-variables';
 import { printContent } from '../content/receipt-layout';
 import { varTpl } from '../content/receipt-template';
 import { readSlipSettings } from '../content/slip-settings';
-import { noLookups, salesTemplate, user } from './example-shop';
+import { noLookups, salesTemplate, user } from './slip-shop';
 
 const data: PrintData = {
   title: '春熙路店',

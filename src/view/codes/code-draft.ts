@@ -2,7 +2,7 @@
 import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { checkValidSecurityCode, splitSecurityCode } from '@/services/security-codes';
+import { checkValidSecurityCode, splitSecurityCode } from '@/services/goods/security-codes';
 import { type CodePart, noCode } from './code-rows';
 import type { CodeScreen } from './code-screen';
 

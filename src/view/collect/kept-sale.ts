@@ -2,7 +2,7 @@
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { TemporaryData } from '@/core/temporary-data';
-import { setMsMember } from '@/services/current-member';
+import { setMsMember } from '@/services/people/current-member';
 import { endedInRecords, openInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';

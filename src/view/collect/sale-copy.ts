@@ -1,6 +1,6 @@
 /** The sale at hand as it is, for a change that may break off half-way. */
 import { app } from '@/core/application';
-import { isSameBuyer, setMsMember } from '@/services/current-member';
+import { isSameBuyer, setMsMember } from '@/services/people/current-member';
 import { replaceSale, type Sale } from './sale-state';
 
 /** The returned function puts it back whole, with its customer and his prices. */

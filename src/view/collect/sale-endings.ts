@@ -1,7 +1,7 @@
 /** How a sale ends, and what outlives it. Everything that isn't named here for an ending begins anew. */
 import { app } from '@/core/application';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
-import { setMsMember } from '@/services/current-member';
+import { setMsMember } from '@/services/people/current-member';
 import { replaceSale, type Sale } from './sale-state';
 
 type Ending =

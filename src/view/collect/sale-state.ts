@@ -29,7 +29,7 @@ import type { RefundType } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Money } from '@/services/money';
-import type { PickUp } from '@/services/pick-up-shops';
+import type { PickUp } from '@/services/places/pick-up-shops';
 import type { Delivery } from '@/view/delivery/delivery';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import type { RefundHolder } from '@/view/refund/refund';

@@ -5,8 +5,8 @@ import type { ConvertedSales, DeliveredLine } from '@/backend/contract/send-home
 import type { FreightSalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import { filterEmoji } from '@/services/remarks';
-import type { SalesOrderRequest } from '@/services/settlement-service';
 import {
   type Delivery,
   freightFields,

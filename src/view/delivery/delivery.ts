@@ -14,7 +14,7 @@ import type {
   UsedFreightTicket,
 } from '@/backend/contract/send-home';
 import { setting } from '@/core/settings';
-import { freightDiscount } from '@/services/freight-coupons';
+import { freightDiscount } from '@/services/coupons/freight-coupons';
 import type { Money } from '@/services/money';
 import type { DeliverySplit } from './delivery-split';
 import type { QuotedFreight } from './freight-quote';

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { CourierKind, TakeOutFreightQuote } from '@/backend/contract/send-home';
 import { answerTo } from '@/core/calls/backend';
-import { coverFreight } from '@/services/freight-coupons';
+import { coverFreight } from '@/services/coupons/freight-coupons';
 import { moneyText, toFen } from '@/services/money';
 import { type Delivery, freightOf, saveSendParams } from './delivery';
 import { hasReceiver } from './delivery-checks';

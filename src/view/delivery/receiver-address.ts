@@ -1,7 +1,7 @@
 /** Who gets the goods: the checks of a typed address, and the address as one text. */
 import type { Member } from '@/backend/contract/member';
 import type { Receiver, SendAddress } from '@/backend/contract/send-home';
-import { areaTree } from '@/services/areas';
+import { areaTree } from '@/services/places/areas';
 import { testInput } from '@/services/validation-rules';
 
 /** An address as it is typed. */

@@ -5,8 +5,8 @@ import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket'
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { mayUseCoupons } from '@/global/member-proof/coupon-proofs';
-import { invalidNow, unpaidDocuments } from '@/services/coupon-checks';
-import { coverFreight } from '@/services/freight-coupons';
+import { invalidNow, unpaidDocuments } from '@/services/coupons/coupon-checks';
+import { coverFreight } from '@/services/coupons/freight-coupons';
 import type { Delivery } from './delivery';
 import { tellRefusal } from './tell-refusal';
 

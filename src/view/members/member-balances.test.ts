@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
 import { messageBoxes } from '@/core/screen/message-boxes';
-import { queryMsMemberById } from '@/services/current-member';
+import { queryMsMemberById } from '@/services/people/current-member';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { balancesOf } from './balance-rows';
 import { memberBalances, openMemberBalances } from './member-balances';

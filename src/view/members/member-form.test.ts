@@ -5,7 +5,7 @@ import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { checkProof } from '@/global/member-proof/check-proof';
-import { queryMsMemberById } from '@/services/current-member';
+import { queryMsMemberById } from '@/services/people/current-member';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { addBaby } from './form/babies';
 import { newSavingState, saveMember } from './form/save-member';

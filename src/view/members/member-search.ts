@@ -7,7 +7,7 @@ import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { initMemberCheckModal, type Proof } from '@/global/member-proof/ask-proof';
 import { isProved, rememberProof } from '@/global/member-proof/proofs';
-import { provesAtLookup } from '@/services/current-member';
+import { provesAtLookup } from '@/services/people/current-member';
 import { chooseMember } from './member-choice';
 
 export interface MemberSearch {

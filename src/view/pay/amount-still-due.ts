@@ -1,5 +1,5 @@
-import { getGainsLoss, type RoundingRule } from '@/services/cash-rounding';
 import { fen, type Money } from '@/services/money';
+import { getGainsLoss, type RoundingRule } from '@/services/payments/cash-rounding';
 import type { AmountDue } from './payable';
 
 export interface RoundedDue {

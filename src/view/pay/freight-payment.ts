@@ -5,12 +5,8 @@
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { askAloud } from './ask-aloud';
-import { noMoreThanTheChange } from './change-to-member-card';
-import { confirmWay } from './confirm-way';
 import type { PayScreen } from './pay-screen';
-import { waysInUse } from './pay-way-choice';
 import type { Payable } from './payable';
-import { paysWithPoints } from './points';
 import {
   booksShared,
   eachWay,
@@ -25,7 +21,11 @@ import {
   remarksWithin,
   severalWays,
 } from './settle-checks';
-import { shopTolerance } from './static-code-receipts';
+import { noMoreThanTheChange } from './ways/change-to-member-card';
+import { confirmWay } from './ways/confirm-way';
+import { waysInUse } from './ways/pay-way-choice';
+import { paysWithPoints } from './ways/points';
+import { shopTolerance } from './ways/static-code-receipts';
 
 /** `due` is what coupons have left of it; `document` the one that it is paid for. */
 export const freightPayable = (

@@ -4,11 +4,11 @@ import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
 import { newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
-import { changePayType, waysOf } from './pay-way-choice';
 import type { Payable } from './payable';
 import { dueNow } from './received-money';
 import { newRequestId } from './request-id';
 import { holderOf, type SentDocument } from './sent-document';
+import { changePayType, waysOf } from './ways/pay-way-choice';
 
 /** What was entered for a document that has been sent. */
 const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({

@@ -1,9 +1,9 @@
 import type { GoodsSalesPayDetail, LineShares } from '@/backend/contract/goods-record';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
-import type { PayPart } from './pay-parts';
 import type { Bargain, PayWayKey } from './payable';
 import type { RunState } from './settle-run';
+import type { PayPart } from './ways/pay-parts';
 
 /** Points that pay beside the chosen ways. */
 export interface PaidPoints {

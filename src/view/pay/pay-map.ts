@@ -1,10 +1,10 @@
 import type { Money } from '@/services/money';
-import { memberCard } from './member-books';
-import { partsKind, partsWay } from './pay-parts';
 import type { PayDialog, PayMap } from './pay-screen';
-import { wayOf } from './pay-way-choice';
 import type { PayWayKey } from './payable';
 import { receivedMoney } from './received-money';
+import { memberCard } from './ways/member-books';
+import { partsKind, partsWay } from './ways/pay-parts';
+import { wayOf } from './ways/pay-way-choice';
 
 /** How the document is paid, as the store books it: the single way, or all ways in the order in which they were chosen. */
 export function payMap(pay: PayDialog): PayWayKey | PayMap {

@@ -12,10 +12,10 @@ import type { KeyName } from '@/core/screen/keys';
 import type { BoxKind } from '@/core/screen/message-boxes';
 import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
-import type { PaidFromBooks } from './member-books';
 import type { PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
 import type { DocumentHolder, SentDocument, SentMoney } from './sent-document';
+import type { PaidFromBooks } from './ways/member-books';
 
 /** An input that isn't named isn't offered. */
 export interface PayScreen {

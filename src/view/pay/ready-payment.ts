@@ -1,11 +1,11 @@
 /** A checked payment as it is sent: all that was entered and worked out, on a record that nothing changes any more. */
 import { dateFormat } from '@/core/dates';
 import { payMap } from './pay-map';
-import { sentReceipts, sentReferences } from './pay-parts';
 import type { PayDialog, ReadyPayment } from './pay-screen';
-import { sharedLines } from './pay-shares';
-import { waysOf } from './pay-way-choice';
 import { dueNow, moneyToCard, receivedMoney } from './received-money';
+import { sentReceipts, sentReferences } from './ways/pay-parts';
+import { sharedLines } from './ways/pay-shares';
+import { waysOf } from './ways/pay-way-choice';
 
 export function readyPayment(pay: PayDialog): ReadyPayment {
   const { payable, state } = pay;

@@ -1,8 +1,8 @@
 /** What is still to pay, what the customer gives, and what comes back: worked out anew whenever it is asked for. */
 import { checkValidReceiveMoneyForStaticCodePay } from '@/global/money-checks';
-import { roundingRule } from '@/services/cash-rounding';
 import type { Money } from '@/services/money';
-import { isTelesales } from '@/services/shop-type';
+import { roundingRule } from '@/services/payments/cash-rounding';
+import { isTelesales } from '@/services/places/shop-type';
 import { type RoundedDue, roundedDue } from './amount-still-due';
 import { chosenWays, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';

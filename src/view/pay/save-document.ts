@@ -1,8 +1,8 @@
 /** The step that saves a document. What the store has said yes to is never sent again. */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
-import { paymentAttempts } from '@/services/payment-attempts';
-import { onlinePayJournal } from '@/services/payment-journal';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
 import type { SentDocument, SentMoney } from './sent-document';
 

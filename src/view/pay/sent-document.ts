@@ -5,8 +5,8 @@
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type PaymentAttempt, paymentAttempts } from '@/services/payment-attempts';
-import { newOnlineStage, type OnlineStage } from './online-payment';
+import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
+import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
 
 /** What saving and booking read of a payment or refund. */

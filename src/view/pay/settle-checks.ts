@@ -2,17 +2,17 @@
 import type { ShopPayWay } from '@/core/application';
 import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-uses';
 import { totallength } from '@/services/display-filters';
-import { isMembersMoney } from '@/services/pay-ways';
+import { isMembersMoney } from '@/services/payments/pay-ways';
 import { asksProof, unprovedWay } from './account-proofs';
+import { codeRefusal } from './online/payment-code';
 import { chosenWays } from './pay-dialog-state';
-import { mostOfBooks, newSplit, takeSplit } from './pay-from-books';
-import { partsKind, partsWay, sumOf } from './pay-parts';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
-import { chosenWaysOf, isChosen, isOnline } from './pay-way-choice';
 import { keysOf } from './payable';
-import { codeRefusal } from './payment-code';
-import { changePoint } from './points';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
+import { mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
+import { partsKind, partsWay, sumOf } from './ways/pay-parts';
+import { chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
+import { changePoint } from './ways/points';
 
 /** Nothing is received while money goes back, and so nothing is asked about it. */
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {

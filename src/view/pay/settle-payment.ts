@@ -1,6 +1,6 @@
 /** From the confirm button of the pay dialog to the paid document. */
 import { showBox } from '@/core/screen/message-boxes';
-import { newOnlineStage } from './online-payment';
+import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
 import type { PayDialog, ReadyPayment, Refusal } from './pay-screen';
 import { readyPayment } from './ready-payment';

@@ -3,12 +3,12 @@ import { onBeforeUnmount } from 'vue';
 import type { ShopPayWay } from '@/core/application';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { asksProof } from './account-proofs';
-import { mostOfBooks, newSplit, type Split, takeSplit } from './pay-from-books';
-import { partsKind, sumOf } from './pay-parts';
 import type { PayDialog } from './pay-screen';
-import { chosenWaysOf } from './pay-way-choice';
-import { changePoint, isUncounted } from './points';
 import { changeRefusal, toPay } from './received-money';
+import { mostOfBooks, newSplit, type Split, takeSplit } from './ways/pay-from-books';
+import { partsKind, sumOf } from './ways/pay-parts';
+import { chosenWaysOf } from './ways/pay-way-choice';
+import { changePoint, isUncounted } from './ways/points';
 
 /** Counts points and shares amounts among books. False: the cashier has to see to something first. */
 export function finishTyping(pay: PayDialog): boolean {

@@ -4,7 +4,7 @@ import { ownShopId } from '@/core/application';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { Picked } from '@/services/kinds-and-brands';
+import type { Picked } from '@/services/goods/kinds-and-brands';
 import type { Conditions, PrintKind, PrintRow } from './print-kind';
 
 const LABELS = 'com.qom.pos.print.PrintPriceLabelUtils';

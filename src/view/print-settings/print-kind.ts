@@ -3,7 +3,7 @@ import type { UseableShop } from '@/backend/contract/login-control';
 import type { Orientation } from '@/backend/contract/pop-data-print-utils';
 import type { PrinterList } from '@/backend/contract/print-jobs';
 import type { Answer } from '@/core/calls/backend';
-import { namesOf, type Picked } from '@/services/kinds-and-brands';
+import { namesOf, type Picked } from '@/services/goods/kinds-and-brands';
 
 /** As the store gave it. It travels back whole, with its marks and what was edited. */
 export interface PrintRow {

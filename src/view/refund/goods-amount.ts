@@ -1,6 +1,7 @@
 /** What goods are worth that come back. */
-import { type RoundingRule, roundingRule } from '@/services/cash-rounding';
+
 import { type Money, toFen } from '@/services/money';
+import { type RoundingRule, roundingRule } from '@/services/payments/cash-rounding';
 import { type Refund, returnedLines } from './refund';
 import { getGainsLossForPartRefund, type RoundedAmount } from './refund-rounding';
 import { isWhole } from './route-rules';

@@ -4,8 +4,8 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import type { ShopPayWay } from '@/core/application';
 import { datafomat } from '@/core/dates';
 import { type Money, moneyText } from '@/services/money';
-import { isOnline } from '@/view/pay/pay-way-choice';
 import type { PayWayKey } from '@/view/pay/payable';
+import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import type { OriginalTrade } from './refund';
 import type { RouteRules } from './route-rules';
 

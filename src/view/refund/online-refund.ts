@@ -6,9 +6,9 @@ import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo } from '@/core/calls/backend';
 import { fen, inYuan, type Money } from '@/services/money';
-import { onlineRefundJournal } from '@/services/payment-journal';
-import { refund } from '@/services/payment-service';
-import { type Booking, book } from '@/view/pay/online-booking';
+import { onlineRefundJournal } from '@/services/payments/payment-journal';
+import { refund } from '@/services/payments/payment-service';
+import { type Booking, book } from '@/view/pay/online/online-booking';
 import {
   type ConfirmedPayment,
   type OnlineStage,
@@ -16,7 +16,7 @@ import {
   type Transfer,
   type TransferKind,
   takeMoney,
-} from '@/view/pay/online-payment';
+} from '@/view/pay/online/online-payment';
 import type { PayStep } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { OnlineRefundKind, OriginalTrade, ReadyRefund, RefundEntry, SentRefund } from './refund';

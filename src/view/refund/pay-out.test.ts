@@ -4,9 +4,9 @@ import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from '@/printing/content/print-data';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { changePayType, waysOf } from '@/view/pay/pay-way-choice';
 import { dueNow } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { changePayType, waysOf } from '@/view/pay/ways/pay-way-choice';
 
 const printed: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => printed.push(data) }));

@@ -1,8 +1,8 @@
 /** An advance, or goods that came back, are worth more than the new sale: the customer gets the rest. */
 import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
-import { roundingRule } from '@/services/cash-rounding';
 import { fen } from '@/services/money';
+import { roundingRule } from '@/services/payments/cash-rounding';
 import { roundedDue } from '@/view/pay/amount-still-due';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Bargain, Payable } from '@/view/pay/payable';

@@ -1,9 +1,9 @@
 /** A sale that was paid one way goes back one way: as it came, or in cash or to the member's card. */
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Money, moneyText } from '@/services/money';
-import { isGroupPay, isMembersMoney } from '@/services/pay-ways';
-import { isOnline } from '@/view/pay/pay-way-choice';
+import { isGroupPay, isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
+import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import {
   giftIn,
   isBarred,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { fen } from '@/services/money';
-import { payWay } from '@/view/pay/pay-way-fixture';
+import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import type { MoneyBack, ShopRefunds } from './money-back';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';

@@ -2,9 +2,9 @@
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { type Money, moneyText } from '@/services/money';
-import { isMembersMoney } from '@/services/pay-ways';
-import { isOnline } from '@/view/pay/pay-way-choice';
+import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
+import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import {
   giftIn,
   isBarred,

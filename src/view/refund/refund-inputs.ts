@@ -2,8 +2,8 @@
 import { app } from '@/core/application';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { getGainsLoss, roundingRule } from '@/services/cash-rounding';
 import { fen, jiao, type Money, moneyText } from '@/services/money';
+import { getGainsLoss, roundingRule } from '@/services/payments/cash-rounding';
 import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import { onlineReminder, selfPayState } from './money-back';

@@ -5,7 +5,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
-import { isMembersMoney } from '@/services/pay-ways';
+import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { type ReadyRefund, type RefundEntry, returnedLines, type SentRefund } from './refund';
 import { sumOf } from './refund-entries';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { getGainsLoss, type RoundingRule } from '@/services/cash-rounding';
 import { yuan } from '@/services/money';
+import { getGainsLoss, type RoundingRule } from '@/services/payments/cash-rounding';
 import { newEntry, sumOf } from './refund-entries';
 import { getGainsLossCash, getGainsLossForPartRefund } from './refund-rounding';
 

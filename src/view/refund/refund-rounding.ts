@@ -1,6 +1,7 @@
 /** Whoever is paid in cash gets no fen that the shop doesn't have. */
-import { getGainsLoss, type RoundingRule, rounded } from '@/services/cash-rounding';
+
 import { fen, type Money, toFen } from '@/services/money';
+import { getGainsLoss, type RoundingRule, rounded } from '@/services/payments/cash-rounding';
 import type { RefundEntry } from './refund';
 import { bringTo, setMoney, sumOf } from './refund-entries';
 

@@ -2,7 +2,7 @@
 import { app } from '@/core/application';
 import type { PrintData } from '@/printing/content/print-data';
 import { hiddenMilldeMobile } from '@/services/display-filters';
-import { discountOf } from '@/services/goods-discount';
+import { discountOf } from '@/services/goods/goods-discount';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import type { Slip } from '@/view/slips/slip';
 import { type Refund, returnedLines, type SentRefund } from './refund';

@@ -3,7 +3,7 @@ import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { filterEmoji } from '@/services/remarks';
-import { newOnlineStage } from '@/view/pay/online-payment';
+import { newOnlineStage } from '@/view/pay/online/online-payment';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';
 import { isLocked } from '@/view/pay/sent-document';

@@ -2,8 +2,8 @@
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
 import { moneyText } from '@/services/money';
-import { isGroupPay } from '@/services/pay-ways';
-import { isOnline } from '@/view/pay/pay-way-choice';
+import { isGroupPay } from '@/services/payments/pay-ways';
+import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import { isOpen, isParent, type Planning, wayOf } from './money-back';
 import { lock, offer, type PlanDraft, put, say } from './plan-draft';
 

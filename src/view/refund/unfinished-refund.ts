@@ -8,11 +8,11 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { type Answer, answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { onlineRefundJournal } from '@/services/payment-journal';
-import { localRefundQuery } from '@/services/payment-service';
-import { type Booking, bookingOf } from '@/view/pay/online-booking';
-import { waysAsBooked } from '@/view/pay/stored-payment';
-import { onlineLine } from '@/view/pay/unfinished-payment';
+import { onlineRefundJournal } from '@/services/payments/payment-journal';
+import { localRefundQuery } from '@/services/payments/payment-service';
+import { waysAsBooked } from '@/view/pay/later/stored-payment';
+import { onlineLine } from '@/view/pay/later/unfinished-payment';
+import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
 
 export interface UnfinishedRefund {
   documentNo: string;

@@ -2,15 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
-import { paymentAttempts } from '@/services/payment-attempts';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
 import { newSale, replaceSale, type Sale } from '@/view/collect/sale-state';
-import { knownPayment } from '@/view/pay/known-payment';
+import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { sentByNumber } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { finishingOperations } from './finish-sale';
 
 const slips: { salesNo: string; dibsPrice: number; paytype: unknown }[] = [];

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import { runWithRight } from '@/global/authorisation';
 import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { secondPayScreen } from '@/view/pay/second-payment';
+import { secondPayScreen } from '@/view/pay/later/second-payment';
 import { holderOf } from '@/view/pay/sent-document';
 import type { OpenSale } from '@/view/stored-sales/open-sale';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';

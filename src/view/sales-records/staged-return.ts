@@ -7,8 +7,8 @@ import type { ReturnLine, ReturnRefusal, SaleToReturn } from '@/backend/contract
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { queryMsMemberById } from '@/services/current-member';
-import { findUser } from '@/services/operator-names';
+import { queryMsMemberById } from '@/services/people/current-member';
+import { findUser } from '@/services/people/operator-names';
 import { fieldsOf } from '@/view/codes/code-rows';
 import { returnable } from '@/view/collect/cart/cart-lines';
 import { withGiftCards } from '@/view/collect/returns/goods-return';

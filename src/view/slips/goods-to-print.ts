@@ -2,7 +2,7 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import { numbersFirst } from '@/printing/content/slip-text';
-import { isShopBag } from '@/services/codes';
+import { isShopBag } from '@/services/goods/codes';
 
 /** Shopping bags cost nothing in the sale, but print with the price that they have. */
 export function goodsToPrint(lines: SalesGoodsLine[]) {

@@ -2,7 +2,7 @@
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { findUser } from '@/services/operator-names';
+import { findUser } from '@/services/people/operator-names';
 import { depositNote } from './deposit-note';
 import { printSlips } from './print-slips';
 import { copiesOf } from './slip';

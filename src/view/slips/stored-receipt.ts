@@ -6,9 +6,9 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
-import { paidFor } from '@/services/goods-cost';
-import { discountOf } from '@/services/goods-discount';
-import { storedPayMap } from '@/view/pay/stored-payment';
+import { paidFor } from '@/services/goods/goods-cost';
+import { discountOf } from '@/services/goods/goods-discount';
+import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { goodsToPrint } from './goods-to-print';
 import { buyer, memberNo, type Slip } from './slip';
 

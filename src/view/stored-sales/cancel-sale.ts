@@ -2,8 +2,8 @@
 import { reasonOf } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
+import { linesUnread } from '@/view/pay/later/unfinished-payment';
 import { endedInRecords } from '@/view/pay/sent-document';
-import { linesUnread } from '@/view/pay/unfinished-payment';
 import { allAgree, askAboutMoney, finishPayment, isFromHere, type OpenSale, warn } from './open-sale';
 
 export async function cancelSale(sale: OpenSale): Promise<void> {

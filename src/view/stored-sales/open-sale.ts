@@ -3,14 +3,14 @@ import type { Member } from '@/backend/contract/member';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { queryMsMemberById } from '@/services/current-member';
-import { askAboutCharge } from '@/view/pay/charge';
+import { queryMsMemberById } from '@/services/people/current-member';
+import { chargeOf, type SecondPayment, takeFound } from '@/view/pay/later/second-payment';
+import { askAboutFirst, type FoundPayment, type Verdict } from '@/view/pay/later/unfinished-payment';
+import { askAboutCharge } from '@/view/pay/online/charge';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
-import { chargeOf, type SecondPayment, takeFound } from '@/view/pay/second-payment';
 import { type DocumentHolder, endedInRecords, isLocked, type SentDocument } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { askAboutFirst, type FoundPayment, type Verdict } from '@/view/pay/unfinished-payment';
 
 export interface OpenSale extends SaleKind {
   detail: StoredSaleDetail;

@@ -6,9 +6,9 @@ import { answerTo, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
-import { paymentKind } from '@/view/pay/online-payment';
+import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
+import { paymentKind } from '@/view/pay/online/online-payment';
 import { isLocked } from '@/view/pay/sent-document';
-import { linesUnread, onlineLine } from '@/view/pay/unfinished-payment';
 import {
   allAgree,
   askAboutMoney,

@@ -6,11 +6,11 @@ import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sal
 import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { filterEmoji } from '@/services/remarks';
-import { paymentParameters } from '@/view/pay/online-booking';
+import type { SecondPayment } from '@/view/pay/later/second-payment';
+import { paymentParameters } from '@/view/pay/online/online-booking';
 import { inBox, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import { keysOf, withOwnIds } from '@/view/pay/payable';
 import { payWayText, returnChange } from '@/view/pay/payment-figures';
-import type { SecondPayment } from '@/view/pay/second-payment';
 import type { SentDocument } from '@/view/pay/sent-document';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';

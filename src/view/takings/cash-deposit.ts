@@ -11,8 +11,8 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { inYuan, type Money } from '@/services/money';
-import { encrypt } from '@/services/password-encryption';
-import { paymentList } from '@/services/payment-list';
+import { paymentList } from '@/services/payments/payment-list';
+import { encrypt } from '@/services/people/password-encryption';
 import { limitRefusal, wholeHundreds } from './cash-split';
 
 const LOGIN = 'com.qom.pos.login.LoginControl';

@@ -7,11 +7,16 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { paymentAttempts } from '@/services/payment-attempts';
-import { onlinePayJournal } from '@/services/payment-journal';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { exchangeRecords, mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
+import {
+  askAboutPayment,
+  bookFoundPayment,
+  onlineLine,
+  payLinesOf,
+} from '@/view/pay/later/unfinished-payment';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { askAboutPayment, bookFoundPayment, onlineLine, payLinesOf } from '@/view/pay/unfinished-payment';
 import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { change, type Db, insert } from '../database';
 import { units } from '../money';
-import { goodsIdByName } from '../records/catalogue';
-import { addTicket } from '../records/members';
+import { goodsIdByName } from '../records/goods/catalogue';
+import { addTicket } from '../records/members/members';
 import { SHOP } from './address';
 import { FACES } from './faces';
 

@@ -1,6 +1,6 @@
 import { all, type Db, insert } from '../database';
 import { units } from '../money';
-import { goodsIdByName } from '../records/catalogue';
+import { goodsIdByName } from '../records/goods/catalogue';
 import { SHOP } from './address';
 
 /** Name, units, and in yuan the price that the customer was promised. */

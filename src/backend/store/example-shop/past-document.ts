@@ -1,5 +1,5 @@
 import { type Db, insert } from '../database';
-import { findGoods } from '../records/catalogue';
+import { findGoods } from '../records/goods/catalogue';
 
 interface PastDocument {
   salesNo: string;

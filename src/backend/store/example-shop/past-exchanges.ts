@@ -1,10 +1,10 @@
 /** What has come back of earlier sales: for money, or for other goods that nobody has paid yet. */
 import dayjs from 'dayjs';
 import { type Db, first, insert } from '../database';
-import { creditLine, payLines } from '../records/pay-lines';
-import { soldLinesLeft, soldRow } from '../records/returned-sales';
-import { EXCHANGE_RETURN, RETURN } from '../records/sales-records';
-import { addPayLines, nextSalesNo } from '../records/settlement';
+import { creditLine, payLines } from '../records/payments/pay-lines';
+import { soldLinesLeft, soldRow } from '../records/returns/returned-sales';
+import { EXCHANGE_RETURN, RETURN } from '../records/sales/sales-records';
+import { addPayLines, nextSalesNo } from '../records/sales/settlement';
 import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 

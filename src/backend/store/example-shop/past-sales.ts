@@ -1,10 +1,10 @@
 import dayjs from 'dayjs';
 import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
-import { pointsWorth } from '../records/funds';
-import { addTicket } from '../records/members';
-import { type PayLine, waysOfPaying } from '../records/pay-lines';
-import { addPayLines, payLinesOf } from '../records/settlement';
+import { addTicket } from '../records/members/members';
+import { pointsWorth } from '../records/payments/funds';
+import { type PayLine, waysOfPaying } from '../records/payments/pay-lines';
+import { addPayLines, payLinesOf } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
 import { insertPastDocument, pastLine } from './past-document';
 import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';

@@ -2,8 +2,8 @@ import dayjs from 'dayjs';
 import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
 import { all, type Db, first, insert } from '../database';
 import { units } from '../money';
-import { payLines } from '../records/pay-lines';
-import { addPayLines, nextSalesNo } from '../records/settlement';
+import { payLines } from '../records/payments/pay-lines';
+import { addPayLines, nextSalesNo } from '../records/sales/settlement';
 import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 

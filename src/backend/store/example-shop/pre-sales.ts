@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
 import { type Db, insert } from '../database';
 import { units } from '../money';
-import { goodsById, goodsIdByName } from '../records/catalogue';
+import { goodsById, goodsIdByName } from '../records/goods/catalogue';
 
 interface Activity {
   name: string;

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { type Db, insert } from '../database';
 import { units } from '../money';
-import { goodsIdByName } from '../records/catalogue';
+import { goodsIdByName } from '../records/goods/catalogue';
 
 interface Promotion {
   name: string;

@@ -1,6 +1,6 @@
 import type { RefundPayRule } from '@/backend/contract/returns';
 import type { Db } from '../database';
-import { parameterValue } from '../records/parameters';
+import { parameterValue } from '../records/shop/parameters';
 
 /** Switches the shop's rule on. */
 export const REFUND_RULE = 'posRefundPayRule';

@@ -1,6 +1,6 @@
 import { type Db, insert } from '../database';
 import { units } from '../money';
-import { goodsIdByName } from '../records/catalogue';
+import { goodsIdByName } from '../records/goods/catalogue';
 
 interface Service {
   cardName: string;

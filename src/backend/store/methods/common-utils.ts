@@ -1,8 +1,8 @@
 import type { CommonUtils } from '@/backend/contract/common-utils';
 import { type Answering, Refusal } from '../answer';
 import { codeFor } from '../codes';
-import { fileRecord } from '../records/filed-records';
-import type { Shop } from '../records/shop';
+import { fileRecord } from '../records/shop/filed-records';
+import type { Shop } from '../records/shop/shop';
 
 export const commonUtils = ({ db }: Shop): Answering<CommonUtils> => ({
   posSendSmsCode: () => true,

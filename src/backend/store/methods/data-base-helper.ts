@@ -1,7 +1,7 @@
 import type { DataBaseHelper } from '@/backend/contract/data-base-helper';
 import type { Answering } from '../answer';
 import { putAdvertFiles } from '../example-shop/adverts';
-import type { Shop } from '../records/shop';
+import type { Shop } from '../records/shop/shop';
 
 export const dataBaseHelper = ({ programVersion }: Shop): Answering<DataBaseHelper> => ({
   init: (programFolder) => {

@@ -3,10 +3,10 @@ import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Reply } from '../answer';
 import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS } from '../example-shop/address';
 import { NOT_TO_BE_LEFT } from '../example-shop/goods';
-import { stockOf } from '../records/catalogue';
-import { allUnits, checkTotal, goodsDocument, unitsLeftHere } from '../records/goods-settlement';
-import { saveDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
+import { stockOf } from '../records/goods/catalogue';
+import { allUnits, checkTotal, goodsDocument, unitsLeftHere } from '../records/goods/goods-settlement';
+import { saveDocument } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 /** Days for which paid goods may stay in the shop. */
 const LONGEST_DEPOSIT = 30;

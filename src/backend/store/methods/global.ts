@@ -8,9 +8,9 @@ import { ADVERTS } from '../example-shop/adverts';
 import { AREAS } from '../example-shop/areas';
 import { DICTIONARIES, MEMBER_LEVELS, ORDERS, PICK_UP_SCOPES } from '../example-shop/dictionaries';
 import { ALL_RIGHTS } from '../example-shop/operators';
-import { rightsOf } from '../records/operators';
-import { parameterGroups } from '../records/parameters';
-import type { Shop } from '../records/shop';
+import { rightsOf } from '../records/shop/operators';
+import { parameterGroups } from '../records/shop/parameters';
+import type { Shop } from '../records/shop/shop';
 
 const MEGABYTE = 1024 * 1024;
 /** Below this the till saves no further sale. */

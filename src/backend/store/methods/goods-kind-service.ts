@@ -1,7 +1,7 @@
 import type { GoodsKindService } from '@/backend/contract/goods-kind-service';
 import type { Answering } from '../answer';
-import { lineDiscountOf } from '../records/discounts';
-import type { Shop } from '../records/shop';
+import { lineDiscountOf } from '../records/promotions/discounts';
+import type { Shop } from '../records/shop/shop';
 
 export const goodsKindService = ({ db }: Shop): Answering<GoodsKindService> => ({
   getKindByGoodsId: (goodsId) => lineDiscountOf(db, goodsId),

@@ -1,8 +1,8 @@
 import type { GoodsPackageController } from '@/backend/contract/goods-package-controller';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
-import { couponsFor, withPackage } from '../records/packages';
-import type { Shop } from '../records/shop';
+import { couponsFor, withPackage } from '../records/goods/packages';
+import type { Shop } from '../records/shop/shop';
 
 export const goodsPackageController = ({ db }: Shop): Answering<GoodsPackageController> => ({
   // The relations tell all coupons, those of earlier packages too.

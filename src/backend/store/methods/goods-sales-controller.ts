@@ -2,13 +2,11 @@ import type { GoodsSalesController } from '@/backend/contract/goods-sales-contro
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal } from '../answer';
 import { type Db, first } from '../database';
-import { findGoods } from '../records/catalogue';
-import { fileRecord } from '../records/filed-records';
-import { memberById } from '../records/members';
-import { allowsPromotion } from '../records/pre-sale-activities';
-import { giftsIn, promotedCart, submitted } from '../records/promoted-cart';
-import { checkBooks, checkPaper, checkUses } from '../records/promotion-effects';
-import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotion-gifts';
+import { findGoods } from '../records/goods/catalogue';
+import { memberById } from '../records/members/members';
+import { giftsIn, promotedCart, submitted } from '../records/promotions/promoted-cart';
+import { checkBooks, checkPaper, checkUses } from '../records/promotions/promotion-effects';
+import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotions/promotion-gifts';
 import {
   goodsAmount,
   isUsedUp,
@@ -20,9 +18,11 @@ import {
   stepOf,
   usedUp,
   withChoice,
-} from '../records/promotions';
-import { promotionsOf, saleOf } from '../records/settlement';
-import type { Shop } from '../records/shop';
+} from '../records/promotions/promotions';
+import { allowsPromotion } from '../records/sales/pre-sale-activities';
+import { promotionsOf, saleOf } from '../records/sales/settlement';
+import { fileRecord } from '../records/shop/filed-records';
+import type { Shop } from '../records/shop/shop';
 
 /** The buyer's own price; what holds for everybody goes before it. */
 function priceFor(db: Db, memberId: string, prices: Record<string, number>): number | undefined {

@@ -2,8 +2,8 @@ import type { GoodsSalesDetailExtendUtils } from '@/backend/contract/goods-sales
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from '../answer';
 import { first } from '../database';
-import { codedGoods, codesOf, isSoldBy, suppliersNumbers, verdictOn } from '../records/security-codes';
-import type { Shop } from '../records/shop';
+import { codedGoods, codesOf, isSoldBy, suppliersNumbers, verdictOn } from '../records/goods/security-codes';
+import type { Shop } from '../records/shop/shop';
 
 /** The check type of a sale; other pieces come back, and were sold before. */
 const SALE = '1';

@@ -2,6 +2,14 @@ import type { GoodsSalesRefundExchangeUtils } from '@/backend/contract/goods-sal
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
 import {
+  allUnits,
+  checkGoods,
+  checkTotal,
+  goodsDocument,
+  unitsLeftHere,
+} from '../records/goods/goods-settlement';
+import { secondPayment } from '../records/payments/second-payment';
+import {
   exchangeableLines,
   exchangeableSales,
   exchangeList,
@@ -9,12 +17,10 @@ import {
   pointsOfExchange,
   storedExchange,
   unpaidExchangeOf,
-} from '../records/exchange-records';
-import { cancelExchange, payStoredExchange, saveExchange } from '../records/exchanges';
-import { allUnits, checkGoods, checkTotal, goodsDocument, unitsLeftHere } from '../records/goods-settlement';
-import { secondPayment } from '../records/second-payment';
-import { saleOf } from '../records/settlement';
-import type { Shop } from '../records/shop';
+} from '../records/returns/exchange-records';
+import { cancelExchange, payStoredExchange, saveExchange } from '../records/returns/exchanges';
+import { saleOf } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesRefundExchangeUtils> => {
   const { db } = shop;

@@ -11,8 +11,8 @@ import {
   slips,
   takingsOfRunningShift,
   takingsOfSlip,
-} from '../records/shift-cycles';
-import type { Shop } from '../records/shop';
+} from '../records/shop/shift-cycles';
+import type { Shop } from '../records/shop/shop';
 
 export const goodsShiftCycleUtils = (shop: Shop): Answering<GoodsShiftCycleUtils> => {
   const { db } = shop;

@@ -3,7 +3,8 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
 import { Refusal, Reply } from '../answer';
-import { fileRecord } from '../records/filed-records';
+import { packageGifts, withTicketMoney } from '../records/goods/packages';
+import { ticketsOfSale } from '../records/members/members';
 import {
   areUsable,
   holdersOf,
@@ -11,11 +12,10 @@ import {
   ticketToUse,
   usedGiftCards,
   usedGifts,
-} from '../records/member-tickets';
-import { ticketsOfSale } from '../records/members';
-import { packageGifts, withTicketMoney } from '../records/packages';
-import type { Shop } from '../records/shop';
-import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/ticket-use';
+} from '../records/promotions/member-tickets';
+import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/promotions/ticket-use';
+import { fileRecord } from '../records/shop/filed-records';
+import type { Shop } from '../records/shop/shop';
 
 export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> => ({
   useTicketsByGoods: (_total, ticketNo, info, cart) => {

@@ -1,7 +1,7 @@
 import type { LocalStorageUtils } from '@/backend/contract/local-storage-utils';
 import type { Answering } from '../answer';
 import { all, change, first } from '../database';
-import type { Shop } from '../records/shop';
+import type { Shop } from '../records/shop/shop';
 
 export const localStorageUtils = ({ db }: Shop): Answering<LocalStorageUtils> => ({
   getItem: (key) =>

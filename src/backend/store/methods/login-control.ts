@@ -5,9 +5,9 @@ import { dateTimeText } from '../clock';
 import { first, insert } from '../database';
 import { SHOPS } from '../example-shop/address';
 import { BANKS } from '../example-shop/takings';
-import { addCashLog, changeCashLog, lastCashLog, lastCashOf } from '../records/cash-logs';
-import { accountOf, guides, operatorOf, personById } from '../records/operators';
-import type { Shop } from '../records/shop';
+import { addCashLog, changeCashLog, lastCashLog, lastCashOf } from '../records/shop/cash-logs';
+import { accountOf, guides, operatorOf, personById } from '../records/shop/operators';
+import type { Shop } from '../records/shop/shop';
 
 export const loginControl = (shop: Shop): Answering<LoginControl> => {
   const { db } = shop;

@@ -1,10 +1,10 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsAcctBookUtils } from '@/backend/contract/ms-acct-book-utils';
 import type { Answering } from '../answer';
-import { withPointMarks } from '../records/catalogue';
-import { goodsBooks, goodsHaveChanged, released, withEdited } from '../records/goods-books';
-import { splitOverBooks } from '../records/pay-shares';
-import type { Shop } from '../records/shop';
+import { withPointMarks } from '../records/goods/catalogue';
+import { goodsBooks, goodsHaveChanged, released, withEdited } from '../records/payments/goods-books';
+import { splitOverBooks } from '../records/payments/pay-shares';
+import type { Shop } from '../records/shop/shop';
 
 export const msAcctBookUtils = ({ db }: Shop): Answering<MsAcctBookUtils> => ({
   // No book of the example shop pays for services.

@@ -1,8 +1,8 @@
 import type { GiftCard, MsCardUtils } from '@/backend/contract/ms-card-utils';
 import { type Answering, Refusal } from '../answer';
-import { cardToSell, heldCards, payingCard } from '../records/gift-cards';
-import { giftCardsOfSale } from '../records/sales-records';
-import type { Shop } from '../records/shop';
+import { cardToSell, heldCards, payingCard } from '../records/payments/gift-cards';
+import { giftCardsOfSale } from '../records/sales/sales-records';
+import type { Shop } from '../records/shop/shop';
 
 export const msCardUtils = ({ db }: Shop): Answering<MsCardUtils> => ({
   readMsCard: () => {

@@ -2,9 +2,9 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { MsMemberJointUtils } from '@/backend/contract/ms-member-joint-utils';
 import { type Answering, Refusal } from '../answer';
 import { qrPicture } from '../qr-picture';
-import { fileRecord } from '../records/filed-records';
-import { activitiesByBarCode, activityFor } from '../records/joint-activities';
-import type { Shop } from '../records/shop';
+import { activitiesByBarCode, activityFor } from '../records/members/joint-activities';
+import { fileRecord } from '../records/shop/filed-records';
+import type { Shop } from '../records/shop/shop';
 
 export const msMemberJointUtils = ({ db }: Shop): Answering<MsMemberJointUtils> => ({
   pullStoreMemberJointData: () => activitiesByBarCode(db),

@@ -6,8 +6,6 @@ import { PLATINUM } from '../example-shop/dictionaries';
 import { FROZEN } from '../example-shop/members';
 import { REGISTRATION_GIFTS, SOURCES } from '../example-shop/registration';
 import { YUAN } from '../money';
-import { fileRecord } from '../records/filed-records';
-import { worthOfPoints } from '../records/funds';
 import {
   bindRfCard,
   creditToRepay,
@@ -15,17 +13,25 @@ import {
   payingBooks,
   readRfCard,
   storedValue,
-} from '../records/member-books';
-import { memberDetails } from '../records/member-details';
-import { bindFace, strangeFaces } from '../records/member-faces';
-import { contactChoices, contactsOf, saveContacts } from '../records/member-family';
-import { checkFreeMobile } from '../records/member-mobile';
-import { changeMobile, edit, potentialMember, register } from '../records/member-registration';
-import { takeMerchantTicket, ticketsOf } from '../records/member-tickets';
-import { findMembers, memberById, memberByMobile, memberByNo, memberToChange } from '../records/members';
-import { deliveriesFor, saveAddress } from '../records/send-addresses';
-import { pocketMoneyOf } from '../records/shift-cycles';
-import type { Shop } from '../records/shop';
+} from '../records/members/member-books';
+import { memberDetails } from '../records/members/member-details';
+import { bindFace, strangeFaces } from '../records/members/member-faces';
+import { contactChoices, contactsOf, saveContacts } from '../records/members/member-family';
+import { checkFreeMobile } from '../records/members/member-mobile';
+import { changeMobile, edit, potentialMember, register } from '../records/members/member-registration';
+import {
+  findMembers,
+  memberById,
+  memberByMobile,
+  memberByNo,
+  memberToChange,
+} from '../records/members/members';
+import { deliveriesFor, saveAddress } from '../records/members/send-addresses';
+import { worthOfPoints } from '../records/payments/funds';
+import { takeMerchantTicket, ticketsOf } from '../records/promotions/member-tickets';
+import { fileRecord } from '../records/shop/filed-records';
+import { pocketMoneyOf } from '../records/shop/shift-cycles';
+import type { Shop } from '../records/shop/shop';
 
 export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
   const look = (condition: string): Member | Member[] => {

@@ -1,14 +1,19 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
 import type { Answering } from '../answer';
-import { warehouseStock } from '../records/catalogue';
-import { cancelDelivery, sentGoods, storedDelivery, turnSale } from '../records/deliveries';
-import { checkFreightPaid, freightFor } from '../records/freight';
-import { memberById } from '../records/members';
-import { saveDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
-import { checkConversion, convertSales, deliverableLines, deliverableSales } from '../records/take-out-bills';
-import { unitsOnBills } from '../records/units-on-bills';
+import { cancelDelivery, sentGoods, storedDelivery, turnSale } from '../records/deliveries/deliveries';
+import { checkFreightPaid, freightFor } from '../records/deliveries/freight';
+import {
+  checkConversion,
+  convertSales,
+  deliverableLines,
+  deliverableSales,
+} from '../records/deliveries/take-out-bills';
+import { unitsOnBills } from '../records/deliveries/units-on-bills';
+import { warehouseStock } from '../records/goods/catalogue';
+import { memberById } from '../records/members/members';
+import { saveDocument } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
   const { db } = shop;

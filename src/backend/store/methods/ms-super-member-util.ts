@@ -2,9 +2,9 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { MsSuperMemberUtil } from '@/backend/contract/ms-super-member-util';
 import type { Answering } from '../answer';
 import { YUAN } from '../money';
-import { membershipLimit } from '../records/memberships';
-import { saveDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
+import { membershipLimit } from '../records/members/memberships';
+import { saveDocument } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 export const msSuperMemberUtil = (shop: Shop): Answering<MsSuperMemberUtil> => ({
   validateSuperMemberBalance: (memberId, _superInstanceId, lines) => {

@@ -1,7 +1,7 @@
 import type { O2OpreSalesUtils } from '@/backend/contract/o2o-pre-sales-utils';
 import { type Answering, Refusal } from '../answer';
-import { onlineOrder } from '../records/online-orders';
-import type { Shop } from '../records/shop';
+import { onlineOrder } from '../records/goods/online-orders';
+import type { Shop } from '../records/shop/shop';
 
 export const o2oPreSalesUtils = ({ db }: Shop): Answering<O2OpreSalesUtils> => ({
   queryGoodsSalesDetailByExSalesNO: (pickUpNo, shopId) => {

@@ -1,8 +1,8 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { PayMent } from '@/backend/contract/pay-ment';
 import type { Answering } from '../answer';
-import { askAbout, askAboutRefund, charge, refund } from '../records/payment-provider';
-import type { Shop } from '../records/shop';
+import { askAbout, askAboutRefund, charge, refund } from '../records/payments/payment-provider';
+import type { Shop } from '../records/shop/shop';
 
 export const payMent = ({ db }: Shop): Answering<PayMent> => ({
   scanpay: (request) => charge(db, fromJson(request)),

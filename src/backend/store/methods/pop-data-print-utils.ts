@@ -2,8 +2,8 @@ import { fromJson, toJson } from '@/backend/contract/json-text';
 import type { PopDataPrintUtils, PosterPrinting } from '@/backend/contract/pop-data-print-utils';
 import type { Answering } from '../answer';
 import { POSTER_PRINTERS } from '../example-shop/label-printers';
-import { filePrintJob, posterRows } from '../records/print-jobs';
-import type { Shop } from '../records/shop';
+import { filePrintJob, posterRows } from '../records/goods/print-jobs';
+import type { Shop } from '../records/shop/shop';
 
 export const posterPrinting = ({ db }: Shop): Answering<PosterPrinting> => ({
   printPopData: (rows, printerName, copies, paper, orientation) =>

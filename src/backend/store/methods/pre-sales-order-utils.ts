@@ -1,17 +1,17 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { PreSalesActivity, PreSalesOrderUtils } from '@/backend/contract/pre-sales-order-utils';
 import type { Answering } from '../answer';
-import { allUnits, checkTotal, goodsDocument } from '../records/goods-settlement';
+import { allUnits, checkTotal, goodsDocument } from '../records/goods/goods-settlement';
 import {
   allowedActivities,
   checkActivity,
   pageOf,
   promotionsOfActivity,
-} from '../records/pre-sale-activities';
-import { releasedOrder, unpaidSaleOfOrder } from '../records/pre-sale-orders';
-import { soldLines } from '../records/sales-records';
-import { saveDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
+} from '../records/sales/pre-sale-activities';
+import { releasedOrder, unpaidSaleOfOrder } from '../records/sales/pre-sale-orders';
+import { soldLines } from '../records/sales/sales-records';
+import { saveDocument } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 /** The customer takes the goods of his order at once. */
 const PICKED_AT_ONCE = '2';

@@ -2,8 +2,8 @@ import { fromJson, type JsonText } from '@/backend/contract/json-text';
 import type { PrintPriceLabelUtils } from '@/backend/contract/print-price-label-utils';
 import type { Answering } from '../answer';
 import { LABEL_PRINTERS } from '../example-shop/label-printers';
-import { filePrintJob, labelRows, scannedLabel } from '../records/print-jobs';
-import type { Shop } from '../records/shop';
+import { filePrintJob, labelRows, scannedLabel } from '../records/goods/print-jobs';
+import type { Shop } from '../records/shop/shop';
 
 const listIn = (json: JsonText<string[]> | null | undefined) => (json ? fromJson(json) : null);
 

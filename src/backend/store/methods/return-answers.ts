@@ -3,19 +3,19 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
 import { clipboardText } from '../clipboard';
 import { refundPayRule } from '../example-shop/refund-pay-rule';
-import { disabledBooks } from '../records/member-books';
-import { memberById } from '../records/members';
+import { disabledBooks } from '../records/members/member-books';
+import { memberById } from '../records/members/members';
 import {
   paidInPart,
   payLinesForReturn,
   pointsTakenBack,
   saleToReturn,
   valueTakenBack,
-} from '../records/return-payments';
-import { returnableSale } from '../records/returned-sales';
-import { pointsOfReturn, saveReturn } from '../records/returns';
-import { payLinesOf } from '../records/settlement';
-import type { Shop } from '../records/shop';
+} from '../records/returns/return-payments';
+import { returnableSale } from '../records/returns/returned-sales';
+import { pointsOfReturn, saveReturn } from '../records/returns/returns';
+import { payLinesOf } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 type Returns = Pick<
   GoodsBaseUtils,

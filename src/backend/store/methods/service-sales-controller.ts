@@ -4,9 +4,9 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceSalesController } from '@/backend/contract/service-sales-controller';
 import { type Answering, Refusal } from '../answer';
 import { all, type Db } from '../database';
-import { offers, promotionById, servicesAmount, stepOf, withChoice } from '../records/promotions';
-import { memberDiscount } from '../records/services';
-import type { Shop } from '../records/shop';
+import { memberDiscount } from '../records/goods/services';
+import { offers, promotionById, servicesAmount, stepOf, withChoice } from '../records/promotions/promotions';
+import type { Shop } from '../records/shop/shop';
 
 const giftServices = (db: Db, promotionId: string): GiftServiceEntry[] =>
   all<GiftServiceEntry>(

@@ -2,9 +2,9 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceUtils } from '@/backend/contract/service-utils';
 import { type Answering, Reply } from '../answer';
-import { boxDetail, boxPages, findServices, purchaseRefusal } from '../records/services';
-import { saveDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
+import { boxDetail, boxPages, findServices, purchaseRefusal } from '../records/goods/services';
+import { saveDocument } from '../records/sales/settlement';
+import type { Shop } from '../records/shop/shop';
 
 export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
   queryServiceByCondition: (condition) => findServices(shop.db, condition),

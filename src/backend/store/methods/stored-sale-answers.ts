@@ -1,16 +1,22 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { StoredSales } from '@/backend/contract/stored-sales';
 import type { Answering } from '../answer';
-import { checkNoExchange } from '../records/exchanges';
-import { checkGoods } from '../records/goods-settlement';
-import { ticketsOfSale } from '../records/members';
-import { cashiers, guides, personById } from '../records/operators';
-import { cancelReturn, openReturn } from '../records/returns';
-import { salesRows, soldGoods, storedReturn, storedSale } from '../records/sales-list';
-import { headerOf, unfinishedPayLines } from '../records/sales-records';
-import { checkSameTill, checkShift, openSale, payStoredSale, secondPayment } from '../records/second-payment';
-import { cancelDocument } from '../records/settlement';
-import type { Shop } from '../records/shop';
+import { checkGoods } from '../records/goods/goods-settlement';
+import { ticketsOfSale } from '../records/members/members';
+import {
+  checkSameTill,
+  checkShift,
+  openSale,
+  payStoredSale,
+  secondPayment,
+} from '../records/payments/second-payment';
+import { checkNoExchange } from '../records/returns/exchanges';
+import { cancelReturn, openReturn } from '../records/returns/returns';
+import { salesRows, soldGoods, storedReturn, storedSale } from '../records/sales/sales-list';
+import { headerOf, unfinishedPayLines } from '../records/sales/sales-records';
+import { cancelDocument } from '../records/sales/settlement';
+import { cashiers, guides, personById } from '../records/shop/operators';
+import type { Shop } from '../records/shop/shop';
 
 /** What the store answers about sales and returns that it has. */
 export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {

@@ -1,7 +1,7 @@
 /** The one step through which priced goods join the cart. */
 import { showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { doGwdPrice } from '@/services/codes';
+import { doGwdPrice } from '@/services/goods/codes';
 import { fieldsOf, noCode } from '@/view/codes/code-rows';
 import { takeScannedCode } from '../codes/sale-codes';
 import { isGuidePerLine, standsInField } from '../guides/guide-rules';

@@ -1,5 +1,5 @@
 /** What the cart costs: figures of the lines first, then of the whole. */
-import { isShopBag } from '@/services/codes';
+import { isShopBag } from '@/services/goods/codes';
 import { serviceTotals, settledService } from '../modes/service-figures';
 import { type CartTotals, isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 

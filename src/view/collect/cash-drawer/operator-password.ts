@@ -1,7 +1,7 @@
 /** Whoever opens the drawer proves that he is the operator logged in. */
 import type { Operator } from '@/core/application';
 import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 
 /** Why the password is refused; undefined when it is the operator's. */
 export function passwordRefusal({ loginName }: Operator, password: string): string | undefined {

@@ -5,10 +5,10 @@
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { Authoriser } from '@/global/authorisation';
-import type { DiscountVerdict } from '@/services/bargaining-limits';
-import { ownCostOf } from '@/services/goods-cost';
+import type { DiscountVerdict } from '@/services/goods/bargaining-limits';
+import { ownCostOf } from '@/services/goods/goods-cost';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyscale, moneyText, toFen } from '@/services/money';
-import { preSaleModel } from '@/services/pre-sale-models';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { orPayOut } from '@/view/refund/pay-out';

@@ -4,8 +4,8 @@ import type { BrandCoupon, ChosenBrandCoupon } from '@/backend/contract/brand-co
 import type { ShopPayWay } from '@/core/application';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { payWithCoupon } from '@/view/pay/pay-way-choice';
 import { dueNow } from '@/view/pay/received-money';
+import { payWithCoupon } from '@/view/pay/ways/pay-way-choice';
 import { saleInfo } from '../sale-info';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 

@@ -1,6 +1,6 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { needSeller } from '@/services/guides';
-import { isTelesales } from '@/services/shop-type';
+import { needSeller } from '@/services/people/guides';
+import { isTelesales } from '@/services/places/shop-type';
 import { typedGuide } from '../guides/guide-rules';
 import type { Sale } from '../sale-state';
 

@@ -4,19 +4,15 @@ import { app, type ShopPayWay } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { pickUpRefusal } from '@/services/pick-up-shops';
-import { preSaleModel } from '@/services/pre-sale-models';
-import { lacksSellingShop } from '@/services/selling-shop';
-import { isTelesales } from '@/services/shop-type';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
+import { pickUpRefusal } from '@/services/places/pick-up-shops';
+import { lacksSellingShop } from '@/services/places/selling-shop';
+import { isTelesales } from '@/services/places/shop-type';
 import { freightOf } from '@/view/delivery/delivery';
-import { noMoreThanTheChange } from '@/view/pay/change-to-member-card';
-import { charge, waysStillKnown } from '@/view/pay/charge';
-import { confirmWay } from '@/view/pay/confirm-way';
-import { book } from '@/view/pay/online-booking';
+import { charge, waysStillKnown } from '@/view/pay/online/charge';
+import { book } from '@/view/pay/online/online-booking';
 import { inBox, inLine, type PayScreen, type PayStep, type SettleCheck } from '@/view/pay/pay-screen';
-import { isChosen, waysInUse } from '@/view/pay/pay-way-choice';
 import type { Payable } from '@/view/pay/payable';
-import { paysWithPoints } from '@/view/pay/points';
 import { openInRecords } from '@/view/pay/sent-document';
 import {
   booksPayNoFreight,
@@ -34,7 +30,11 @@ import {
   selfPayWorth,
   severalWays,
 } from '@/view/pay/settle-checks';
-import { shopTolerance } from '@/view/pay/static-code-receipts';
+import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
+import { confirmWay } from '@/view/pay/ways/confirm-way';
+import { isChosen, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { paysWithPoints } from '@/view/pay/ways/points';
+import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
 import { costByCategory } from '../modes/service-figures';

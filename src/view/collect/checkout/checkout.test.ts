@@ -5,9 +5,9 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from '@/printing/content/print-data';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 const slips: { data: PrintData; tplType?: string }[] = [];

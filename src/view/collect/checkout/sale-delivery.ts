@@ -19,8 +19,8 @@ import { moreThanBought } from '@/view/delivery/delivery-split';
 import { quotedNow } from '@/view/delivery/freight-quote';
 import { severalSenders } from '@/view/delivery/senders';
 import { inBox, inLine, type PayDialog, type SettleCheck } from '@/view/pay/pay-screen';
-import { selectCombinationPay } from '@/view/pay/pay-way-choice';
-import { clearPoints } from '@/view/pay/points';
+import { selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
+import { clearPoints } from '@/view/pay/ways/points';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isAnyDeposit, type Sale } from '../sale-state';
 

@@ -3,8 +3,8 @@ import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { enterPayMoney, selectCombinationPay } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { choosePayWay, type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));

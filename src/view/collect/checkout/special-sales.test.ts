@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { enterPayMoney } from '@/view/pay/pay-way-choice';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney } from '@/view/pay/ways/pay-way-choice';
 import { settledService } from '../modes/service-figures';
 import type { PreSalesOrder } from '../sale-state';
 import { choosePayWay, openCheckout } from './checkout-fixture';

@@ -1,6 +1,6 @@
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import { setting } from '@/core/settings';
-import { heldElsewhere, invalidInActivity, invalidNow } from '@/services/coupon-checks';
+import { heldElsewhere, invalidInActivity, invalidNow } from '@/services/coupons/coupon-checks';
 import type { Sale } from '../sale-state';
 import { couponsInUse } from './coupon-lines';
 import { couponsOf } from './member-coupons';

@@ -4,7 +4,7 @@ import type { MemberTicket, TicketRelations } from '@/backend/contract/member-ti
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { costOf } from '@/services/goods-cost';
+import { costOf } from '@/services/goods/goods-cost';
 import { withOwnIds } from '@/view/pay/payable';
 import { choose } from '../cart/add-to-cart';
 import { currentBuyer } from '../cart/line-pricing';

@@ -2,7 +2,7 @@
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { DiscountType } from '@/services/bargaining-limits';
+import type { DiscountType } from '@/services/goods/bargaining-limits';
 import { isClickSendGoods, type Sale, type SalesGoodsLine, type SellingMode } from '../sale-state';
 
 /** Why there is no discount; null for nothing. */

@@ -4,7 +4,7 @@ import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import type { Authoriser } from '@/global/authorisation';
-import { checkDisValue, type DiscountVerdict, type DiscountWish } from '@/services/bargaining-limits';
+import { checkDisValue, type DiscountVerdict, type DiscountWish } from '@/services/goods/bargaining-limits';
 
 /** The operator himself, or who lent him the right. */
 export interface DiscountUser {

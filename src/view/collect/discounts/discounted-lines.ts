@@ -1,6 +1,6 @@
 /** Which lines a discount changes, what it is measured against, and what it leaves on them. */
 import { setting } from '@/core/settings';
-import { isShopBag } from '@/services/codes';
+import { isShopBag } from '@/services/goods/codes';
 import type { Money } from '@/services/money';
 import { unitsOf } from '../cart/cart-totals';
 import {

@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import type { DiscountVerdict } from '@/services/bargaining-limits';
+import type { DiscountVerdict } from '@/services/goods/bargaining-limits';
 import { fen, type Money, moneyText } from '@/services/money';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 import { billPrices } from './bill-discount';

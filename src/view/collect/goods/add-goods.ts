@@ -3,7 +3,7 @@ import { app } from '@/core/application';
 import { showBox, type Tell } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { guidesFor } from '@/services/guides';
+import { guidesFor } from '@/services/people/guides';
 import { combineGoods } from '../cart/add-to-cart';
 import { autoManage } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';

@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
-import { type Picked, toldFailures } from '@/services/kinds-and-brands';
+import { type Picked, toldFailures } from '@/services/goods/kinds-and-brands';
 import type { GoodsBaseRecord } from '../sale-state';
 
 interface SearchConditions {

@@ -1,5 +1,5 @@
 /** What the text in the scan field stands for. */
-import { ToCDB } from '@/services/codes';
+import { ToCDB } from '@/services/goods/codes';
 import { rule } from '@/services/validation-rules';
 
 /** The code as it goes on: without blanks, full-width characters made plain. */

@@ -3,7 +3,7 @@ import { app } from '@/core/application';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { pickGuide } from '@/global/guide-picker';
-import type { GuideRecord, GuideType } from '@/services/guides';
+import type { GuideRecord, GuideType } from '@/services/people/guides';
 import type { Cashier } from '../cashier';
 import { checkedLine, getBaseList, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 import { isGuidePerLine, mayHaveGuide } from './guide-rules';

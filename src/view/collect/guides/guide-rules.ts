@@ -1,6 +1,6 @@
 /** Whom the shop credits: one guide for each sale, or one for each line. */
 import { setting } from '@/core/settings';
-import { type GuideRecord, getStaffList } from '@/services/guides';
+import { type GuideRecord, getStaffList } from '@/services/people/guides';
 import type { SaleGuide, SalesGoodsLine } from '../sale-state';
 
 /** Lines of equal goods and price stay apart when their guides differ. */

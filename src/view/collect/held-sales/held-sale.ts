@@ -2,7 +2,7 @@
 import type { GiftedCoupons } from '@/backend/contract/goods-package-controller';
 import type { HeldSale, HeldSaleHeader, HeldSaleKind } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
-import { preSaleModel } from '@/services/pre-sale-models';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
 import {
   type Member,
   newCodes,

@@ -7,7 +7,7 @@ import { app } from '@/core/application';
 import { ask, formatErrorInfo, type NodeAjaxOptions, nodeAjax, succeeds } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { getIdName } from '@/services/operator-names';
+import { getIdName } from '@/services/people/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
 import { exchangeUnderWay, heldSaleKind } from './held-sale';

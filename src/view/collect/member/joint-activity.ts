@@ -12,7 +12,7 @@ import { uncovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
 import { frameDialog } from '@/global/frame-dialog';
 import { pickGuide } from '@/global/guide-picker';
-import { isTelesales } from '@/services/shop-type';
+import { isTelesales } from '@/services/places/shop-type';
 import type { Cashier } from '../cashier';
 import { type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 

@@ -8,7 +8,7 @@ import { setting } from '@/core/settings';
 import { askText, type TextQuestion } from '@/global/ask-text';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { isProved } from '@/global/member-proof/proofs';
-import { renewMsMember, setMsMember } from '@/services/current-member';
+import { renewMsMember, setMsMember } from '@/services/people/current-member';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
 import { lookUp, MEMBERS } from '@/view/members/store-members';

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { checkProof } from '@/global/member-proof/check-proof';
 import { forgetProof, needsProof } from '@/global/member-proof/proofs';
-import { refreshMsMember } from '@/services/current-member';
+import { refreshMsMember } from '@/services/people/current-member';
 import { useHeldSales } from '../held-sales/held-sales-list';
 import { holdSale } from '../held-sales/hold-sale';
 import { recallSale } from '../held-sales/recall-sale';

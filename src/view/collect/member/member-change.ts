@@ -7,7 +7,7 @@ import { runIfOffered } from '@/core/screen/operations';
 import { painted } from '@/core/screen/painted';
 import { uncovered } from '@/core/screen/uncovered';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
-import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/current-member';
+import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/people/current-member';
 import { offerMemberFaces } from '@/view/members/member-faces';
 import { joinedInto } from '../cart/cart-lines';
 import { currentBuyer, warnOfLevel, withAutomaticPrices } from '../cart/line-pricing';

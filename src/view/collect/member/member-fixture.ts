@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
-import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { type Cashier, newView } from '../cashier';
 import { openCheckout } from '../checkout/checkout-fixture';
 import { queryBase } from '../goods/goods-entry';

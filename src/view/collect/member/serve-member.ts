@@ -2,7 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { setMsMember } from '@/services/current-member';
+import { setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
 import { paymentBegun } from '../held-sales/held-sale';
 import { isOfSale, type Sale, sellsGoods } from '../sale-state';

@@ -3,8 +3,8 @@ import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils'
 import type { RefundType } from '@/backend/contract/returns';
 import type { Operations } from '@/core/screen/operations';
 import type { FunctionId } from '@/core/screen/shortcuts';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { moneyText } from '@/services/money';
-import { preSaleModel } from '@/services/pre-sale-models';
 import type { TakenBack } from '@/view/exchange/taken-back';
 import { isOfSale, type PreSalesOrder, type ReturnedGoods, type Sale, type SellingMode } from '../sale-state';
 

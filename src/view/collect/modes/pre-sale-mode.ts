@@ -3,7 +3,7 @@ import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils'
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { lacksNetwork } from '@/core/start/shift-check';
-import { type PreSaleModel, preSaleModel } from '@/services/pre-sale-models';
+import { type PreSaleModel, preSaleModel } from '@/services/goods/pre-sale-models';
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { listsOf, replaceSale, type Sale } from '../sale-state';

@@ -1,7 +1,7 @@
 /** Goods that were ordered ahead are fetched: the order comes into the cart whole, with what was paid for it before. */
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { setMsMember } from '@/services/current-member';
+import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
 import { paymentBegun } from '../held-sales/held-sale';
 import { mayReplaceCart } from '../held-sales/replace-cart';

@@ -3,7 +3,7 @@ import { reactive } from 'vue';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
-import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { type Cashier, newView } from '../cashier';
 import { openCheckout } from '../checkout/checkout-fixture';
 import { recalledSale } from '../held-sales/held-sale';

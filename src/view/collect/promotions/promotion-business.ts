@@ -14,7 +14,7 @@ import type {
 } from '@/backend/contract/promotion';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { type Answer, answerTo } from '@/core/calls/backend';
-import { costOf } from '@/services/goods-cost';
+import { costOf } from '@/services/goods/goods-cost';
 import { withOwnIds } from '@/view/pay/payable';
 import type { Sale } from '../sale-state';
 

@@ -10,7 +10,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { tplOption } from '@/printing/content/print-variables';
 import { varTpl } from '@/printing/content/receipt-template';
 import { readSlipSettings } from '@/printing/content/slip-settings';
-import { noLookups, user } from '@/printing/testing/example-shop';
+import { noLookups, user } from '@/printing/testing/slip-shop';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 import { storedReceipt } from '@/view/slips/stored-receipt';

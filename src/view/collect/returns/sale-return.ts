@@ -7,7 +7,7 @@ import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { painted } from '@/core/screen/painted';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
-import { needSeller } from '@/services/guides';
+import { needSeller } from '@/services/people/guides';
 import { finishReturn } from '@/view/refund/finish-return';
 import { openRefund } from '@/view/refund/open-refund';
 import { givenUp } from '@/view/refund/opening-checks';

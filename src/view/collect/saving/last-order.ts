@@ -1,5 +1,5 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
-import { paidFor } from '@/services/goods-cost';
+import { paidFor } from '@/services/goods/goods-cost';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
 import { createSalesPrintData } from '../reprint/last-sale';
 import type { HandedOver, LastOrder } from '../sale-state';

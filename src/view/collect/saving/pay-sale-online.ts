@@ -1,11 +1,11 @@
 /** What the provider and the store are told when a sale of the cashier screen is paid by phone. */
 import { toJson } from '@/backend/contract';
 import { answerTo, reasonOf } from '@/core/calls/backend';
-import { preSaleModel } from '@/services/pre-sale-models';
-import { type Charge, savedPayId } from '@/view/pay/charge';
-import { chargeAgainRefusal } from '@/view/pay/charge-again';
-import { type Booking, paymentParameters } from '@/view/pay/online-booking';
-import type { ConfirmedPayment } from '@/view/pay/online-payment';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
+import { type Charge, savedPayId } from '@/view/pay/online/charge';
+import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
+import { type Booking, paymentParameters } from '@/view/pay/online/online-booking';
+import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
 import { inLine, type Refusal } from '@/view/pay/pay-screen';
 import { payWayText } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';

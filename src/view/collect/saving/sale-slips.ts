@@ -3,7 +3,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
-import { preSaleModel } from '@/services/pre-sale-models';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import { unitsBack } from '@/view/refund/refund-slip';

@@ -2,7 +2,7 @@
  * A cart that was sent, as it stood then. Request, slips and records read only this, whatever the cashier changes on
  * the screen before the sale is finished.
  */
-import type { SalesOrderRequest } from '@/services/settlement-service';
+import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { getBaseList, type Sale } from '../sale-state';
 import { type ClosingMarks, salesOrderRequest } from './sales-order-request';

@@ -2,8 +2,8 @@
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
-import { settlementSales } from '@/services/settlement-service';
-import { unpaidRefusal } from '@/view/pay/confirm-paid';
+import { settlementSales } from '@/services/payments/settlement-service';
+import { unpaidRefusal } from '@/view/pay/online/confirm-paid';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
 import { save } from '@/view/pay/save-document';

@@ -1,7 +1,7 @@
 /** The kind of a sale, as the store settles it and as its records are filed. */
-import { preSaleModel } from '@/services/pre-sale-models';
-import type { SettlementType } from '@/services/settlement-service';
-import { isTelesales } from '@/services/shop-type';
+import { preSaleModel } from '@/services/goods/pre-sale-models';
+import type { SettlementType } from '@/services/payments/settlement-service';
+import { isTelesales } from '@/services/places/shop-type';
 import { isPartDeposit, isPreSale, type Sale } from '../sale-state';
 
 export function settlementType(sale: Sale): SettlementType {

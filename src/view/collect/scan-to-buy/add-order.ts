@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { queryMsMemberById, setMsMember } from '@/services/current-member';
+import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';

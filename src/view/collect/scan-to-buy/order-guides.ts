@@ -1,6 +1,6 @@
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import { setting } from '@/core/settings';
-import { type GuideRecord, getGuide, getStaffList } from '@/services/guides';
+import { type GuideRecord, getGuide, getStaffList } from '@/services/people/guides';
 import { showSelectGuide } from '../guides/guide-choice';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { Sale } from '../sale-state';

@@ -4,7 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import type { MemberDetails, MemberForm, RegistrationGift } from '@/backend/contract/ms-member-utils';
 import { datafomat } from '@/core/dates';
 import { contactMistake, isFilled, storedContacts } from '@/global/member-proof/contact-rows';
-import { encrypt } from '@/services/password-encryption';
+import { encrypt } from '@/services/people/password-encryption';
 import { testInput } from '@/services/validation-rules';
 import { MEMBERS } from '../store-members';
 import { type Babies, babiesOf, babiesRefusal, newBabies, sentBabies } from './babies';

@@ -1,0 +1,152 @@
+/** Sales whose goods come back: what is left of them, and why a return is refused. */
+import type { ReturnLine, ReturnRefusal } from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { Refusal } from '../../answer';
+import { all, type Db, first } from '../../database';
+import { fetchPastSale } from '../../example-shop/past-sales';
+import { hasArrived, sentDateOf } from '../deliveries/delivered-units';
+import { billWith } from '../deliveries/units-on-bills';
+import { memberById, ticketsOfSale } from '../members/members';
+import { asPaid, isGoods } from '../payments/paid-lines';
+import { EXCHANGE_RETURN, headerOf, RETURN, type StoredRow, withPeople } from '../sales/sales-records';
+import { personById } from '../shop/operators';
+
+export interface SoldRow extends StoredRow {
+  tillCode: string;
+  relationsJson: string;
+  points: number;
+}
+
+/** Kinds of sale whose goods can come back; beside them only returns are looked at. */
+export const RETURNABLE = ['sales', 'deposit', 'partDeposit', 'phone', 'exchange'];
+
+/** The till leads the cashier to the return that isn't finished. */
+const UNFINISHED_RETURN = '202402211506';
+
+export const returnsOf = (db: Db, salesNo: string) =>
+  all<SoldRow>(db, 'select * from sale where returnOf = ? and cancelled = 0 order by rowid', salesNo);
+
+export function soldRow(db: Db, salesNo: string): SoldRow {
+  fetchPastSale(db, salesNo);
+  const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
+  if (!row || ![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
+  return row;
+}
+
+const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
+
+/** Before an unpaid exchange is paid it is asked anew what it takes back: then its own return doesn't count yet. */
+export const settledReturnsOf = (db: Db, salesNo: string): SoldRow[] =>
+  returnsOf(db, salesNo).filter(({ kind, completed }) => kind !== EXCHANGE_RETURN || completed === 1);
+
+/** The lines as they were paid, by an id of their own, with what came back of each. */
+export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.salesNo)): ReturnLine[] {
+  const earlier = returns.flatMap(linesOf);
+  const staying = stayingUnits(row);
+  const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
+  return asPaid(linesOf(row)).map((line, place) => {
+    const id = `${row.salesNo}-${place + 1}`;
+    const back = earlier.filter((returned) => returned.id === id);
+    const stays = Math.min(staying.get(line.goodsId) ?? 0, line.salesNumber);
+    staying.set(line.goodsId, (staying.get(line.goodsId) ?? 0) - stays);
+    const fromDeposit = back.reduce((units, { depositReturnNo = 0 }) => units + Number(depositReturnNo), 0);
+    const returnToltalNum = back.reduce((units, { salesReturnNo }) => units + salesReturnNo, 0);
+    const depositNumber = stays - fromDeposit;
+    const pickNumber = line.salesNumber - returnToltalNum - depositNumber;
+    return {
+      ...line,
+      id,
+      salesNo: row.salesNo,
+      salesReturnNo: 0,
+      returnToltalNum,
+      goodsSalesDetailSecurityList: codes[line.goodsId],
+      depositPojo: stays > 0 ? { depositNumber, pickNumber } : undefined,
+    };
+  });
+}
+
+/** How many units have come back of each line as it was sold. Returns know them as they were paid. */
+export function unitsBack(db: Db, row: SoldRow): number[] {
+  const sold = linesOf(row);
+  const places = asPaid(sold.map((line, place) => ({ ...line, place })));
+  const units = sold.map(() => 0);
+  soldLinesLeft(db, row).forEach(({ returnToltalNum = 0 }, part) => {
+    units[places[part]!.place]! += returnToltalNum;
+  });
+  return units;
+}
+
+/** Units that were left in the shop, by goods. */
+function stayingUnits(row: SoldRow): Map<string, number> {
+  const { exchangeDepositType } = JSON.parse(row.infoJson);
+  if (row.kind === 'deposit' || exchangeDepositType === '1')
+    return new Map(linesOf(row).map(({ goodsId }) => [goodsId, Number.POSITIVE_INFINITY]));
+  const { more = [] } = JSON.parse(row.relationsJson);
+  const deposits: { goodsId: string; depositNumber: number }[] =
+    row.kind === 'partDeposit' || exchangeDepositType === '2' ? JSON.parse(more[0]) : [];
+  return new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
+}
+
+export const left = ({ salesNumber, returnToltalNum = 0 }: ReturnLine): number =>
+  salesNumber - returnToltalNum;
+
+/** The sale, when goods of it can come back to this till. A return is shown too: the till refuses it itself. */
+export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldRow {
+  const row = soldRow(db, salesNo);
+  if (row.kind === RETURN) return row;
+  if (!row.completed) throw new Refusal('该销售单尚未付款，不能退货');
+  const open = returnsOf(db, salesNo).find(({ completed }) => !completed);
+  if (open?.kind === EXCHANGE_RETURN)
+    throw new Refusal('此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。');
+  if (open) {
+    const currentPos = String(open.tillCode === tillCode);
+    const refusal: ReturnRefusal = { errorCode: UNFINISHED_RETURN, salesId: open.salesNo, currentPos };
+    throw new Refusal(`该销售单有退款未完成的退货单${open.salesNo}，请先处理`, refusal);
+  }
+  if (
+    soldLinesLeft(db, row)
+      .filter(isGoods)
+      .every((line) => left(line) <= 0)
+  )
+    throw new Refusal('该销售单的商品已全部退货');
+  return row;
+}
+
+export const headerForReturn = (db: Db, row: SoldRow): GoodsSales => ({
+  ...headerOf(row),
+  ...deliveryState(db, row),
+  ...originOf(db, row),
+});
+
+/** Whether goods of it were sent, by themselves or together with other sales, and whether they have arrived. */
+function deliveryState(db: Db, row: SoldRow): Partial<GoodsSales> {
+  const isSentAlone = JSON.parse(row.infoJson).sendHomeFlag === true;
+  const sent = isSentAlone ? row : billWith(db, row.salesNo);
+  if (!sent) return {};
+  const { saveSendParams = {} } = JSON.parse(sent.infoJson);
+  const arrived = hasArrived(sent);
+  const takeOutId = isSentAlone ? `S${row.salesNo}` : sent.salesNo;
+  return {
+    delivery: true,
+    deliveryMode: saveSendParams.deliveryMode ?? 'shop',
+    salesReturnFlag: arrived ? 'Y' : 'N',
+    ...(arrived ? {} : { takeOutId, takeOutCreateDate: sentDateOf(sent) }),
+  };
+}
+
+/** The till asks before it takes anything back; meanwhile another one may have sent it home. */
+export function checkNotOnItsWay(db: Db, salesNo: string): void {
+  if (deliveryState(db, soldRow(db, salesNo)).salesReturnFlag === 'N')
+    throw new Refusal('该单为送货上门订单，请派送完成或取消后再退货');
+}
+
+function originOf(db: Db, { salesNo, memberId, infoJson }: SoldRow): Partial<GoodsSales> {
+  const { guideId, salesMemberPoint } = JSON.parse(infoJson);
+  return {
+    id: salesNo,
+    salesMemberPoint,
+    memberNo: memberId ? memberById(db, memberId).no : '',
+    guideName: guideId ? personById(db, guideId)?.name : null,
+    sendTicketFlag: ticketsOfSale(db, salesNo).length > 0 ? '1' : '0',
+  };
+}

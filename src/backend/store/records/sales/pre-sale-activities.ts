@@ -1,0 +1,54 @@
+/** Activities for which goods can be ordered before their day, and the promotions that each allows. */
+import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
+import type {
+  PreSalesActivity,
+  PreSalesActivityPromotion,
+  PreSalesActivityType,
+} from '@/backend/contract/pre-sales-order-utils';
+import { Refusal } from '../../answer';
+import { dateTimeText } from '../../clock';
+import { all, type Db, first } from '../../database';
+import { promotionsIn } from '../promotions/promotions';
+
+const ROW = `select *, iif(exists (select 1 from preSalesPromotion where activityId = id), '1', '0') as promotionFlag
+  from preSalesActivity`;
+
+export const allowedActivities = (db: Db, name: string, type: PreSalesActivityType): PreSalesActivity[] => {
+  const now = dateTimeText();
+  return all<PreSalesActivity>(
+    db,
+    `${ROW} where startDate <= ? and endDate >= ? and instr(name, ?) > 0 order by endDate, id`,
+    ...[now, now, name],
+  ).filter(({ activityType }) => activityType.split(',').includes(type));
+};
+
+export const promotionsOfActivity = (db: Db, activityId: string): PreSalesActivityPromotion[] =>
+  all<PreSalesActivityPromotion>(
+    db,
+    `select promotion.id, name, startDate, endDate from preSalesPromotion
+     join promotion on promotion.id = promotionId where activityId = ? order by promotion.id`,
+    activityId,
+  );
+
+/** Pages count from 1. */
+export const pageOf = <T>(rows: T[], page: string, size: string): T[] =>
+  rows.slice((Number(page) - 1) * Number(size), Number(page) * Number(size));
+
+/** An activity that has promotions of its own allows no others. */
+export function allowsPromotion(db: Db, activity: { id?: string } | null): (id: string) => boolean {
+  const own = promotionsOfActivity(db, activity?.id ?? '').map(({ id }) => id);
+  return (id) => own.length === 0 || own.includes(id);
+}
+
+export function checkActivity(
+  db: Db,
+  activity: Partial<PreSalesActivity> | null,
+  relations: PromotionRelation[],
+): void {
+  const known = first<PreSalesActivity>(db, `${ROW} where id = ?`, activity?.id ?? '');
+  const now = dateTimeText();
+  if (!known || known.startDate > now || known.endDate < now) throw new Refusal('预售活动不存在或已结束');
+  const allows = allowsPromotion(db, known);
+  const barred = promotionsIn(db, relations).find(({ id }) => !allows(id));
+  if (barred) throw new Refusal(`【${known.name}】不参加促销【${barred.name}】`);
+}

@@ -1,0 +1,175 @@
+/** Saved sales, as they are read back. */
+import type { LastPrintData } from '@/backend/contract/goods-base-utils';
+import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { SoldLine } from '@/backend/contract/settlement';
+import type { PaidAmount } from '@/backend/contract/stored-sales';
+import { all, type Db, first } from '../../database';
+import { OTHER_SHOP, SHOP } from '../../example-shop/address';
+import { timeText } from '../deliveries/delivered-units';
+import { BILL_KINDS } from '../deliveries/units-on-bills';
+import { memberById } from '../members/members';
+import type { DocumentInfo } from './settlement';
+
+export interface StoredRow {
+  salesNo: string;
+  tillCode?: string;
+  kind: string;
+  salesDate: string;
+  memberId: string;
+  cashierId: string;
+  cashierNo: string | null;
+  cashierName: string | null;
+  completed: number;
+  memberNo?: string | null;
+  memberName?: string | null;
+  memberMobile?: string | null;
+  memberPoints?: number | null;
+  guideNo?: string | null;
+  guideName?: string | null;
+  cycleId?: string | null;
+  infoJson: string;
+  linesJson: string;
+}
+
+const CHANNELS: Record<string, string> = { deposit: 'DEPOSIT', partDeposit: 'DEPOSIT', phone: 'PHONE' };
+
+/** Only the shop itself comes at an hour that was agreed on. */
+const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: DocumentInfo) =>
+  salesDeliveryModeList.find(({ expectationSendTime }) => expectationSendTime) ?? saveSendParams;
+
+export const RETURN = 'return';
+/** Shares a bill with the sale of the goods that were taken instead. */
+export const EXCHANGE_RETURN = 'exchangeReturn';
+
+export function headerOf(row: StoredRow): GoodsSales {
+  const info: DocumentInfo = JSON.parse(row.infoJson);
+  const { linkPerson = '', linkTele = '', wholeAdress = '' } = info.saveSendParams ?? {};
+  return {
+    id: row.salesNo,
+    salesNo: row.salesNo,
+    salesDate: row.salesDate,
+    createDate: row.salesDate,
+    salesType: [RETURN, EXCHANGE_RETURN].includes(row.kind) ? '2' : '1',
+    payStatus: row.completed ? '1' : '0',
+    salesdepartId: (row.tillCode?.startsWith(OTHER_SHOP.shopCode) ? OTHER_SHOP : SHOP).officeId,
+    cycleId: row.cycleId ?? '',
+    externalSaleNo: '',
+    salesChannelId: CHANNELS[row.kind] ?? (Number(info.exchangeDepositType) > 0 ? 'DEPOSIT' : ''),
+    isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
+    sendTiemTotal: timeText(info.sentDate ?? row.salesDate, senderWithTime(info)),
+    sendHomeFlag: info.sendHomeFlag ?? false,
+    freightPrice: info.freightPrice ?? 0,
+    freightDiscount: info.freightDiscount ?? 0,
+    memberId: row.memberId,
+    memberNo: row.memberNo ?? '',
+    msName: row.memberName ?? '',
+    msMobile: row.memberMobile ?? '',
+    remainPointAmount: row.memberPoints ?? 0,
+    guideId: info.guideId ?? null,
+    guideNo: row.guideNo ?? null,
+    guideName: row.guideName ?? null,
+    cashierId: row.cashierId,
+    cashierNo: row.cashierNo ?? '',
+    cashierName: row.cashierName ?? '',
+    realPay: info.realPay,
+    receivedMoney: info.receivedMoney ?? info.realPay,
+    returnChange: info.returnChange ?? 0,
+    gainsLoss: info.gainsLoss ?? 0,
+    duePay: info.duePay ?? info.realPay,
+    discount: info.discount ?? 0,
+    remarks: info.remarks ?? '',
+    receivePersonName: linkPerson,
+    receivePersonMoblie: linkTele,
+    wholeAdress,
+    exField18: info.preSalesOrder ? 'preGoodsSales' : undefined,
+    msAcctBookGoodsMoney: info.msAcctBookGoodsMoney ?? 0,
+  };
+}
+
+/** Kinds whose records tell all that their receipts show. */
+export const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', RETURN];
+
+/** With the people of the sale, and the shift in which it was made. */
+export const withPeople = `
+  select sale.*, operator.no as cashierNo, operator.name as cashierName,
+    member.no as memberNo, member.name as memberName, member.mobile as memberMobile, member.points as memberPoints,
+    guide.no as guideNo, guide.name as guideName,
+    (select id from shiftCycle
+     where machineId = sale.tillCode and shiftCycle.cashierId = sale.cashierId and beginTime <= salesDate
+       and (endTime = '' or endTime >= salesDate) limit 1) as cycleId
+  from sale
+  left join operator on operator.id = sale.cashierId
+  left join member on member.id = sale.memberId
+  left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
+
+/** The last sale that the till completed. A bill for its delivery is none. */
+export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
+  const row = first<StoredRow>(
+    db,
+    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS})
+     order by salesDate desc, sale.rowid desc limit 1`,
+    tillCode,
+  );
+  if (!row) return null;
+  return {
+    networkFlag: REPRINTABLE.includes(row.kind),
+    goodssales: headerOf(row),
+    goodssalesDetail: JSON.parse(row.linesJson),
+    msMember: row.memberId ? memberById(db, row.memberId) : {},
+  };
+}
+
+export function soldLines(db: Db, salesNo: string): SoldLine[] {
+  const sale = first<{ linesJson: string }>(db, 'select linesJson from sale where salesNo = ?', salesNo);
+  return JSON.parse(sale?.linesJson ?? '[]');
+}
+
+const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, payLine.openCardOfficeName';
+
+export const payLinesOfSale = (db: Db, salesNo: string): GoodsSalesPay[] =>
+  all<GoodsSalesPay>(db, `select ${PAY_LINE} from payLine where salesNo = ? order by rowid`, salesNo);
+
+/** What paid by each way, without change that went to a member's card. */
+export const paidAmounts = (db: Db, salesNo: string): PaidAmount[] =>
+  all<PaidAmount>(
+    db,
+    `select payWay, payName, sum(payMoney) as payMoney from payLine
+     where salesNo = ? and info1 <> 'recharge' group by payWay, payName order by min(rowid)`,
+    salesNo,
+  );
+
+/** Of money that is a member's own or was given to him, both parts, and what he has now. */
+export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[] =>
+  all<UnfinishedPayLine>(
+    db,
+    `select ${PAY_LINE}, payId as id, tradeId as info2, salesDate as createDate,
+       cast(ownMoney as text) as exField3,
+       cast(iif(payWay = 'memberpay', payMoney - ownMoney, 0) as text) as exField4,
+       coalesce(memberBook.balance, member.balance, 0) as balance,
+       coalesce(memberBook.giftBalance, member.exchangeBalance, 0) as giftBalance
+     from payLine join sale using (salesNo)
+     left join memberBook on memberBook.id = info4
+     left join member on member.id = sale.memberId
+     where salesNo = ? order by payLine.rowid`,
+    salesNo,
+  );
+
+export const giftCardsOfSale = (db: Db, salesNo: string) =>
+  all<{ cardNo: string; realTimeBalance: number }>(
+    db,
+    `select info4 as cardNo, cardBalance as realTimeBalance
+     from payLine where salesNo = ? and cardBalance is not null order by rowid`,
+    salesNo,
+  );
+
+export const countSales = (db: Db, salesNo: string): number =>
+  first<{ sales: number }>(db, 'select count(*) as sales from sale where salesNo = ?', salesNo)!.sales;
+
+/** What a member earned by a sale, and what he has now. */
+export function pointsAfter(db: Db, salesNo: string, memberId: string) {
+  const sale = first<{ points: number }>(db, 'select points from sale where salesNo = ?', salesNo);
+  return {
+    curPoint: sale?.points ?? 0,
+    remainPointTotal: memberById(db, memberId).remainPointAmount ?? 0,
+  };
+}

@@ -1,0 +1,120 @@
+/**
+ * The phone payment of a stored document that was never finished. The provider is asked what became of it, and what
+ * he has taken is booked. Nothing is ever charged here, and the cashier goes on meanwhile.
+ */
+import { toJson } from '@/backend/contract';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import { app } from '@/core/application';
+import { type Answer, answerLater } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { showBusy } from '@/core/screen/busy-overlay';
+import { onlinePayJournal } from '@/services/payments/payment-journal';
+import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
+import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
+import { isOnline } from '../ways/pay-way-choice';
+import { waysAsBooked } from './stored-payment';
+
+/** What the provider says about a payment. */
+export type Verdict =
+  | { end: 'paid'; payment: ConfirmedPayment }
+  /** He has taken nothing, and won't any more. */
+  | { end: 'unpaid'; text: string }
+  /** It may still be paid, or he can't be asked; `noNumbers`: it is paid, but can't be booked yet. */
+  | { end: 'open'; text: string; noNumbers?: true }
+  /** No phone was to pay. */
+  | { end: 'none' };
+
+/** How a document was to be paid; null while nobody can say. */
+export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[] | null> {
+  const lines = await answerLater([
+    'com.qom.pos.goods.GoodsBaseUtils',
+    'queryGoodsSalesAllGoodsSalesPay',
+    documentNo,
+  ]);
+  return lines.end === 'done' ? (lines.data ?? []) : null;
+}
+
+/** The line that the customer pays with his phone; of several the last counts. */
+export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
+  lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
+
+/** What the provider knows a payment by. */
+type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'>;
+
+/** Asks the provider in the background: the cashier may go on meanwhile. */
+export async function askAboutPayment(documentNo: string, lines: AskedLine[]): Promise<Verdict> {
+  const line = onlineLine(lines);
+  if (!line) return { end: 'none' };
+  const request = toJson({
+    payWay: line.payWay,
+    reqsn: documentNo,
+    payId: line.id,
+    oldtrxid: onlinePayJournal.lastTrxId(documentNo) || line.info2,
+    salesDate: datafomat(line.createDate, 'YYYY-MM-DD HH:mm:ss'),
+  });
+  const answer = await answerLater(['com.qom.pos.onlinepay.PayMent', 'query', request]);
+  if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
+  const told = answer.data as ProviderAnswer | null;
+  const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
+  if (told?.trxstatus !== '0000') {
+    const isClearNo = told?.trxstatus && !mayStillComplete(told);
+    return { end: isClearNo ? 'unpaid' : 'open', text };
+  }
+  const { trxid, chnltrxid, ordertrxid } = told;
+  if (answer.end === 'refused' || !trxid || !(chnltrxid || ordertrxid))
+    return { end: 'open', text: '已付款，但支付平台没有给出交易单号，请稍后再试', noNumbers: true };
+  // Some channels don't repeat the document's number.
+  return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || documentNo } };
+}
+
+/** The payment with which a document was saved went through after all. */
+export interface FoundPayment {
+  lines: UnfinishedPayLine[];
+  payment: ConfirmedPayment;
+}
+
+/** What became of that payment. Null: its lines can't be read, so nothing may go on. */
+export async function askAboutFirst(
+  documentNo: string,
+): Promise<{ verdict: Verdict; lines: UnfinishedPayLine[] } | null> {
+  const end = showBusy(paymentKind.asking, true);
+  try {
+    const lines = await payLinesOf(documentNo);
+    return lines && { verdict: await askAboutPayment(documentNo, lines), lines };
+  } finally {
+    end();
+  }
+}
+
+export const linesUnread = '没有读到该单的支付记录，无法核对顾客是否已付款。请稍后再试。';
+
+/** A payment that was found, as the store books it. */
+export const foundBooking = (lines: UnfinishedPayLine[], documentNo: string, type = 'sales'): Booking => ({
+  paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
+  ways: toJson(waysAsBooked(lines, bookOf)),
+  type,
+  purpose: type === 'freight' ? '运费支付' : '订单支付',
+  documentNo,
+});
+
+const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: UnfinishedPayLine) => ({
+  id: info4 || '',
+  key: payWay,
+  name: payName || '会员卡支付',
+  useMoney: payMoney,
+  realBalance: balance,
+  giftBalance,
+});
+
+/** Tells the store of a payment that was found. Saying it again changes nothing. */
+export async function bookFoundPayment(
+  payment: ConfirmedPayment,
+  lines: UnfinishedPayLine[],
+  type?: string,
+): Promise<Answer<boolean>> {
+  keepUntilBooked(payment);
+  const answer = await answerLater(bookingOf(payment, foundBooking(lines, payment.reqsn, type)));
+  if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
+  return answer;
+}

@@ -1,0 +1,163 @@
+/** The customer pays with his phone: what a document owes over the provider, and what the till keeps of it. */
+import { toJson } from '@/backend/contract';
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { ToCDB } from '@/services/goods/codes';
+import { fen, inFen, inYuan, type Money, type Yuan } from '@/services/money';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { onlinePayJournal } from '@/services/payments/payment-journal';
+import { scanpay } from '@/services/payments/payment-service';
+import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
+import { keysOf, type PayWayKey } from '../payable';
+import { keepAttempt, type SentDocument } from '../sent-document';
+import { isOnline } from '../ways/pay-way-choice';
+import { keepUntilBooked } from './online-booking';
+import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
+
+export interface Charge {
+  /** The document's pay line: the store has given it with the save, or it is taken now. */
+  payId(sent: SentDocument, way: PayWayKey): string;
+  /** What the provider is told is paid: "商品销售订单", … */
+  purpose: string;
+  /** As what the store books it, where that isn't an ordinary sale: a till that dies has to know it. */
+  type?: string;
+  /** Whether a saved document still waits for its money. Without it, it always does. */
+  owed?(saved: SettlementResult): boolean;
+  /** Asked before every attempt. Null: it may be made. */
+  mayCharge?(sent: SentDocument, repeat: boolean): Refusal | null | Promise<Refusal | null>;
+  /** An attempt has brought nothing, or nothing yet. */
+  notPaid?(sent: SentDocument, text: string): void;
+}
+
+/** The step that takes the money. */
+export const charge = (setting: Charge): PayStep => ({
+  run(sent) {
+    const way = owedWay(sent, setting);
+    return way ? takeMoney(transfer(sent, way, setting)) : null;
+  },
+});
+
+/** Asks what became of a payment that may have gone through. Nothing is charged. Null: it has, or there is none. */
+export async function askAboutCharge(sent: SentDocument, setting: Charge): Promise<Refusal | null> {
+  const way = owedWay(sent, setting);
+  return way && sent.online.uncertain ? askForMoney(transfer(sent, way, setting)) : null;
+}
+
+/** Whether the customer has paid for a document. Nothing is charged. */
+export async function isCharged(sent: SentDocument, setting: Charge): Promise<boolean> {
+  await askAboutCharge(sent, setting);
+  return sent.online.confirmed !== null;
+}
+
+/** What a pay way brings. */
+const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
+  typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
+
+/** The way by which the customer still has to pay with his phone. One that brings nothing is never charged. */
+export function owedWay({ payment, saved, online }: SentDocument, { owed }: Charge): PayWayKey | undefined {
+  if (online.uncertain) return online.payWay;
+  if (online.booked || (saved && owed && !owed(saved))) return undefined;
+  return app.shopPayWays.find((way) => isOnline(way) && broughtBy(way.type, payment) >= fen)?.type;
+}
+
+function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer {
+  const { online, payment, saved } = sent;
+  const salesNo = saved?.salesNo ?? payment.documentNo;
+  const amount = inYuan(broughtBy(way, payment));
+  const authcode = ToCDB(payment.entered.authcode);
+
+  function send(): Promise<Outcome> {
+    const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
+    const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
+    return new Promise((resolve) =>
+      scanpay(
+        { ...document, ...goods, repeatPay: String(online.attempts > 1) },
+        (answer) => resolve({ taken: true, answer }),
+        (_, answer) => resolve({ taken: false, answer }),
+      ),
+    );
+  }
+
+  function ask(): Outcome {
+    const salesDate = saved?.salesDate ?? payment.date;
+    const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
+    const trade = { payWay: way, reqsn: salesNo, payId: online.payId };
+    const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
+    const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', query]);
+    if (answer.end === 'unknown') return { taken: false };
+    const told = (answer.data as ProviderAnswer | null) ?? undefined;
+    return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
+  }
+
+  return {
+    kind: paymentKind,
+    stage: online,
+    send: authcode ? send : null,
+    ask,
+    taken: keepUntilBooked,
+    async mayCharge(repeat) {
+      const refusal = await charge.mayCharge?.(sent, repeat);
+      if (refusal) return refusal;
+      Object.assign(online, { payWay: way, payId: charge.payId(sent, way) });
+      if (!online.payId) return noPayId;
+      return leaveTrace(sent, charge) ? null : noTrace;
+    },
+    notPaid(text) {
+      if (!online.uncertain) {
+        onlinePayJournal.remove(salesNo);
+        paymentAttempts.remove(salesNo);
+      }
+      charge.notPaid?.(sent, text);
+    },
+  };
+}
+
+/** Money that leaves no trace on this till would be lost with it. */
+const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款，没有向顾客扣款。请改用其他支付方式。');
+
+const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。请重试，或改用其他支付方式。');
+
+/** A till that dies while the customer types his password still knows what to ask about. */
+function leaveTrace(sent: SentDocument, { type }: Charge): boolean {
+  if (!onlinePayJournal.hasRoom()) return false;
+  if (!sent.saved) return keepAttempt(sent);
+  onlinePayJournal.add({ salesNo: sent.saved.salesNo, trxId: '', transNo: '', type });
+  return true;
+}
+
+/** Some channels give discounts on single goods. */
+function goodsInfo({ lines }: ReadyPayment, salesNo: string, amount: Yuan) {
+  if (!setting('posOnlinePayIsLoadGoodsSalesInfo') || lines.length === 0) return null;
+  return {
+    receipt_id: salesNo,
+    cost_price: inFen(amount),
+    goods_detail: lines.map(({ goodsName, salesNumber, dealPrice, barCode }) => ({
+      goods_name: goodsName,
+      quantity: salesNumber,
+      price: inFen(inYuan(dealPrice)),
+      goods_id: barCode,
+    })),
+  };
+}
+
+/** The shop may have given up a pay way while the dialog was open. */
+export const waysStillKnown: PayStep = {
+  run({ payment: { paytype } }) {
+    const chosen = keysOf(paytype);
+    const known = app.shopPayWays.some(({ type }) => chosen.includes(type));
+    return known ? null : inBox('支付异常，请重新发起支付', 'error', '');
+  },
+};
+
+/** The store has given it with the save. Empty when it hasn't. */
+export const savedPayId: Charge['payId'] = ({ saved }, way) =>
+  Object.entries(saved?.paySeqWay ?? {}).findLast(([, key]) => key === way)?.[0] ?? '';
+
+/** For a document that is paid before it is saved. Empty when the store gives none. */
+export function newPayId(): string {
+  const answer = answerTo(['com.qom.common.config.Global', 'getPaySeqNo']);
+  return (answer.end === 'done' && answer.data) || '';
+}

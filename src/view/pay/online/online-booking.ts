@@ -1,0 +1,85 @@
+/** Tells the store of an online payment that was taken. Saying it again changes nothing. */
+import { toJson } from '@/backend/contract';
+import { answerTo, reasonOf } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
+import { inLine, type PayStep, type ReadyPayment } from '../pay-screen';
+import type { SentDocument, SentMoney } from '../sent-document';
+import { type ConfirmedPayment, paymentKind } from './online-payment';
+
+export interface Booking {
+  /** Pay id to pay way. */
+  paySeqWay: Record<string, string>;
+  /** The pay-way key, or all ways of a combination as JSON text. */
+  ways: string;
+  type: string;
+  /** "订单支付", "运费支付", … */
+  purpose: string;
+  documentNo: string;
+  /** Without them those of a payment go along. */
+  parameters?: Record<string, unknown>;
+}
+
+type Promotion = { promotion_id: string; scope: string; amount: number };
+
+/** What the payment channel gave off. */
+export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promotion[] {
+  try {
+    return promotionDetail ? JSON.parse(promotionDetail) : [];
+  } catch (failure) {
+    console.error('支付优惠信息无法读取', promotionDetail, failure);
+    return [];
+  }
+}
+
+/** The call that books a payment. */
+export function bookingOf(paid: ConfirmedPayment, booking: Booking) {
+  const { paySeqWay, ways, type, purpose, documentNo } = booking;
+  const { trxid, chnltrxid = '', ordertrxid = '' } = paid;
+  const parameters = toJson(booking.parameters ?? paymentParameters(paid));
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', toJson(paySeqWay)] as const;
+  const numbers = [documentNo, chnltrxid, trxid] as const;
+  return [...call, ...numbers, ways, type, purpose, parameters, ordertrxid] as const;
+}
+
+/** What goes along with a payment; without one there are only the prepared goods. */
+export function paymentParameters(paid: ConfirmedPayment | null): Record<string, unknown> {
+  const prepareGoods = setting('posPrepareGoods');
+  if (!paid) return { prepareGoods };
+  const wxPromotionInfo = channelPromotions(paid)
+    .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
+    .join('');
+  const { settlementAmount } = paid;
+  return { wxPromotionInfo, prepareGoods, settlementAmount };
+}
+
+/** On the disk before the store is told. */
+export const keepUntilBooked = (paid: ConfirmedPayment): void =>
+  onlinePayJournal.add({ salesNo: paid.reqsn, trxId: paid.trxid, transNo: paymentKind.channelNo(paid) });
+
+/** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */
+export interface KeptUntilBooked {
+  journal: PaymentJournal;
+  notBooked(documentNo: string, reason: string): string;
+}
+
+const keptPayment: KeptUntilBooked = {
+  journal: onlinePayJournal,
+  notBooked: (number, reason) => `已收款，单据${number}尚未入账：${reason}。请再次确认，不会重复收款。`,
+};
+
+/** Where the store learns of the money after it has saved the document. */
+export const book = <Payment extends SentMoney = ReadyPayment>(
+  booking: (sent: SentDocument<Payment>, paid: ConfirmedPayment) => Booking,
+  { journal, notBooked }: KeptUntilBooked = keptPayment,
+): PayStep<Payment> => ({
+  run(sent) {
+    const { online, saved } = sent;
+    if (!online.confirmed || online.booked) return null;
+    const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
+    if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', reasonOf(answer)));
+    online.booked = true;
+    journal.remove(online.confirmed.reqsn);
+    return null;
+  },
+});

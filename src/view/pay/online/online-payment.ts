@@ -1,0 +1,133 @@
+/**
+ * Money over the provider, to the shop or back to the customer, knowing neither document nor screen. It moves once: an
+ * attempt whose end isn't known is asked about before anything else.
+ */
+import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import { showBusy } from '@/core/screen/busy-overlay';
+import { setting } from '@/core/settings';
+import { inBox, inLine, type Refusal } from '../pay-screen';
+
+/** The provider's answer for money that was taken. */
+export type ConfirmedPayment = ProviderAnswer & Required<Pick<ProviderAnswer, 'reqsn' | 'trxid'>>;
+
+export interface OnlineStage {
+  attempts: number;
+  /** Money may have been taken: the provider is asked before anything else. */
+  uncertain: boolean;
+  /** Money was taken. It only has to be booked. */
+  confirmed: ConfirmedPayment | null;
+  booked: boolean;
+  /** The pay line of the last attempt. */
+  payWay: string;
+  payId: string;
+}
+
+export const newOnlineStage = (attempts = 0): OnlineStage => ({
+  attempts,
+  uncertain: false,
+  confirmed: null,
+  booked: false,
+  payWay: '',
+  payId: '',
+});
+
+/** How an attempt ended, as far as anybody has said. */
+export interface Outcome {
+  taken: boolean;
+  answer?: ProviderAnswer;
+}
+
+/** What the cashier reads, and what a payment and a refund are known by. */
+export interface TransferKind {
+  asking: string;
+  /** Why it hasn't gone through, or not yet. */
+  failed(answer: ProviderAnswer | undefined): string;
+  /** The money has moved, but without its numbers. */
+  noNumbers: string;
+  /** The channel's number; empty without one. */
+  channelNo(answer: ProviderAnswer): string;
+}
+
+export const paymentKind: TransferKind = {
+  asking: '正在查询支付信息...请稍等',
+  failed: (answer) => (answer?.trxstatus ? answer.errmsg || '请检查网络或检查配置!' : '支付接口异常!'),
+  noNumbers: '交易失败,交易单号错误,请重新支付！',
+  channelNo: ({ chnltrxid, ordertrxid }) => chnltrxid || ordertrxid || '',
+};
+
+export interface Transfer {
+  kind: TransferKind;
+  stage: OnlineStage;
+  /** Null: the provider can only be asked, because the customer has shown no new code. */
+  send: (() => Promise<Outcome>) | null;
+  ask(): Outcome | Promise<Outcome>;
+  /** At the provider's yes, before anything else. */
+  taken(paid: ConfirmedPayment): void;
+  /** Asked before every attempt. Null: it may be made. */
+  mayCharge(repeat: boolean): Refusal | null | Promise<Refusal | null>;
+  /** An attempt has brought nothing, or nothing yet. */
+  notPaid(text: string): void;
+}
+
+/** Null: the money was taken. */
+export async function takeMoney(transfer: Transfer): Promise<Refusal | null> {
+  const { stage } = transfer;
+  if (stage.confirmed) return null;
+  const unpaid = stage.uncertain ? await askForMoney(transfer) : null;
+  if (stage.confirmed) return null;
+  // What is still open may yet be paid. Without a new code the question was all.
+  if (unpaid && (stage.uncertain || !transfer.send)) return unpaid;
+  return attempt(transfer);
+}
+
+async function attempt(transfer: Transfer): Promise<Refusal | null> {
+  const { stage, send, mayCharge } = transfer;
+  if (!send) return inLine('请扫描授权码');
+  const refusal = await mayCharge(stage.attempts > 0);
+  if (refusal) return refusal;
+  stage.attempts += 1;
+  // Until the answer has come, money may have moved.
+  stage.uncertain = true;
+  const outcome = await send();
+  // The busy overlay goes in the next turn; until then no field under it can take the cursor.
+  await new Promise((resolve) => setTimeout(resolve));
+  const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
+  return asks ? askForMoney(transfer) : learn(transfer, outcome);
+}
+
+/** Asks the provider what became of the last attempt. Null: the money was taken. */
+export async function askForMoney(transfer: Transfer): Promise<Refusal | null> {
+  const end = showBusy(transfer.kind.asking, true);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  try {
+    return learn(transfer, await transfer.ask());
+  } finally {
+    end();
+  }
+}
+
+export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
+  ['0', '2', '3'].includes(String(answer?.payStatus));
+
+function learn({ kind, stage, taken, notPaid }: Transfer, outcome: Outcome): Refusal | null {
+  const { answer } = outcome;
+  if (!outcome.taken || !answer) {
+    const status = answer?.trxstatus;
+    const text = kind.failed(answer);
+    stage.uncertain = !status || status === '0000' || mayStillComplete(answer);
+    notPaid(text);
+    return inLine(text);
+  }
+  const { reqsn, trxid } = answer;
+  if (!reqsn || !trxid || !kind.channelNo(answer)) {
+    // The money has moved, but without its numbers nothing can be booked yet.
+    stage.uncertain = true;
+    console.error('交易成功但缺少交易单号：', JSON.stringify(answer));
+    return inBox(kind.noNumbers, 'error', '');
+  }
+  const confirmed = { ...answer, reqsn, trxid };
+  // On the disk before the store is told: a till that dies now still knows of the money.
+  taken(confirmed);
+  Object.assign(stage, { uncertain: false, confirmed });
+  return null;
+}

@@ -1,0 +1,38 @@
+/** Gift cards pay one after the other: each what is left, up to its balance. */
+import type { GiftCard } from '@/backend/contract/ms-card-utils';
+import type { PayCardEntry } from '@/backend/contract/pay-parts';
+import type { ShopPayWay } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { askAloud } from '../ask-aloud';
+import type { PayDialog } from '../pay-screen';
+import { restToPay } from '../received-money';
+import { enterPart } from './pay-parts';
+
+const CARDS = 'com.qom.pos.card.MsCardUtils';
+
+/** The card on the reader. */
+export const readAndAdd = (pay: PayDialog, way: ShopPayWay): void =>
+  add(pay, way, askAloud([CARDS, 'readMsCard', 'pay']));
+
+export function searchAndAdd(pay: PayDialog, way: ShopPayWay, cardNo: string): void {
+  if (cardNo) add(pay, way, askAloud([CARDS, 'queryCardByCardNo', cardNo, 'pay']));
+  else showBox({ text: '请输入卡号' });
+}
+
+function add(pay: PayDialog, way: ShopPayWay, card: GiftCard | undefined): void {
+  if (!card) return;
+  const { cardNo, id, amount, giftAmount, balance } = card;
+  if (pay.state.parts[way.type]?.some(({ key, useMoney }) => key === cardNo && useMoney > 0)) {
+    showBox({ text: '该卡已添加，请勿重复添加！' });
+    return;
+  }
+  const record: Omit<PayCardEntry, 'useMoney'> = {
+    no: cardNo,
+    cardNo,
+    id,
+    faceValue: amount,
+    giftMoney: giftAmount,
+    balanceMoney: balance,
+  };
+  enterPart(pay.state, way, { key: cardNo, name: cardNo, useMoney: restToPay(pay), most: balance, record });
+}

@@ -1,0 +1,153 @@
+/** The member pays from his books of stored value and credit: the amount that is wanted is shared among them. */
+import { toJson } from '@/backend/contract';
+import type { MemberPayEntry } from '@/backend/contract/pay-parts';
+import type { ShopPayWay } from '@/core/application';
+import { answerTo, reasonOf } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { type Money, moneyText } from '@/services/money';
+import { askAloud } from '../ask-aloud';
+import type { PayShares } from '../pay-dialog-state';
+import type { PayDialog } from '../pay-screen';
+import { dueNow, restToPay } from '../received-money';
+import { offeredBooks } from './member-books';
+import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
+import { sharedLines, sharedMoney, takeShares } from './pay-shares';
+import { clearPoints } from './points';
+
+/** The member's books for one way, each with what it may pay as the document stands now. */
+export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[] {
+  const { payable, screen, asked, state } = pay;
+  const member = payable.member();
+  if (!member || !screen.books) return [];
+  asked.books ??=
+    askAloud([
+      'com.qom.pos.msmember.MsMemberUtils',
+      'queryMemberCardPay',
+      member.id,
+      setting('acctPayOpen'),
+    ]) ?? [];
+  const { freight, freightDiscount } = payable.due(state.bargain);
+  return offeredBooks(member, asked.books, {
+    ...screen.books,
+    lines: payable.lines(state.bargain),
+    total: dueNow(pay).total,
+    freight: freight - freightDiscount,
+    goodsCardsPay: setting('isMsAcctUseFunc'),
+  }).filter(({ key }) => key === type);
+}
+
+const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
+  key: book.id,
+  name: book.name,
+  most: book.maxMoney,
+  useMoney,
+  record: book,
+});
+
+/** Credit pays no freight. */
+const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
+  Math.max(
+    0,
+    restToPay(pay, type) - (type === 'membercredit' ? pay.payable.due(pay.state.bargain).freight : 0),
+  );
+
+/** Where the shop wants that, the store shares stored value over the goods too. */
+const storeShares = ({ payable, state }: PayDialog, { type }: ShopPayWay): boolean =>
+  type === 'memberpay' && setting('acctPayOpen') && payable.lines(state.bargain).length > 0;
+
+/** What the books pay of an amount, which may be less than was wanted. */
+export interface Split {
+  money: Money;
+  parts: PayPart[];
+  /** Null: the goods have no part in it. */
+  shares: PayShares | null;
+}
+
+export const mostOfBooks = ({ money }: Split): string => `已选储值卡最多可支付${moneyText(money)}元`;
+
+/** A book, and the most that it is to pay now. */
+interface Payer {
+  book: MemberPayEntry;
+  most: Money;
+}
+
+/** One after the other, each as much as it may. */
+function inTurn(payers: Payer[], wanted: Money): Split {
+  let left = wanted;
+  const parts = payers.map(({ book, most }) => {
+    const useMoney = Math.min(most, left);
+    left -= useMoney;
+    return partOf(book, useMoney);
+  });
+  return { money: wanted - left, parts: parts.filter(({ useMoney }) => useMoney > 0), shares: null };
+}
+
+/** A text: why the store doesn't share it. */
+function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money): Split | string {
+  if (wanted <= 0 || payers.length === 0 || !storeShares(pay, way)) return inTurn(payers, wanted);
+  const { credit, freight, freightDiscount } = pay.payable.due(pay.state.bargain);
+  const answer = answerTo([
+    'com.qom.pos.msmember.MsAcctBookUtils',
+    'calMemberCardList',
+    toJson(payers.map(({ book, most }) => ({ ...book, maxMoney: most }))),
+    toJson(sharedLines(pay)),
+    toJson(wanted),
+    toJson(dueNow(pay).total - credit),
+    toJson(freight - freightDiscount),
+    toJson(credit),
+  ]);
+  if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : reasonOf(answer);
+  const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
+  const parts = selectedMemberPayList.flatMap(({ index, useMoney }) => {
+    const payer = payers.find(({ book }) => book.index === index);
+    return payer && useMoney > 0 ? [partOf(payer.book, useMoney)] : [];
+  });
+  return { money: totalGoodsMoney, parts, shares: { lines: salesGoodsList, freight: freightPayDetailList } };
+}
+
+export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares }: Split): void {
+  setParts(state, way, parts);
+  if (!shares) return;
+  // The shares of points went with those of the books before.
+  if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
+  clearPoints(state);
+  takeShares(state, shares);
+}
+
+/** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
+export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
+  // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
+  if (pay.asked.books?.length === 0) delete pay.asked.books;
+  const proposed = split(pay, way, payersFor(pay, way), restFor(pay, way));
+  if (typeof proposed === 'string') return proposed;
+  takeSplit(pay, way, proposed);
+  return null;
+}
+
+const payersFor = (pay: PayDialog, way: ShopPayWay): Payer[] =>
+  booksFor(pay, way).flatMap((book) => (book.maxMoney > 0 ? [{ book, most: book.maxMoney }] : []));
+
+/** One book brings another amount; nothing leaves it out. */
+export function enterBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry, money: Money): void {
+  enterPart(pay.state, way, partOf(book, money));
+}
+
+/** What a book offers when the cursor comes to it. */
+export const restForBook = (pay: PayDialog, way: ShopPayWay, { maxMoney }: MemberPayEntry): Money =>
+  Math.min(maxMoney, restFor(pay, way) - sumOf(pay.state.parts[way.type]));
+
+/** The amounts that were typed since the books shared them last. Null: there are none. */
+export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null {
+  const { parts, payMoney } = pay.state;
+  const wanted = payMoney[way.type] ?? 0;
+  const chosen = parts[way.type] ?? [];
+  const isShared =
+    sumOf(chosen) === wanted && (!storeShares(pay, way) || sharedMoney(pay.state, way.type) === wanted);
+  if (isShared) return null;
+  const payers = payersFor(pay, way);
+  // Of books that were given amounts of their own, none pays more.
+  const limited = chosen.flatMap(({ key, useMoney }) =>
+    payers.flatMap(({ book, most }) => (book.id === key ? [{ book, most: Math.min(most, useMoney) }] : [])),
+  );
+  return split(pay, way, chosen.length > 0 ? limited : payers, wanted);
+}

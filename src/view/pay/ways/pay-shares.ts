@@ -1,0 +1,43 @@
+/** What books and points pay for each line of the goods. It belongs to the payment: the cart never sees it. */
+import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { PayDialogState, PayShares } from '../pay-dialog-state';
+import type { PayDialog } from '../pay-screen';
+import type { PayWayKey } from '../payable';
+
+/** The goods as they are paid: copies that go to the store. */
+export const sharedLines = ({ payable, state }: PayDialog): SalesGoodsLine[] =>
+  payable.lines(state.bargain, state.shares.lines);
+
+/** The store has shared anew what books pay. A coupon goes on paying for its lines. */
+export function takeShares(state: PayDialogState, { lines, freight }: PayShares): void {
+  const byCoupon = new Map(
+    state.shares.lines.map(({ id, goodsSalesPayDetailList }) => [
+      id,
+      goodsSalesPayDetailList.filter(({ payWay }) => payWay === 'brand_coupon'),
+    ]),
+  );
+  state.shares = {
+    lines: lines.map(({ id, goodsSalesPayDetailList }) => ({
+      id,
+      goodsSalesPayDetailList: [...(byCoupon.get(id) ?? []), ...goodsSalesPayDetailList],
+    })),
+    freight,
+  };
+}
+
+/** The way pays nothing any more. */
+export function dropShares({ shares }: PayDialogState, payWay: PayWayKey): void {
+  const others = (details: GoodsSalesPayDetail[]) => details.filter((share) => share.payWay !== payWay);
+  shares.freight = others(shares.freight);
+  shares.lines = shares.lines.map(({ id, goodsSalesPayDetailList }) => ({
+    id,
+    goodsSalesPayDetailList: others(goodsSalesPayDetailList),
+  }));
+}
+
+/** What the way pays for goods and freight together. */
+export const sharedMoney = ({ shares }: PayDialogState, payWay: PayWayKey): number =>
+  [...shares.freight, ...shares.lines.flatMap((line) => line.goodsSalesPayDetailList)].reduce(
+    (sum, share) => (share.payWay === payWay ? sum + share.payMoney : sum),
+    0,
+  );

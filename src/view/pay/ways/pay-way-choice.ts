@@ -1,0 +1,153 @@
+/** How pay ways are chosen and given up, and what follows at once. */
+import type { LineShares } from '@/backend/contract/goods-record';
+import { app, type ShopPayWay } from '@/core/application';
+import { setting } from '@/core/settings';
+import type { Money } from '@/services/money';
+import { asksProof } from '../account-proofs';
+import type { PayDialog } from '../pay-screen';
+import type { PayWayKey } from '../payable';
+import { moneyOf, restToPay } from '../received-money';
+import { addPayOtherinfo } from './outside-payments';
+import { proposeBooks } from './pay-from-books';
+import { type PartsKind, type PayPart, partsKind, setParts } from './pay-parts';
+import { dropShares } from './pay-shares';
+import { clearPoints } from './points';
+
+export const isChosen = ({ state }: PayDialog, key: PayWayKey): boolean =>
+  state.combinationPay ? key in state.payMoney : state.paytype === key;
+
+export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineType === 'online';
+
+/** What the shop takes at all. Points are no way of their own: they pay beside the others. */
+export const waysInUse = (): ShopPayWay[] =>
+  app.shopPayWays.filter(({ able, type }) => able === 'true' && type !== 'pointpay');
+
+/** The ways to choose from: a way needs its input. */
+export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
+  screen.ways.allowed().filter((way) => {
+    const kind = partsKind(way);
+    if (kind === 'books') return screen.books !== undefined;
+    if (kind === 'coupons') return screen.ways.chosen !== undefined;
+    return kind !== 'receipts' || screen.receipts !== undefined;
+  });
+
+export const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
+
+/** The ways that pay, in the shop's order. */
+export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
+  waysOf(pay).filter(({ type }) => isChosen(pay, type));
+
+/** A click on a pay way, or its key. In a combination a second click gives the way up. */
+export function changePayType(pay: PayDialog, way: ShopPayWay): void {
+  const { state, screen } = pay;
+  state.paymentMessage = '';
+  const kind = partsKind(way);
+  if (kind === 'coupons' && !isChosen(pay, way.type)) {
+    screen.ways.chosen?.(pay, way);
+    return;
+  }
+  if (takesThePlace(pay, way)) selectCombinationPay(pay, false);
+  // A way that is made of several parts is a combination by itself.
+  if (kind && !state.combinationPay) selectCombinationPay(pay, true);
+  if (!state.combinationPay) chooseAlone(pay, way.type);
+  else if (way.type in state.payMoney) {
+    giveUp(pay, way.type);
+    // The combination that came with it goes with it.
+    if (kind && nothingChosen(pay)) selectCombinationPay(pay, false);
+  } else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
+  else if (kind) begin(pay, way, kind);
+  else enterPayMoney(pay, way.type, restToPay(pay, way.type));
+}
+
+const nothingChosen = ({ state }: PayDialog) => Object.keys(state.payMoney).length === 0;
+
+/** A single way that is made of parts has left nothing to pay, or brings nothing: whoever chooses another means that one. */
+function takesThePlace(pay: PayDialog, way: ShopPayWay): boolean {
+  const [only, ...more] = Object.keys(pay.state.payMoney);
+  if (!only || more.length > 0 || only === way.type || !partsKind(wayOf(pay, only))) return false;
+  return pay.state.payMoney[only] === 0 || restToPay(pay) === 0;
+}
+
+function begin(pay: PayDialog, way: ShopPayWay, kind: PartsKind): void {
+  const { state } = pay;
+  state.payMoney[way.type] = 0;
+  state.parts[way.type] = [];
+  if (kind === 'references') addPayOtherinfo(pay, way);
+  if ((kind === 'books' || kind === 'receipts') && !asksProof(pay, way.type)) payWithRest(pay, way);
+}
+
+/**
+ * From books and receipts comes what is left; from nobody who has nothing to pay, or with. Alone it stays chosen all
+ * the same while something is to pay, so that the next way takes its place.
+ */
+export function payWithRest(pay: PayDialog, way: ShopPayWay): void {
+  const { state } = pay;
+  state.paymentMessage = '';
+  if (partsKind(way) === 'books') {
+    const refusal = proposeBooks(pay, way);
+    if (refusal !== null) state.paymentMessage = refusal;
+  } else {
+    if (setting('acctPayOpen') && state.points) {
+      if (state.points.money) state.paymentMessage = '积分抵现已取消';
+      clearPoints(state);
+      state.points = null;
+    }
+    state.payMoney[way.type] = restToPay(pay, way.type);
+  }
+  const isAlone = Object.keys(state.payMoney).length === 1 && restToPay(pay) > 0;
+  if (state.payMoney[way.type] === 0 && !isAlone) giveUp(pay, way.type);
+}
+
+/** A coupon was worked out for the whole of the goods: whatever else was to pay begins anew beside it. */
+export function payWithCoupon(pay: PayDialog, way: ShopPayWay, coupon: PayPart, lines: LineShares[]): void {
+  const { state } = pay;
+  selectCombinationPay(pay, true);
+  Object.assign(state, { points: null, shares: { lines, freight: [] } });
+  setParts(state, way, [coupon]);
+}
+
+/** The way for which the customer shows his phone; not when points leave nothing for it. */
+export const chosenOnlineWay = (pay: PayDialog): ShopPayWay | undefined =>
+  chosenWaysOf(pay).find((way) => isOnline(way) && moneyOf(pay, way.type) > 0);
+
+/** One sale takes one online payment. */
+export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
+  isOnline(way) &&
+  Object.keys(pay.state.payMoney).some((key) => key !== way.type && isOnline(wayOf(pay, key)));
+
+function chooseAlone({ screen, state }: PayDialog, key: PayWayKey): void {
+  state.paytype = key;
+  // What the customer wants to pay now he pays over any way.
+  if (!screen.takesLess) state.receivedMoney = null;
+}
+
+function giveUp({ state }: PayDialog, key: PayWayKey): void {
+  delete state.payMoney[key];
+  delete state.parts[key];
+  dropShares(state, key);
+}
+
+/** Every switch between one way and several starts the inputs anew; only points stay. */
+export function selectCombinationPay(pay: PayDialog, on = !pay.state.combinationPay): void {
+  const { state, screen } = pay;
+  for (const key of Object.keys(state.payMoney)) giveUp(pay, key);
+  state.combinationPay = on;
+  state.paymentMessage = '';
+  const first = wayOf(pay, screen.ways.atOpening);
+  chooseAlone(pay, on || !first || partsKind(first) ? '' : first.type);
+}
+
+/** An amount in a combination chooses its way; nothing or 0 gives it up. */
+export function enterPayMoney(pay: PayDialog, key: PayWayKey, money: Money | ''): void {
+  if (!money) {
+    giveUp(pay, key);
+    return;
+  }
+  pay.state.payMoney[key] = money;
+  // The books share it anew.
+  if (partsKind(wayOf(pay, key)) === 'books') pay.state.parts[key] = [];
+}
+
+/** The pay way that a key of the keyboard stands for: "f2", "ctrl+f3". */
+export const wayOfKey = (ways: ShopPayWay[], keyName: string): ShopPayWay | undefined =>
+  ways.find((way) => way.shortcut?.toLowerCase() === keyName);

@@ -1,0 +1,104 @@
+/** What customers paid to the shop's fixed QR code: which receipts pay for a document, and where one is found. */
+import dayjs from 'dayjs';
+import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
+import { ownShopId } from '@/core/application';
+import { setting } from '@/core/settings';
+import { type Money, moneyscale } from '@/services/money';
+import { askAloud } from '../ask-aloud';
+import type { PayDialog } from '../pay-screen';
+import { type PayPart, sumOf } from './pay-parts';
+
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Shows payments to the fixed QR code, used up or not. */
+    findStaticCode(): void;
+  }
+}
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** From the first second of one day to the last of another, as date fields hold them. */
+export interface Period {
+  begin: string;
+  end: string;
+}
+
+const since = (first: dayjs.Dayjs): Period => ({
+  begin: first.format('YYYY-MM-DD 00:00:00'),
+  end: dayjs().format('YYYY-MM-DD 23:59:59'),
+});
+
+/** Why there is nothing to be asked for. */
+export const missingDay = ({ begin, end }: Period): string =>
+  (!begin && '开始时间不能为空') || (!end && '结束时间不能为空') || '';
+
+export const lastMonth = (): Period => since(dayjs().subtract(1, 'month'));
+
+/** By so much the receipts may miss an amount where the shop decides on it. */
+export const shopTolerance = (): Money => Math.round(setting('staticCodePayDiff') * moneyscale());
+
+const partOf = (receipt: StaticCodeReceipt): PayPart => ({
+  key: receipt.id,
+  name: receipt.channelOrderNo,
+  useMoney: 0,
+  most: receipt.surplusSettlementMoney,
+  record: receipt,
+});
+
+export const receiptOf = ({ record }: PayPart): StaticCodeReceipt => record as StaticCodeReceipt;
+
+/** The receipts that can still pay, none of which does yet. */
+export function selectStaticCodePayList({ payable }: PayDialog, text: string, period: Period): PayPart[] {
+  const shop = ownShopId();
+  const mobile = payable.member()?.mobile ?? null;
+  const found = askAloud([
+    GOODS,
+    'selectStaticCodePayList',
+    shop,
+    period.begin,
+    period.end,
+    text,
+    null,
+    mobile,
+  ]);
+  return (found ?? []).map(partOf);
+}
+
+/** What a receipt would bring of the amount that the others leave open. */
+export const restForReceipt = (wanted: Money, parts: PayPart[], { most }: PayPart): Money =>
+  Math.max(0, Math.min(most ?? 0, wanted - sumOf(parts)));
+
+/** Whether receipts come near enough to the amount for the cashier not to be asked. */
+export const comesTo = ({ screen }: PayDialog, wanted: Money, parts: PayPart[]): boolean =>
+  Math.abs(sumOf(parts) - wanted) <= (screen.receipts?.tolerance ?? 0);
+
+export interface ReceiptQuestion extends Period {
+  channelOrderNo: string;
+  id: string;
+  receiveMoney: Money | '';
+  surplusSettlementMoney: Money | '';
+}
+
+export const newReceiptQuestion = (): ReceiptQuestion => ({
+  ...since(dayjs().subtract(7, 'day')),
+  channelOrderNo: '',
+  id: '',
+  receiveMoney: '',
+  surplusSettlementMoney: 0,
+});
+
+/** Used up or not. Undefined: the store hasn't told. */
+export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
+  const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
+  return askAloud([
+    ...([GOODS, 'getStaticCodeData', ownShopId(), begin, end] as const),
+    ...([channelOrderNo, id, String(receiveMoney), String(surplusSettlementMoney), ''] as const),
+  ]);
+}
+
+/** Receipts that wait too long: the shop looks after them. "bule" is the mark's settled name, and shows as blue. */
+export function ageMark({ receiveTime }: StaticCodeReceipt): 'bule' | 'red' | undefined {
+  const days = dayjs().startOf('day').diff(dayjs(receiveTime).startOf('day'), 'day');
+  if (days > 30) return 'red';
+  return days >= 24 ? 'bule' : undefined;
+}
