@@ -1,8 +1,8 @@
 /** Dates as texts, in the till's own time. */
 import dayjs, { type ConfigType } from 'dayjs';
 
-/** In this order, each at its first place in the text; the hour stands without a leading zero. */
-const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'H', i: 'mm', s: 'ss' };
+/** In this order, each at its first place in the text. */
+const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'HH', i: 'mm', s: 'ss' };
 
 export function dateFormat(pattern = '', date: ConfigType = new Date()): string {
   const at = dayjs(date);
@@ -21,7 +21,7 @@ export function datafomat(value: ConfigType, format = 'YYYY-MM-DD'): string {
 /** The day, as "yyyy-MM-dd". */
 export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
 
-export const dateTimeNow = (): string => datafomat(new Date(), 'YYYY-MM-DD HH:mm:ss');
+export const dateTimeNow = (): string => dateFormat();
 
 /** With the time on the 12-hour clock. */
 export const datafomatHis = (value: ConfigType, format = 'YYYY-MM-DD hh:mm:ss'): string =>
