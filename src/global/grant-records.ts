@@ -7,6 +7,13 @@ import type { GrantPermissionGroup, GrantPermissionRecord } from '@/backend/cont
 import { nodeAjax } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** Under which business the rights lent for the sale at hand are filed. */
+    checkSalesGrantPermissionsRecord(): string;
+  }
+}
+
 /** Grants that wait for their document, by business type. */
 export const thirdPartyAuthorizationMap = new Map<string, GrantPermissionRecord[]>();
 

@@ -1,7 +1,8 @@
 /** What a quick key or a menu entry does, and whether the shop has the function behind it. */
 import { app } from '@/core/application';
 import { has } from '@/core/rights';
-import { hasOperation, runByName, runOperation } from '@/core/screen/operations';
+import { showBox } from '@/core/screen/message-boxes';
+import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
 import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -127,9 +128,14 @@ const guarded = new Set([
 const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
   type !== 'fun' || (config[name]?.holds() ?? true);
 
-/** The shop lacks the function, or the operator its right where nobody may lend it: menus show it grey. */
+/**
+ * The shop lacks the function, or the operator its right where nobody may lend it, or it can't be used now: buttons and
+ * menus show it grey.
+ */
 export const isBarred = (entry: ShortcutEntry): boolean =>
-  !isSwitchedOn(entry) || ((guarded.has(entry.name) || inUse(entry.name)) && isUnable(entry.name));
+  !isSwitchedOn(entry) ||
+  refusalOf(entry.id) !== null ||
+  ((guarded.has(entry.name) || inUse(entry.name)) && isUnable(entry.name));
 
 /** Arguments travel as one text, so that none can hold a comma. */
 function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
@@ -149,6 +155,11 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   }
   const args = argumentsOf(entry);
   if (!isSwitchedOn(entry) || args.length > 3) return;
+  const refusal = refusalOf(entry.id);
+  if (refusal !== null) {
+    if (refusal) showBox({ text: refusal, kind: 'warning' });
+    return;
+  }
   // Who lent the right follows the entry's own arguments.
   const run = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
   // Nobody is asked to authorise what this screen doesn't have.

@@ -1,6 +1,8 @@
+import { shallowReactive } from 'vue';
+
 /**
- * Operations that others call by their name: quick keys, buttons, parts of a screen. Every name is declared once.
- * A screen or part adds its own:
+ * Operations that others call by their name: quick keys, buttons, parts of a screen. Every name is declared once, where
+ * it is offered:
  *
  *   declare module '@/core/screen/operations' {
  *     interface Operations {
@@ -19,20 +21,29 @@ export interface Operations {
 
 type Name = keyof Operations;
 
-/** What the frame around the screens offers on every screen, then what the screen shown offers. */
-const offers: Partial<Operations>[] = [];
+/** Why operations can't be used now: null for one that can, an empty text where everybody sees why not. */
+export type Refusals = { [N in Name]?: () => string | null };
 
-/** Offers operations until the returned function is called. The newest offer of a name counts. */
-export function offerOperations(operations: Partial<Operations>): () => void {
-  offers.push(operations);
+/** What the frame around the screens offers on every screen, then what the screen shown offers. */
+const offers = shallowReactive<{ operations: Partial<Operations>; refusals: Refusals }[]>([]);
+
+/**
+ * Offers operations until the returned function is called. The newest offer of a name counts. Keys, buttons and menu
+ * ask its refusal first.
+ */
+export function offerOperations(operations: Partial<Operations>, refusals: Refusals = {}): () => void {
+  const offer = { operations, refusals };
+  offers.push(offer);
   return () => {
-    const place = offers.indexOf(operations);
+    const place = offers.indexOf(offer);
     if (place >= 0) offers.splice(place, 1);
   };
 }
 
-const find = (name: string) =>
-  offers.findLast((operations) => Object.hasOwn(operations, name))?.[name as Name];
+const offerOf = (name: string) => offers.findLast(({ operations }) => Object.hasOwn(operations, name));
+const find = (name: string) => offerOf(name)?.operations[name as Name];
+
+export const refusalOf = (name: string): string | null => offerOf(name)?.refusals[name as Name]?.() ?? null;
 
 export const hasOperation = (name: string): boolean => find(name) !== undefined;
 

@@ -1,6 +1,5 @@
 /** How the cashier moves through the screen by keys, and the functions whose keys no shop can change. */
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
-import { runOperation } from '@/core/screen/operations';
 import { fixedShortcuts, functionOf } from '@/core/screen/shortcuts';
 import { shortFun } from '@/global/quick-keys';
 import { choose } from './cart/add-to-cart';
@@ -47,7 +46,7 @@ export const functionKeys: Record<KeyName, KeyHandler> = Object.fromEntries(
   fixedShortcuts.filter(({ key }) => key !== 'delete').map(({ key, entry }) => [key, () => shortFun(entry)]),
 );
 
-export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
+export function cashierKeys({ sale, screen, focusCode }: Cashier): Record<KeyName, KeyHandler> {
   return {
     ...functionKeys,
     arrowup: () => moveChoice(sale, 'up'),
@@ -58,6 +57,9 @@ export function cashierKeys({ sale }: Cashier): Record<KeyName, KeyHandler> {
     arrowright: whileFieldIsEmpty(() => stepChosen(sale, 'right')),
     delete: whileFieldIsEmpty(() => shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
-    escape: () => runOperation('focusCode'),
+    escape: () => {
+      Object.assign(screen, { barCode: '', notice: '' });
+      focusCode();
+    },
   };
 }

@@ -8,6 +8,12 @@ import type { DisplaySnapshot } from '../display/shared-storage';
 import { getBaseList, type Member, newSale, paidBefore, type Sale } from './sale-state';
 import { soldList } from './sold-lists';
 
+declare module '@/core/screen/operations' {
+  interface Operations {
+    saveCurrentData(paid?: boolean): void;
+  }
+}
+
 /** A password has no business in the storage, not even encrypted. */
 const withoutPassword = (member: Member | null) => member && { ...member, password: undefined };
 

@@ -93,10 +93,7 @@ export async function delTr(sale: Sale): Promise<void> {
   }
   if (!mayChangeReturn(sale)) return;
   const line = checkedLine(sale);
-  if (!line) {
-    showBox({ text: '请先选择一个商品' });
-    return;
-  }
+  if (!line) return;
   // These leave with the package, the promotions or the coupons that brought them.
   if (line.goodsPackageId)
     await release(sale, packageRemoval(sale, line.goodsPackageId), { reason: '删除包商品商品' });

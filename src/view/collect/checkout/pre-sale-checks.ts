@@ -9,13 +9,6 @@ import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
 
-declare module '@/core/screen/operations' {
-  interface Operations {
-    /** What the customer has already fetched of his pre-sale order. */
-    showPreSalesOrderPickInfo(): void;
-  }
-}
-
 const membersOnly: Partial<Record<SellingMode, string>> = {
   pre_activity: '活动提前享只有会员才能参与，请输入会员信息',
   pre_goods: '商品预售活动只有会员才能参与，请输入会员信息',
