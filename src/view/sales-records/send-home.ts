@@ -12,7 +12,6 @@ import type {
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { returnable } from '@/view/collect/cart/cart-lines';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
 import {
@@ -34,6 +33,7 @@ import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split'
 import { withSplit } from '@/view/delivery/open-split';
 import { deliverySubjects, newSender, type Sender, severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
+import { returnable } from '@/view/returns/return-lines';
 
 const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 

@@ -10,12 +10,11 @@ import { setting } from '@/core/settings';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { fieldsOf } from '@/view/codes/code-rows';
-import { returnable } from '@/view/collect/cart/cart-lines';
-import { withGiftCards } from '@/view/collect/returns/goods-return';
-import { loadPastSale } from '@/view/collect/returns/load-past-sale';
-import { setUnits } from '@/view/collect/returns/return-lines';
 import { isLocked } from '@/view/pay/sent-document';
 import type { Refund, RefundHolder } from '@/view/refund/refund';
+import { withGiftCards } from '@/view/returns/goods-return';
+import { loadPastSale } from '@/view/returns/load-past-sale';
+import { returnable, setUnits } from '@/view/returns/return-lines';
 
 export interface StagedReturn extends RefundHolder {
   readonly found: SaleToReturn;

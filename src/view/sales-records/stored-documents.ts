@@ -6,9 +6,9 @@ import { daysAgo } from '@/core/dates';
 import { paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
-import { returnable } from '@/view/collect/cart/cart-lines';
 import { askStore } from '@/view/records/ask-store';
 import type { Answered, RecordFilter, RecordScreen } from '@/view/records/record-list';
+import { returnable } from '@/view/returns/return-lines';
 import { isReturn } from '@/view/slips/stored-receipt';
 import type { StoredReturn } from './finish-return';
 

@@ -3,8 +3,8 @@ import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { goodsReturn } from '@/view/collect/returns/goods-return';
 import { closeRefund, currentRefund, openRefund, settle } from '@/view/refund/open-refund';
+import { goodsReturn } from '@/view/returns/goods-return';
 import { refundOperations } from './finish-return';
 import { beginReturn, isUnanswered, refundOf, stage } from './staged-return';
 

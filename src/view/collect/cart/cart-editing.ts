@@ -2,8 +2,8 @@
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
+import { setPicked } from '@/view/returns/return-lines';
 import { clearReturned, mayChangeReturn } from '../returns/return-editing';
-import { setPicked } from '../returns/return-lines';
 import { endSale } from '../sale-endings';
 import {
   checkedLine,

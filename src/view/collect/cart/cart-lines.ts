@@ -1,5 +1,6 @@
 /** How lines of the cart meet, merge and change. Lines in, lines or figures out. */
 import { setting } from '@/core/settings';
+import { returnable } from '@/view/returns/return-lines';
 import { isGuidePerLine, mayHaveGuide } from '../guides/guide-rules';
 import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 import { ordersOn, withOrder } from '../scan-to-buy/orders-in-cart';
@@ -76,9 +77,6 @@ export function cleanQuantity(typed: unknown): number {
   const quantity = Math.trunc(Number(typed));
   return quantity > 0 ? quantity : 1;
 }
-
-/** Units that may still be taken back of a sold line. */
-export const returnable = (line: SalesGoodsLine): number => line.salesNumber - (line.returnToltalNum ?? 0);
 
 /** One unit more or less, or undefined when the line stays as it is. Stock is not looked at here. */
 export function steppedQuantity(

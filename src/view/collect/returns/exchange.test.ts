@@ -6,6 +6,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { setPicked } from '@/view/returns/return-lines';
 import { type Cashier, newView } from '../cashier';
 import { agreeOn, beginBargaining } from '../checkout/bargain-rounding';
 import { openCheckout, payBy, setParameters } from '../checkout/checkout-fixture';
@@ -13,7 +14,6 @@ import { headingOf } from '../modes/mode-heading';
 import { newPromotions, newSale, replaceSale } from '../sale-state';
 import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
 import { takeBack } from './return-editing';
-import { setPicked } from './return-lines';
 import { leaveReturn } from './return-mode';
 import { leftExchange } from './sent-exchange';
 

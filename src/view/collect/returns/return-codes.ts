@@ -1,10 +1,10 @@
 /** What the code dialog asks about pieces that come back. */
 import { setting } from '@/core/settings';
 import type { CodeScreen } from '@/view/codes/code-screen';
+import { setPicked } from '@/view/returns/return-lines';
 import { codedInCart, putRows, storedRows } from '../codes/sale-codes';
 import { isOfSale, type Sale, type SecurityCodeRow } from '../sale-state';
 import { mayChangeReturn } from './return-editing';
-import { setPicked } from './return-lines';
 
 /** The codes with which these goods were sold. */
 const soldCodes = ({ salesGoodsList }: Sale, goodsId: string): SecurityCodeRow[] =>

@@ -3,6 +3,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { functionOf } from '@/core/screen/shortcuts';
+import { countUp, setUnits } from '@/view/returns/return-lines';
 import { choose } from '../cart/add-to-cart';
 import type { Cashier } from '../cashier';
 import { takeScannedCode } from '../codes/sale-codes';
@@ -11,7 +12,6 @@ import { findGoods } from '../goods/find-goods';
 import { isBoxCode } from '../goods/goods-hits';
 import type { GoodsCondition } from '../goods/scanned-code';
 import { checkedLine, type GoodsBaseRecord, type Sale } from '../sale-state';
-import { countUp, setUnits } from './return-lines';
 import { isRefundOpen } from './return-mode';
 
 /** What was sent stays as it is. False, and the cashier has been told. */

@@ -7,8 +7,9 @@ import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { isLocked } from '@/view/pay/sent-document';
+import { loadPastSale, mayComeBack } from '@/view/returns/load-past-sale';
+import { returnable } from '@/view/returns/return-lines';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
-import { returnable } from '../cart/cart-lines';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import {
   type Exchange,
@@ -19,7 +20,6 @@ import {
   type SaleGuide,
   saleGuide,
 } from '../sale-state';
-import { loadPastSale, mayComeBack } from './load-past-sale';
 import { leftExchange } from './sent-exchange';
 
 /** Goods come back: of an earlier sale by its number, or whatever lies on the counter. False: nothing has changed. */

@@ -12,11 +12,11 @@ import { finishReturn } from '@/view/refund/finish-return';
 import { openRefund } from '@/view/refund/open-refund';
 import { givenUp } from '@/view/refund/opening-checks';
 import { type Refund, type RefundCheck, type RefundScreen, returnedLines } from '@/view/refund/refund';
+import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from '@/view/returns/goods-return';
 import type { Cashier } from '../cashier';
 import { guideMissing } from '../checkout/cart-check';
 import { askForCodes, codesToCheck } from '../codes/sale-codes';
 import type { Sale } from '../sale-state';
-import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from './goods-return';
 import { endReturn } from './return-mode';
 
 /** The settle key in a return. What was sent before goes on from where it stands. */

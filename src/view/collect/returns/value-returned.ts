@@ -7,9 +7,9 @@ import { worthOf } from '@/view/refund/goods-amount';
 import { ask, partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
-import { codesFit, hasGoods, type ReturnedCodes, refuse } from './goods-return';
-import { isScanToBuy } from './load-past-sale';
-import { scatteredText } from './return-lines';
+import { codesFit, hasGoods, type ReturnedCodes, refuse } from '@/view/returns/goods-return';
+import { isScanToBuy } from '@/view/returns/load-past-sale';
+import { scatteredText } from '@/view/returns/return-lines';
 
 /**
  * A whole sale is worth what was paid for it. So are its goods when they cost more only because the sale was rounded;

@@ -14,9 +14,8 @@ import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { isReturn } from '@/view/slips/stored-receipt';
-import { returnable } from '../cart/cart-lines';
-import { scatteredText } from './return-lines';
-import { isReturnable } from './returnable';
+import { returnable, scatteredText } from './return-lines';
+import { isReturnable } from './return-refusal';
 
 /** Why goods are wanted back: what is asked then, and in which words. */
 export interface LoadFor {

@@ -1,7 +1,9 @@
 /** Units that come back: counted up by scans, typed, and taken off again. Lines in, units or refusals out. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { RefundType, ReturnLine } from '@/backend/contract/returns';
-import { returnable } from '../cart/cart-lines';
+
+/** Units that may still be taken back of a sold line. */
+export const returnable = (line: SalesGoodsLine): number => line.salesNumber - (line.returnToltalNum ?? 0);
 
 const picked = ({ depositPojo, pickReturnNo }: SalesGoodsLine): number =>
   Number(depositPojo?.pickReturnNo ?? pickReturnNo ?? 0);

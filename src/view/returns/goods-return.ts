@@ -30,7 +30,7 @@ import { goodsRoutes, isWhole } from '@/view/refund/route-rules';
 import { clacGiftCoupons, type GiftCards, hasEarnedGiftCards } from './gift-cards-taken-back';
 import { isScanToBuy } from './load-past-sale';
 import { whatComesBack } from './return-lines';
-import { returnRefusal } from './returnable';
+import { returnRefusal } from './return-refusal';
 
 interface WarnedReturn extends RefundHolder {
   /** What was coming back when the cashier was warned that a platform may have paid for it already. */
