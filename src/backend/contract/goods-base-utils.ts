@@ -1,3 +1,4 @@
+import type { MsMemberOnlineRecharge, OpenedAccountChange, SalesPay } from './account-changes';
 import type { GoodsBaseRecord, GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
@@ -224,6 +225,14 @@ export interface GoodsBaseUtils extends StoredSales {
     parameters: JsonText<Record<string, unknown>>,
     orderTradeNo: string,
   ): boolean;
+  /**
+   * A change of a member's account that a phone is to pay for. A bare number stands for itself and its pay line. It has
+   * no request id: each call opens another one.
+   */
+  saveCombinationRechargeAndOnline(
+    payment: JsonText<SalesPay>,
+    change: JsonText<MsMemberOnlineRecharge>,
+  ): OpenedAccountChange | string;
   /** Records a failed payment; with `reopen` a service sale may be paid again. */
   updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
 

@@ -1,3 +1,4 @@
+import type { MsMemberRecharge, PostedRecharge } from './account-changes';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
@@ -202,6 +203,10 @@ export interface MsMemberUtils {
   queryMsMemberByConditionSync(condition: string, salesCheck: unknown): Member | Member[];
   queryMsMemberByMemberId(memberId: string): Member;
   queryMsMemberByNo(memberNo: string): Member | null;
+  /** The member for whom goods wait, with what he proves himself by. */
+  authMember(memberId: string): Member;
+  /** For services and credit, by number, mobile or name. */
+  queryServiceMsMemberByCondition(condition: string): Member | Member[];
   queryMsTicket(memberId: string): MemberTickets;
   /** His goods coupons that go with a pre-sale. */
   queryMsTicketCondition(
@@ -255,6 +260,8 @@ export interface MsMemberUtils {
   queryMemberCardPay(memberId: string, acctPayOpen: boolean): PayingBook[];
   /** What points are worth, in yuan. */
   countSalesMemberPointAmount(member: JsonText<Member>, due: number, points: number): number;
+  /** Puts money into a member's book, once for each request id. */
+  rechargeForMember(requestId: string, change: JsonText<MsMemberRecharge>): PostedRecharge;
   queryMemberCreditRmainderMoney(memberId: string): { remainderMoney: number };
   queryCurrFace(): CapturedFace[];
   updateFaceId(memberId: string, uid: string): unknown;

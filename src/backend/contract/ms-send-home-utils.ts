@@ -116,6 +116,9 @@ export interface MsSendHomeUtils {
     changeToMemberCard: string,
   ): SettlementResult;
 
+  /** How much of a refund to the member's card is his own money, and not a gift. For orders and freights. */
+  calculateChangeMoney(documentNo: string, payWay: 'memberpay', amount: string): { realMoney: number };
+
   /** Nothing when the sale's goods aren't sent home. */
   querySendGoodsOrderInfo(salesNo: string): SentGoods | null;
   /** The delivery of several sales, by its own bill. */

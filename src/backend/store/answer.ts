@@ -19,9 +19,17 @@ export class Reply<D> {
   ) {}
 }
 
+/** Their screens are still to come, and bring the example shop's answers. */
+type Awaited =
+  | 'authMember'
+  | 'calculateChangeMoney'
+  | 'queryServiceMsMemberByCondition'
+  | 'rechargeForMember'
+  | 'saveCombinationRechargeAndOnline';
+
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {
-  [M in keyof C]: C[M] extends (...args: infer A) => infer D ? (...args: A) => D | Reply<D> : never;
+  [M in Exclude<keyof C, Awaited>]: C[M] extends (...args: infer A) => infer D ? (...args: A) => D | Reply<D> : never;
 };
 
 export function answerText(answer: () => unknown): string {
