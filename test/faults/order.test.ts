@@ -5,7 +5,7 @@ import { posOnlinePayAttempts } from '@/services/payments/payment-attempts';
 import { choosePayWay, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
-import { sentByNumber } from '@/view/pay/sent-document';
+import { sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { orderBook, payOrder } from './order';
@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   till.close();
-  sentByNumber.clear();
+  sentDocuments.clear();
   unbookedPayments.length = 0;
   vi.useRealTimers();
 });
@@ -60,7 +60,7 @@ test('the phone has paid and the store refuses the order: no other way takes mon
 
   // The till starts anew, and the cashier wants to take cash.
   closePayDialog();
-  sentByNumber.clear();
+  sentDocuments.clear();
   await findUnbookedPayments();
   expect(unbookedPayments).toMatchObject([{ salesNo: 'D1' }]);
   const again = open();

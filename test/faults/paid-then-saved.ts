@@ -1,7 +1,7 @@
 /** What has its number before it is paid: each road from its list to the books. */
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { sentByNumber } from '@/view/pay/sent-document';
+import { sentDocuments } from '@/view/pay/sent-document';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { disagreements, paidTrades, storedSales, unfinishedSale } from './books';
 import {
@@ -68,7 +68,7 @@ function paidThenSaved(listed: {
   disagreements(): string[];
 }): Road {
   const { shop, settle, isSaved, disagreements } = listed;
-  sentByNumber.clear();
+  sentDocuments.clear();
   let isPaid = false;
   const done = () => {
     isPaid = true;
@@ -78,7 +78,7 @@ function paidThenSaved(listed: {
     settle: () => settle(done),
     isPaid: () => isPaid,
     async afterRestart(wrong) {
-      sentByNumber.clear();
+      sentDocuments.clear();
       await findUnbookedPayments();
       if (isSaved()) done();
       else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');

@@ -4,7 +4,7 @@ import { ask } from '@/core/calls/backend';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { sentByNumber } from '@/view/pay/sent-document';
+import { sentDocuments } from '@/view/pay/sent-document';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
 import { billDisagreements, conversionTo, sellSales, usedCoupons } from './converted-sales';
@@ -46,7 +46,7 @@ export const goodsSold: Roads = {
 
 export const exchangeSaved: Roads = {
   'an exchange is saved, then paid'() {
-    sentByNumber.clear();
+    sentDocuments.clear();
     const shop = openCheckout();
     const salesNo = sellApples();
     let hasBegun = false;
@@ -59,7 +59,7 @@ export const exchangeSaved: Roads = {
       isPaid: () => hasBegun && !shop.sale.returned,
       async afterRestart(wrong) {
         replaceSale(shop.sale);
-        sentByNumber.clear();
+        sentDocuments.clear();
         await findUnbookedPayments();
         wrong.push(...unnamed(shop));
         await completeFromRecords(shop, pays, () => unfinishedExchange());

@@ -29,7 +29,9 @@ type Awaited =
 
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {
-  [M in Exclude<keyof C, Awaited>]: C[M] extends (...args: infer A) => infer D ? (...args: A) => D | Reply<D> : never;
+  [M in Exclude<keyof C, Awaited>]: C[M] extends (...args: infer A) => infer D
+    ? (...args: A) => D | Reply<D>
+    : never;
 };
 
 export function answerText(answer: () => unknown): string {

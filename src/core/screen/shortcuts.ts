@@ -77,6 +77,11 @@ export function short(keySet: string, from = shortcuts()): Shortcut[] {
 export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
   short(keySet, from).findLast(({ entry }) => entry.name === name)?.keyCap ?? '';
 
+/** How menus call a function, by its name. */
+export const captionOf = (name: string): string =>
+  [...shippedShortcuts, ...shortcuts()].findLast(({ entry }) => entry.name === name && entry.as)?.entry.as ??
+  '';
+
 type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
 export type FunctionId = Extract<IdsIn<typeof shipped> | IdsIn<typeof fixed>, keyof Operations>;
 

@@ -42,12 +42,15 @@ export function rounded(amount: number, { precisionType, shopType }: RoundingRul
   return round ? round(amount) : amount;
 }
 
+/** `paytype` is the key of a single pay way; a combination of pay ways never counts as cash. */
+export const isRounded = (paytype: unknown, { isAllPayTypeGainLoss }: RoundingRule): boolean =>
+  isAllPayTypeGainLoss || paytype === 'cash';
+
 /**
- * The amount to collect, and what rounding adds to or takes from the amount due. `paytype` is the key of a
- * single pay way; a combination of pay ways never counts as cash.
+ * The amount to collect, and what rounding adds to or takes from the amount due.
  */
 export function getGainsLoss(totalPrice: number, paytype: unknown, rule: RoundingRule) {
   const due = nearest(totalPrice, fen);
-  const gainsLossTotalPrice = rule.isAllPayTypeGainLoss || paytype === 'cash' ? rounded(due, rule) : due;
+  const gainsLossTotalPrice = isRounded(paytype, rule) ? rounded(due, rule) : due;
   return { gainsLoss: gainsLossTotalPrice - due, gainsLossTotalPrice };
 }

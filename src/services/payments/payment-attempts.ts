@@ -1,14 +1,18 @@
 /**
- * Documents that are paid before they are saved. Until then only the till knows what the customer's phone was asked
- * for, so it stands here with all that is to be saved.
+ * Payments of which only the till knows: their documents are paid before they are saved, or belong to an account whose
+ * money changes. Each stands here with all that is to be sent, so that a till that dies goes on with exactly that.
  */
 import { maskedText } from '@/core/calls/masked-call';
+import type { DocumentKind } from './document-kinds';
 import { paymentList } from './payment-list';
 
 export interface PaymentAttempt<Document = unknown> {
-  /** The document that is paid. */
+  /** What it hangs on: the document's number, or an account. One at a time for each. */
+  key: string;
+  kind: DocumentKind;
+  /** The document that the provider is asked about; empty until the store has given it a number. */
   salesNo: string;
-  /** The pay line that the provider was asked for. */
+  /** The pay line that he was asked for; empty while no phone was charged. */
   payId: string;
   payWay: string;
   time: string;
@@ -19,19 +23,19 @@ export const posOnlinePayAttempts = 'posOnlinePayAttempts.json';
 
 const { entries, change } = paymentList<PaymentAttempt>(posOnlinePayAttempts);
 
-const without = (salesNo: string) => (attempts: PaymentAttempt[]) =>
-  attempts.filter((attempt) => attempt.salesNo !== salesNo);
+const without = (key: string) => (attempts: PaymentAttempt[]) =>
+  attempts.filter((attempt) => attempt.key !== key);
 
 export const paymentAttempts = {
   entries,
-  /** Whether it has reached the disk, without passwords and codes. A document has one attempt at a time. */
+  /** Whether it has reached the disk, without passwords and codes. */
   add: (attempt: PaymentAttempt): boolean =>
     change((attempts) => [
-      ...without(attempt.salesNo)(attempts),
+      ...without(attempt.key)(attempts),
       JSON.parse(maskedText(JSON.stringify(attempt))) as PaymentAttempt,
     ]),
-  /** The provider has clearly said no, or the document is saved. */
-  remove: (salesNo: string): void => {
-    if (entries().some((attempt) => attempt.salesNo === salesNo)) change(without(salesNo));
+  /** The provider or the store has clearly said no, or all is done. */
+  remove: (key: string): void => {
+    if (entries().some((attempt) => attempt.key === key)) change(without(key));
   },
 };

@@ -1,4 +1,5 @@
 /** Payments and refunds that the provider was asked for and the store may not hold yet. */
+import type { DocumentKind } from './document-kinds';
 import { paymentList } from './payment-list';
 
 export interface JournalEntry {
@@ -8,8 +9,8 @@ export interface JournalEntry {
   trxId: string;
   /** The channel's number. */
   transNo: string;
-  /** As what the store books it, where that isn't an ordinary sale. */
-  type?: string;
+  /** What was paid for, where that isn't an ordinary sale. */
+  kind?: DocumentKind;
 }
 
 export interface PaymentJournal {
@@ -17,7 +18,7 @@ export interface PaymentJournal {
   hasRoom(): boolean;
   /**
    * On the disk when this returns, once. A confirmed payment takes the place of the one that was asked for, and is of
-   * its type.
+   * its kind.
    */
   add(entry: JournalEntry): void;
   /** Takes out the first entry of a document that the store holds now. */
@@ -37,7 +38,7 @@ export function paymentJournal(fileName: string): PaymentJournal {
         ...entries.filter(
           ({ salesNo, trxId }) => salesNo !== entry.salesNo || !['', entry.trxId].includes(trxId),
         ),
-        { type: entries.find(({ salesNo }) => salesNo === entry.salesNo)?.type, ...entry },
+        { kind: entries.find(({ salesNo }) => salesNo === entry.salesNo)?.kind, ...entry },
       ]),
     remove: (salesNo) =>
       change((entries) => {

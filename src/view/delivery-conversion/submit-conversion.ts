@@ -57,7 +57,7 @@ const freightRoad: PayStep[] = [
   charge({
     payId: savedPayId,
     purpose: '运费订单',
-    type: 'freight',
+    kind: 'takeOut',
     mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(sent) : null),
   }),
   book(({ payment, saved }) => ({

@@ -8,7 +8,7 @@ import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/chec
 import { beginExchange, goExchangeSales } from '@/view/collect/returns/exchange';
 import { endReturn } from '@/view/collect/returns/return-mode';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { sentByNumber } from '@/view/pay/sent-document';
+import { sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { setPicked } from '@/view/returns/return-lines';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
@@ -27,7 +27,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   shop.close();
-  sentByNumber.clear();
+  sentDocuments.clear();
   vi.useRealTimers();
 });
 

@@ -34,6 +34,7 @@ export function openBill(bill: ExchangeBill, done: () => void): OpenSale {
   return {
     detail: bill.sale,
     salesNo,
+    kind: 'exchange',
     holder: holderOf(salesNo),
     done,
     barred: () =>
@@ -47,8 +48,8 @@ export function openBill(bill: ExchangeBill, done: () => void): OpenSale {
       const takenBack = await takeBack(bill, member);
       return takenBack && unpaidExchange(bill, member, takenBack);
     },
-    payScreen: (document, firstIsOver) =>
-      orPayOut(secondPayScreen(document, firstIsOver), document, '商品退换货'),
+    payScreen: (document, first, firstIsOver) =>
+      orPayOut(secondPayScreen(document, first, firstIsOver), document, '商品退换货'),
     paid: (sent) =>
       completeRepaidSale(bill.sale, sent, {
         business: 'repeatExchange',
@@ -100,7 +101,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
     ...sale,
     due: (bargain) => ({ ...sale.due(bargain), credit: bill.record.refundAmount }),
     header: () => bill,
-    type: 'exchange',
+    kind: 'exchange',
     dueName: '应收金额',
     takenBack,
     selfPay: false,

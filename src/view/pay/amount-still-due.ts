@@ -1,5 +1,5 @@
-import { fen, type Money } from '@/services/money';
-import { getGainsLoss, type RoundingRule } from '@/services/payments/cash-rounding';
+import { fen, type Money, toFen } from '@/services/money';
+import { getGainsLoss, isRounded, type RoundingRule } from '@/services/payments/cash-rounding';
 import type { AmountDue } from './payable';
 
 export interface RoundedDue {
@@ -21,7 +21,11 @@ export function roundedDue(due: AmountDue, paytype: unknown, rule: RoundingRule)
 }
 
 /** With a credit it is the rest that is rounded, to be paid or to go back, because only that rest changes hands. */
-function roundedGoods({ exact, credit }: AmountDue, paytype: unknown, rule: RoundingRule) {
+function roundedGoods({ exact, credit, gainsLoss }: AmountDue, paytype: unknown, rule: RoundingRule) {
+  if (gainsLoss !== undefined) {
+    const own = isRounded(paytype, rule) ? gainsLoss : 0;
+    return { total: toFen(exact) + own, gainsLoss: own };
+  }
   const rounded = (amount: Money) => {
     const { gainsLoss, gainsLossTotalPrice } = getGainsLoss(amount, paytype, rule);
     return { total: gainsLossTotalPrice, gainsLoss };

@@ -30,6 +30,8 @@ export interface PayScreen {
     byArrows?: number;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
+    /** Such a way shows what it brings, and can neither be chosen nor given up. */
+    fixed?(pay: PayDialog, way: ShopPayWay): boolean;
   };
   /** Further keys, for what the screen puts into the dialog. */
   keys?: Record<KeyName, () => void>;
@@ -46,6 +48,8 @@ export interface PayScreen {
   paysBack?: true;
   /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */
   receipts?: { tolerance: Money };
+  /** What asks for the code on the customer's phone; "请扫描授权码" without it. */
+  asksForCode?: string;
   /** This way takes the code of any wallet. */
   anyCode?(pay: PayDialog, way: ShopPayWay): boolean;
   /** The member may have the change put on his card. */

@@ -1,10 +1,9 @@
 /** The step that saves a document. What the store has said yes to is never sent again. */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
-import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
-import type { SentDocument, SentMoney } from './sent-document';
+import { dropAttempt, type SentDocument, type SentMoney } from './sent-document';
 
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
@@ -28,7 +27,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     if (sent.online.confirmed) {
       sent.online.booked = true;
       onlinePayJournal.remove(sent.online.confirmed.reqsn);
-      paymentAttempts.remove(sent.payment.documentNo);
+      if (!sent.account) dropAttempt(sent);
     }
     return null;
   },

@@ -5,6 +5,7 @@
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
@@ -16,7 +17,15 @@ export interface SentMoney {
   documentNo: string;
 }
 
+/** A member, a gift card or a credit order whose money changes. Each has one open change of a kind. */
+export interface Account {
+  kind: DocumentKind;
+  id: string;
+}
+
 export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
+  /** On which it hangs in place of its number: then it stands on the disk from the first call on, whatever pays. */
+  account?: Account;
   /** The store takes two saves with one id for the same document. */
   requestId: string;
   /** As sent. */
@@ -34,8 +43,9 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   found?: UnfinishedPayLine[];
 }
 
-/** What a sent document hangs on: its cart or form, or its number. It outlives the dialog. */
+/** What a sent document hangs on: its cart or form, its number, or an account. It outlives the dialog. */
 export interface DocumentHolder<Payment extends SentMoney = ReadyPayment> {
+  readonly account?: Account;
   sent: SentDocument<Payment> | null;
 }
 
@@ -43,12 +53,15 @@ export interface DocumentHolder<Payment extends SentMoney = ReadyPayment> {
 export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null }): boolean =>
   sent !== null && !sent.refused;
 
-/** Lists and details are read anew at each opening, so what had its number before it was paid is found by it. */
-export const sentByNumber = reactive(new Map<string, SentDocument>());
+/**
+ * Lists and details are read anew at each opening, so what had its number before it was paid is found by it, and a
+ * change of an account by the account.
+ */
+export const sentDocuments = reactive(new Map<string, SentDocument>());
 
 /** Why a cart may not go on with a document that the records have begun to pay and not finished; null when it may. */
 export const openInRecords = (documentNo: string): string | null =>
-  isLocked({ sent: sentByNumber.get(documentNo) ?? null })
+  isLocked({ sent: sentDocuments.get(documentNo) ?? null })
     ? `销售单${documentNo}在销售记录中的收款尚未完成，请在那里继续，不要重复收款。`
     : null;
 
@@ -58,35 +71,55 @@ export const openInRecords = (documentNo: string): string | null =>
  */
 export const endedInRecords = new Map<string, 'paid' | 'cancelled'>();
 
-export function holderOf(documentNo: string): DocumentHolder {
-  if (!documentNo) return { sent: null };
-  const attempt = paymentAttempts.entries().find(({ salesNo }) => salesNo === documentNo);
-  if (attempt && !sentByNumber.has(documentNo)) sentByNumber.set(documentNo, beforeRestart(attempt));
+const keyOf = (on: string | Account): string => (typeof on === 'string' ? on : `${on.kind} ${on.id}`);
+
+const keyOfSent = ({ account, payment }: SentDocument<SentMoney>): string =>
+  keyOf(account ?? payment.documentNo);
+
+export function holderOf(on: string | Account): DocumentHolder {
+  const key = keyOf(on);
+  if (!key) return { sent: null };
+  const attempt = paymentAttempts.entries().find((begun) => begun.key === key);
+  if (attempt && !sentDocuments.has(key)) sentDocuments.set(key, beforeRestart(attempt));
+  const account = typeof on === 'string' ? undefined : on;
   return {
+    account,
     get sent() {
-      return sentByNumber.get(documentNo) ?? null;
+      return sentDocuments.get(key) ?? null;
     },
     set sent(document) {
-      if (document) sentByNumber.set(documentNo, document);
-      else sentByNumber.delete(documentNo);
+      if (document) sentDocuments.set(key, document);
+      else sentDocuments.delete(key);
+      if (account && !document) paymentAttempts.remove(key);
     },
   };
 }
 
-type Kept = Pick<SentDocument, 'requestId' | 'payment'>;
+type Kept = Pick<SentDocument, 'requestId' | 'payment' | 'account' | 'saved' | 'isStored'>;
 
-/** All that a till knows of a document that it was paying when it died. Whether money was taken, the provider knows. */
+/** All that a till knows of what it had sent when it died. Whether money was taken, the provider knows. */
 function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
-  const online = { ...newOnlineStage(1), uncertain: true, payWay, payId };
-  return { ...(document as Kept), saved: null, isStored: false, mayBeStored: false, online, refused: false };
+  const kept = document as Kept;
+  const online = { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId };
+  return { ...kept, mayBeStored: kept.account !== undefined, online, refused: false };
 }
 
-/** Before the customer's phone is charged for a document that the store doesn't have yet. */
-export const keepAttempt = ({ requestId, payment, online }: SentDocument): boolean =>
-  paymentAttempts.add({
-    salesNo: payment.documentNo,
+/**
+ * Before the customer's phone is charged for a document that the store doesn't have yet, and before an account's first
+ * call. False: it would be lost with the till.
+ */
+export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): boolean {
+  const { requestId, payment, account, saved, isStored, online } = sent;
+  return paymentAttempts.add({
+    key: keyOfSent(sent),
+    kind: account?.kind ?? kind,
+    salesNo: saved?.salesNo ?? payment.documentNo,
     payId: online.payId,
     payWay: online.payWay,
     time: payment.date,
-    document: { requestId, payment } satisfies Kept,
+    document: { requestId, payment, account, saved, isStored } satisfies Kept,
   });
+}
+
+/** Neither store nor provider has it, or both have all of it. */
+export const dropAttempt = (sent: SentDocument<SentMoney>): void => paymentAttempts.remove(keyOfSent(sent));

@@ -1,5 +1,6 @@
 /** The checks of a payment that every screen makes. What only one screen asks stands in its own setting. */
 import type { ShopPayWay } from '@/core/application';
+import { setting } from '@/core/settings';
 import { firstWay, missingText, proofWays } from '@/global/member-proof/proof-uses';
 import { totallength } from '@/services/display-filters';
 import { isMembersMoney } from '@/services/payments/pay-ways';
@@ -11,7 +12,7 @@ import { keysOf } from './payable';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
 import { mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
 import { partsKind, partsWay, sumOf } from './ways/pay-parts';
-import { chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
+import { chosenOnlineWay, chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
 import { changePoint } from './ways/points';
 
 /** Nothing is received while money goes back, and so nothing is asked about it. */
@@ -47,6 +48,12 @@ export const remarksGiven: WayCheck = ({ state }, { type }) =>
 /** A phone that has nothing to pay needs no code. */
 export const paymentCodeFits: WayCheck = (pay, way) =>
   isOnline(way) && moneyOf(pay, way.type) > 0 ? codeRefusal(pay, way, pay.state.authcode) : null;
+
+/** Some shops take gift cards beside anything but a phone. */
+export const cardsBesidePhone: WayCheck = (pay, { type }) =>
+  type === 'card_pay' && setting('posCardPayAndOnlinePay') && chosenOnlineWay(pay)
+    ? '礼金卡支付不能与在线支付组合支付,请选择其他支付方式'
+    : null;
 
 /** The store's records take so many characters; a Chinese one counts as two. `told` is what the cashier reads. */
 export const remarksWithin =

@@ -2,9 +2,9 @@
 import { showBox } from '@/core/screen/message-boxes';
 import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
-import type { PayDialog, ReadyPayment, Refusal } from './pay-screen';
+import { inLine, type PayDialog, type ReadyPayment, type Refusal } from './pay-screen';
 import { readyPayment } from './ready-payment';
-import { isLocked, type SentDocument } from './sent-document';
+import { type DocumentHolder, dropAttempt, isLocked, keepAttempt, type SentDocument } from './sent-document';
 import { settleRun, takeSteps } from './settle-run';
 
 /** The cashier confirms. Resolves when the run is over. */
@@ -31,9 +31,15 @@ export async function settlePayment(pay: PayDialog): Promise<void> {
 const hasPayWay = ({ state }: PayDialog) =>
   state.combinationPay ? Object.keys(state.payMoney).length > 0 : state.paytype !== '';
 
+const noRoom = inLine('本机磁盘已满或不能写入，无法记录这笔款项，没有提交。请先清理磁盘。');
+
 async function send(pay: PayDialog): Promise<Refusal | null> {
   const { holder, state, screen } = pay;
-  if (!isLocked(holder)) holder.sent = newDocument(readyPayment(pay), holder.sent);
+  if (!isLocked(holder)) {
+    const begun = newDocument(readyPayment(pay), holder);
+    if (begun.account && !keepAttempt(begun)) return noRoom;
+    holder.sent = begun;
+  }
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
   sent.payment.entered.authcode = state.authcode;
@@ -41,6 +47,7 @@ async function send(pay: PayDialog): Promise<Refusal | null> {
   if (!refusal) return null;
   const { uncertain, confirmed, attempts } = sent.online;
   sent.refused = !refusal.unknown && !uncertain && !confirmed;
+  if (sent.refused) dropAttempt(sent);
   if (attempts > 0) Object.assign(state, { authcode: '', isPayError: true });
   // Neither store nor provider knows anything of it.
   else if (sent.refused && !sent.mayBeStored) holder.sent = null;
@@ -48,8 +55,9 @@ async function send(pay: PayDialog): Promise<Refusal | null> {
 }
 
 /** Another payment for a document that the store has saved goes out under the same id. */
-function newDocument(payment: ReadyPayment, earlier: SentDocument | null): SentDocument {
+function newDocument(payment: ReadyPayment, { account, sent: earlier }: DocumentHolder): SentDocument {
   return {
+    account,
     requestId: payment.entered.requestId,
     payment,
     saved: earlier?.saved ?? null,

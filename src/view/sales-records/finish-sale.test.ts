@@ -8,7 +8,7 @@ import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
 import { newSale, replaceSale, type Sale } from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { sentByNumber } from '@/view/pay/sent-document';
+import { sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { finishingOperations } from './finish-sale';
@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   till.close();
-  sentByNumber.clear();
+  sentDocuments.clear();
   vi.useRealTimers();
 });
 
@@ -164,7 +164,7 @@ test('the phone has paid and the store refuses the sale: each further press save
 
   // The till starts anew, and the cashier wants to cancel the sale.
   closePayDialog();
-  sentByNumber.clear();
+  sentDocuments.clear();
   till.calls.length = 0;
   operations(salesNo).cancelSettlementSales();
   await boxes();

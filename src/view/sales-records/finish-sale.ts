@@ -25,6 +25,7 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenSale {
   return {
     detail,
     salesNo,
+    kind: 'sale',
     holder: holderOf(salesNo),
     done,
     barred: () =>

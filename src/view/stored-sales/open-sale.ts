@@ -3,9 +3,16 @@ import type { Member } from '@/backend/contract/member';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { chargeOf, type SecondPayment, takeFound } from '@/view/pay/later/second-payment';
-import { askAboutFirst, type FoundPayment, type Verdict } from '@/view/pay/later/unfinished-payment';
+import {
+  askAboutFirst,
+  type FirstPayment,
+  type FoundPayment,
+  headOf,
+  type Verdict,
+} from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
@@ -23,6 +30,7 @@ export interface OpenSale extends SaleKind {
 
 /** What is done differently for a sale of its own and for that of an exchange. */
 export interface SaleKind {
+  kind: DocumentKind;
   /** Why its money isn't even looked for; null where nothing stands against it. */
   barred(): string | null;
   /** A brand's coupon has paid: the cashier isn't asked whether his customer has. */
@@ -33,7 +41,7 @@ export interface SaleKind {
   document(member: Member | null): SecondPayment;
   /** As it is paid anew. Null: it can't be, and the cashier knows why. */
   newPayment(member: Member | null): Promise<SecondPayment | null>;
-  payScreen(document: SecondPayment, firstIsOver: boolean): PayScreen;
+  payScreen(document: SecondPayment, first: FirstPayment, firstIsOver: boolean): PayScreen;
   /** It is paid: slips, records and notices. */
   paid(sent: SentDocument): void;
   cancel(): Answer<unknown>;
@@ -73,8 +81,14 @@ export type KnownMoney =
   | Exclude<Verdict, { end: 'paid' | 'open' }>
   | { end: 'unread' };
 
+const firstOf = ({ salesNo, kind }: OpenSale): FirstPayment => ({
+  no: salesNo,
+  booking: () => headOf(kind, salesNo),
+});
+
 /** What the till was charging itself comes before the payment with which the sale was saved. */
-export async function askAboutMoney({ salesNo, holder, document }: OpenSale): Promise<KnownMoney> {
+export async function askAboutMoney(sale: OpenSale): Promise<KnownMoney> {
+  const { holder, document } = sale;
   const { sent } = holder;
   if (sent?.online.uncertain) {
     const refusal = await askAboutCharge(sent, chargeOf(document(null)));
@@ -82,7 +96,7 @@ export async function askAboutMoney({ salesNo, holder, document }: OpenSale): Pr
     if (refusal) holder.sent = null;
   }
   if (holder.sent?.online.confirmed) return { end: 'taken' };
-  const first = await askAboutFirst(salesNo);
+  const first = await askAboutFirst(firstOf(sale));
   if (!first) return { end: 'unread' };
   const { verdict, lines } = first;
   return verdict.end === 'paid' ? { end: 'taken', found: { lines, payment: verdict.payment } } : verdict;
@@ -105,7 +119,7 @@ export function openPayment(sale: OpenSale, opening: Opening = {}): PayDialog | 
     sale.paid(holder.sent!);
     done();
   };
-  const pay = openPayDialog(sale.payScreen(document, firstIsOver), document, { paid });
+  const pay = openPayDialog(sale.payScreen(document, firstOf(sale), firstIsOver), document, { paid });
   if (pay && found) takeFound(pay, found);
   return pay;
 }

@@ -38,7 +38,7 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     documentNo: () => salesNo,
     header: () => ({ ...sale, preSalesOrder: preSalesOrder ?? null }),
     purpose: '商品销售订单',
-    type: 'sales',
+    kind: 'sale',
     dueName: advanceOf(detail) > 0 ? '实收尾款' : '应收金额',
     selfPay: true,
     shiftOpen: () => refusalOf(answerTo([GOODS, 'checkRepeatSettCycle', sale.cycleId ?? ''])),

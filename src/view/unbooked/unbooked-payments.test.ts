@@ -4,6 +4,7 @@ import { APPLE, scan } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { useNavigation } from '@/core/screen/navigation';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { choosePayWay, openCheckout, payBy } from '@/view/collect/checkout/checkout-fixture';
@@ -23,6 +24,10 @@ beforeEach(() => {
   slips.length = 0;
   unbookedPayments.length = 0;
   till = openCheckout();
+  useNavigation(
+    async () => {},
+    () => true,
+  );
 });
 afterEach(() => {
   till.close();
@@ -115,18 +120,26 @@ test('what the store holds already leaves the journal quietly', async () => {
 test('new goods of an exchange are finished among its records, where the old ones come back with them', async () => {
   const sale = ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], payWay: 'wxpay' }))!;
   const { trxid } = scan(sale, '130000000000000000').pay();
-  onlinePayJournal.add({ salesNo: sale.salesNo, trxId: trxid!, transNo: '' });
+  onlinePayJournal.add({ salesNo: sale.salesNo, trxId: trxid!, transNo: '', kind: 'exchange' });
   await findUnbookedPayments();
   await finishSale(unbookedPayments[0]!);
   expect(unbookedPayments).toMatchObject([
-    { told: '请到退换货记录中完成该单', inRecords: { key: 'exchangeNo', no: `H${sale.salesNo}` } },
+    { told: '请到退换货记录中完成该单', inRecords: { kind: 'exchange', no: `H${sale.salesNo}` } },
   ]);
 });
 
 test('a phone that was charged for an exchange leads to its records, once the store says which, and only who may go there', async () => {
   const { salesNo, paySeqWay } = ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], payWay: 'wxpay' }))!;
   const payId = Object.keys(paySeqWay)[0]!;
-  paymentAttempts.add({ salesNo, payId, payWay: 'wxpay', time: '', document: {} });
+  paymentAttempts.add({
+    key: salesNo,
+    kind: 'exchange',
+    salesNo,
+    payId,
+    payWay: 'wxpay',
+    time: '',
+    document: {},
+  });
   scan({ salesNo, paySeqWay }, '130000000000000000').pay();
   till.faults.queryGoodsSalesRefundExchangeList = 'unreachable';
   await findUnbookedPayments();
@@ -134,7 +147,7 @@ test('a phone that was charged for an exchange leads to its records, once the st
   expect(payment).toMatchObject({ told: '顾客已付款，暂时无法核对，请稍后再试' });
 
   await finishSale(payment!);
-  expect(payment!.inRecords).toMatchObject({ key: 'exchangeNo', no: `H${salesNo}` });
+  expect(payment!.inRecords).toMatchObject({ kind: 'exchange', no: `H${salesNo}` });
   await finishSale(payment!);
   expect(payment).toMatchObject({ told: '请由有退换货记录权限的人员处理', tries: 2 });
   expect(paymentAttempts.entries()).toHaveLength(1);

@@ -7,18 +7,20 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { exchangeRecords, mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
+import { mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
 import {
   askAboutPayment,
   bookFoundPayment,
+  headOf,
   onlineLine,
   payLinesOf,
 } from '@/view/pay/later/unfinished-payment';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
+import { hasRecords, openPlace, type RecordPlace, recordsName } from '@/view/stored-sales/record-place';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -41,21 +43,12 @@ export interface UnbookedPayment {
   inRecords?: RecordPlace;
 }
 
-/** A screen of records, and the key and number by which it is told which one is meant. */
-interface RecordPlace {
-  name: string;
-  path: string;
-  key: string;
-  no: string;
-}
-
-/** New goods of an exchange are paid together with what came back for them. Null: nobody says where they stand. */
-async function recordPlace(salesNo: string): Promise<RecordPlace | null> {
-  const no = await unpaidBillOf(salesNo);
-  if (no === null) return null;
-  return no
-    ? { name: '退换货记录', path: exchangeRecords, key: 'exchangeNo', no }
-    : { name: '销售记录', path: '/pay/sale-data', key: 'orderSalesId', no: salesNo };
+/** Null: nobody says where it stands, or the till has no such records yet. */
+async function placeOf(kind: DocumentKind, salesNo: string): Promise<RecordPlace | null> {
+  if (!hasRecords(kind)) return null;
+  // New goods of an exchange are paid together with what came back for them.
+  const no = kind === 'exchange' ? await unpaidBillOf(salesNo) : salesNo;
+  return no === null ? null : { kind, no };
 }
 
 export const unbookedPayments = reactive<UnbookedPayment[]>([]);
@@ -64,8 +57,7 @@ const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Reads the journal against the store. What the store holds already is taken out quietly. */
 export async function findUnbookedPayments(): Promise<void> {
-  const known = [...onlinePayJournal.entries(), ...paymentAttempts.entries()];
-  const asked = new Set(known.map(({ salesNo }) => salesNo));
+  const asked = new Set(traces().map(({ salesNo }) => salesNo));
   keep(({ salesNo, busy }) => busy || asked.has(salesNo));
   for (const salesNo of asked) {
     const found = await unbooked(salesNo);
@@ -83,26 +75,28 @@ function keep(stays: (payment: UnbookedPayment) => boolean): void {
 async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const payment = { salesNo, told: '', tries: 0, busy: false, over: false };
   const trace = traceOf(salesNo);
-  const paid = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
-  if (paid.end === 'done') return forget(salesNo);
-  const attempt = paymentAttempts.entries().find((begun) => begun.salesNo === salesNo);
+  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  // The change of an account is over only when its own screen has posted it.
+  const isSaved = attempt === undefined || attempt.key === salesNo;
+  const paid = isSaved && (await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]));
+  if (paid && paid.end === 'done') return forget(salesNo);
   if (attempt) {
     const { payId, payWay, time } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
-    const { end } = await askAboutPayment(salesNo, [asked]);
+    const { end } = await askAboutPayment({ no: salesNo }, [asked]);
     if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
-    const inRecords = await recordPlace(salesNo);
+    const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
-    return { ...payment, told: `${known}，请到${inRecords.name}中继续收款`, inRecords };
+    return { ...payment, told: `${known}，请到${recordsName(attempt.kind)}中继续收款`, inRecords };
   }
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
   if (!line) return { ...payment, ...notNow };
   if (onlinePayJournal.lastTrxId(salesNo)) return { ...payment, line };
   // Nobody has heard whether this customer has paid.
-  const verdict = await askAboutPayment(salesNo, lines);
+  const verdict = await askAboutPayment({ no: salesNo }, lines);
   if (verdict.end === 'unpaid') return nobodyPaid(salesNo, trace);
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
@@ -111,13 +105,18 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
 function forget(salesNo: string): null {
   for (const entry of onlinePayJournal.entries())
     if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
-  paymentAttempts.remove(salesNo);
+  for (const { key } of phoneAttempts().filter((begun) => begun.salesNo === salesNo))
+    paymentAttempts.remove(key);
   return null;
 }
 
+/** Those for which a phone was charged. */
+const phoneAttempts = () => paymentAttempts.entries().filter(({ payId }) => payId !== '');
+
+const traces = () => [...onlinePayJournal.entries(), ...phoneAttempts()];
+
 /** All that the till has written down of a document's payment. */
-const tracesOf = (salesNo: string) =>
-  [...onlinePayJournal.entries(), ...paymentAttempts.entries()].filter((entry) => entry.salesNo === salesNo);
+const tracesOf = (salesNo: string) => traces().filter((entry) => entry.salesNo === salesNo);
 
 const traceOf = (salesNo: string): string => JSON.stringify(tracesOf(salesNo));
 
@@ -135,12 +134,12 @@ interface Trouble {
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
   const { salesNo, busy, over, tries, inRecords } = payment;
-  if (inRecords?.path === exchangeRecords && !mayOpenRecords()) {
+  if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
   }
   if (inRecords) {
-    openRecords(inRecords.path, inRecords.key, inRecords.no);
+    openPlace(inRecords);
     return;
   }
   if (busy) return;
@@ -153,27 +152,24 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
 const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 
 async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null> {
-  // Only its own records can finish it, and nobody has said yet which they are.
-  if (paymentAttempts.entries().some((begun) => begun.salesNo === salesNo)) {
+  // Only its own records can finish it, and nobody has said yet where it stands there.
+  if (phoneAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
     return found && { told: found.told, inRecords: found.inRecords };
   }
-  const type = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.type;
-  // Services, gift cards and pre-sales don't stand among the sales that can be printed again.
-  if (type && type !== 'exchange')
-    return (await bookMoney(salesNo, type)) ?? bookedWithoutSale(salesNo, type);
+  const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
+  if (kind !== 'sale') {
+    const inRecords = await placeOf(kind, salesNo);
+    if (inRecords) return { told: `请到${recordsName(kind)}中完成该单`, inRecords };
+    if (kind === 'exchange') return notNow;
+    return (await bookMoney(salesNo, kind)) ?? bookedWithoutSale(salesNo, kind);
+  }
   const shopId = ownShopId();
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
-  if (sale.end === 'refused') {
-    const inRecords = await recordPlace(salesNo);
-    if (!inRecords) return notNow;
-    return inRecords.path === exchangeRecords
-      ? { told: '请到退换货记录中完成该单', inRecords }
-      : { told: `商品销售记录：${sale.info}` };
-  }
+  if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
   if (sale.end !== 'done' || !sale.data) return notNow;
 
-  const trouble = await bookMoney(salesNo, type);
+  const trouble = await bookMoney(salesNo, kind);
   if (trouble) return trouble;
   const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: reasonOf(complete) };
@@ -183,24 +179,24 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
 }
 
 /** The driver still gets his slip. */
-function bookedWithoutSale(salesNo: string, type: string): Trouble {
-  if (type !== 'freight') return { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true };
+function bookedWithoutSale(salesNo: string, kind: DocumentKind): Trouble {
+  if (kind !== 'takeOut') return { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true };
   printFoundDelivery(salesNo);
   return { told: '运费已付款，已经入账，派送单已打印', over: true };
 }
 
 /** Null: the provider has the customer's money, and the store knows of it. */
-async function bookMoney(salesNo: string, type: string | undefined): Promise<Trouble | null> {
+async function bookMoney(salesNo: string, kind: DocumentKind): Promise<Trouble | null> {
   const trace = traceOf(salesNo);
   const lines = (await payLinesOf(salesNo)) ?? [];
-  const verdict = await askAboutPayment(salesNo, lines);
+  const verdict = await askAboutPayment({ no: salesNo }, lines);
   if (verdict.end === 'none') return notNow;
   if (verdict.end === 'unpaid' && !onlinePayJournal.lastTrxId(salesNo)) {
     nobodyPaid(salesNo, trace);
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
-  const booked = await bookFoundPayment(verdict.payment, lines, type);
+  const booked = await bookFoundPayment({ payment: verdict.payment, lines }, headOf(kind, salesNo));
   return booked.end === 'done' ? null : { told: reasonOf(booked) };
 }
 

@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
 import { type Booking, paymentParameters } from '@/view/pay/online/online-booking';
@@ -29,15 +30,18 @@ function purposeOf(sale: Sale): string {
 /** These documents are never saved as unpaid: whatever the store says, the phone still has to pay. */
 const alwaysOwed = ['card', 'service', 'preSales'];
 
-/** They don't stand among the sales records: a till that has died finishes them by their type. */
-const notInRecords = [...alwaysOwed, 'exchange'];
+function kindOf(sale: Sale): DocumentKind {
+  const type = settlementType(sale);
+  if (type === 'card' || type === 'service' || type === 'exchange') return type;
+  return preSaleModel(sale.mode)?.businessType ?? 'sale';
+}
 
 export function saleCharge(sale: Sale): Charge {
   const type = settlementType(sale);
   return {
     payId: savedPayId,
     purpose: purposeOf(sale),
-    type: notInRecords.includes(type) ? type : undefined,
+    kind: kindOf(sale),
     owed: ({ couponFreeze }) => alwaysOwed.includes(type) || couponFreeze === true,
     mayCharge: (sent, repeat) => (repeat ? repeatRefusal(sale, sent) : null),
     // For the store's records alone: what comes of it changes nothing for the cashier.

@@ -7,14 +7,22 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { yuan } from '@/services/money';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, charge, newPayId } from '../online/charge';
 import { unpaidRefusal } from '../online/confirm-paid';
 import { book, keepUntilBooked } from '../online/online-booking';
 import { newOnlineStage } from '../online/online-payment';
 import type { PayDialogState } from '../pay-dialog-state';
-import { inLine, type PayDialog, type PayScreen, type ReadyPayment, type Refusal } from '../pay-screen';
+import {
+  inLine,
+  type PayDialog,
+  type PayScreen,
+  type PayStep,
+  type ReadyPayment,
+  type Refusal,
+  type SettleCheck,
+} from '../pay-screen';
 import type { Payable } from '../payable';
 import { readyPayment } from '../ready-payment';
 import { save } from '../save-document';
@@ -22,6 +30,7 @@ import { isLocked, type SentDocument } from '../sent-document';
 import {
   booksPayNoFreight,
   booksShared,
+  cardsBesidePhone,
   eachWay,
   memberKnown,
   memberProved,
@@ -32,14 +41,14 @@ import {
   remarksGiven,
   selfPayWorth,
   severalWays,
-  type WayCheck,
 } from '../settle-checks';
 import { noMoreThanTheChange } from '../ways/change-to-member-card';
 import type { PaidFromBooks } from '../ways/member-books';
-import { chosenOnlineWay, waysInUse } from '../ways/pay-way-choice';
+import { waysInUse } from '../ways/pay-way-choice';
 import { paysWithPoints } from '../ways/points';
 import {
   askAboutFirst,
+  type FirstPayment,
   type FoundPayment,
   foundBooking,
   linesUnread,
@@ -50,28 +59,40 @@ import {
 export interface SecondPayment extends Payable {
   /** What the provider is told is paid: "商品销售订单", … */
   purpose: string;
-  /** As the store books a payment that was found: "sales", "exchange". */
-  type: string;
+  kind: DocumentKind;
   /** What the customer has to pay, as the cashier reads it. */
   dueName: string;
+  /** Those that the shop allows for such a document, and what is told where it has none. */
+  ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'>;
+  takesLess?: PayScreen['takesLess'];
+  /** Whether what he gives is enough, where that isn't what he has to pay. */
+  enough?: SettleCheck;
+  /** What the member's books pay for, where that isn't goods. */
+  booksPayFor?: Pick<PaidFromBooks, 'sells' | 'services'>;
   /** What he can't pay with, because goods that came back take it with them. */
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
   /** He may leave a part for later, which then has to be worth it. */
   selfPay: boolean;
+  /** What only such documents ask. */
+  checks?: SettleCheck[];
   /** The shift in which it was sold can still take money. */
-  shiftOpen(): Refusal | null;
-  goodsFit(payment: ReadyPayment): Refusal | null;
+  shiftOpen?(): Refusal | null;
+  goodsFit?(payment: ReadyPayment): Refusal | null;
   /** Asked before every scan. */
   mayCharge(): Refusal | null;
+  /** A scan has brought nothing, or nothing yet. */
+  notPaid?: Charge['notPaid'];
   /** The phone's payment stands in `sent.online`. */
   save(sent: SentDocument): Answer<SettlementResult>;
 }
 
 /** `isOver`: nobody can pay any more as it was agreed when the document was saved. */
-export function secondPayScreen(document: SecondPayment, isOver: boolean): PayScreen {
-  const checks = [
-    document.shiftOpen,
-    receivedMoneyFits,
+export function secondPayScreen(document: SecondPayment, first: FirstPayment, isOver: boolean): PayScreen {
+  const { takenBack, shiftOpen, goodsFit } = document;
+  const checks: SettleCheck[] = [
+    ...(shiftOpen ? [shiftOpen] : []),
+    ...(document.checks ?? []),
+    document.enough ?? receivedMoneyFits,
     memberProved,
     booksShared,
     eachWay(memberKnown, partsComplete, cardsBesidePhone, remarksGiven, paymentCodeFits),
@@ -80,60 +101,59 @@ export function secondPayScreen(document: SecondPayment, isOver: boolean): PaySc
     ...(document.selfPay ? [selfPayWorth] : []),
     pointsFit,
     noMoreThanTheChange,
-    (pay: PayDialog) => document.goodsFit(readyPayment(pay)),
+    ...(goodsFit ? [(pay: PayDialog) => goodsFit(readyPayment(pay))] : []),
   ];
   return {
-    ways: {
-      allowed: waysInUse,
-      noneAllowed: null,
-      atOpening: 'cash',
-    },
-    books: { sells: 'goods', services: {}, takenBack: document.takenBack?.books },
-    points: { mayPay: paysWithPoints, dueName: document.dueName, takenBack: document.takenBack?.points },
+    ways: { allowed: waysInUse, noneAllowed: null, ...document.ways, atOpening: 'cash' },
+    books: { sells: 'goods', services: {}, ...document.booksPayFor, takenBack: takenBack?.books },
+    points: { mayPay: paysWithPoints, dueName: document.dueName, takenBack: takenBack?.points },
     receipts: { tolerance: yuan },
+    takesLess: document.takesLess,
     anyCode: ({ state }, { type }) => state.combinationPay && type.includes('_yl'),
     changeToCard: true,
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
       confirm: asksToSettle,
       checks: [
-        firstPaymentOver(isOver),
+        firstPaymentOver(first, isOver),
         // A payment that was found is only booked, whatever was entered beside it.
         ...checks.map((check) => (pay: PayDialog) => (isLocked(pay.holder) ? null : check(pay))),
       ],
     },
-    road: [
-      charge(chargeOf(document)),
-      save(document.save),
-      book(({ found = [], payment }) => foundBooking(found, payment.documentNo, document.type)),
-      { run: unpaidRefusal },
-    ],
+    road: laterRoad(document, first),
   };
 }
 
-export const chargeOf = ({ purpose, mayCharge }: SecondPayment): Charge => ({
+/** Paid, then saved; a first payment that was found is only booked. */
+export const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
+  charge(chargeOf(document)),
+  save(document.save),
+  book(({ found = [] }, paid) => foundBooking(found, first.booking(paid))),
+  { run: unpaidRefusal },
+];
+
+type LaterPaid = Pick<SecondPayment, 'purpose' | 'kind' | 'mayCharge' | 'notPaid' | 'save'>;
+
+export const chargeOf = ({ purpose, kind, mayCharge, notPaid }: LaterPaid): Charge => ({
   payId: newPayId,
   purpose,
+  kind,
   mayCharge,
+  notPaid,
 });
 
 async function asksToSettle(): Promise<boolean> {
   return agreesTo({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
 }
 
-const cardsBesidePhone: WayCheck = (pay, { type }) =>
-  type === 'card_pay' && setting('posCardPayAndOnlinePay') && chosenOnlineWay(pay)
-    ? '礼金卡支付不能与在线支付组合支付,请选择其他支付方式'
-    : null;
-
 /** Each confirmation asks anew, until the provider has clearly said no. */
-function firstPaymentOver(wasOver: boolean) {
+export function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
   let isOver = wasOver;
   return async (pay: PayDialog): Promise<Refusal | null> => {
     if (isOver) return null;
-    const first = await askAboutFirst(pay.payable.documentNo());
-    if (!first) return inLine(linesUnread);
-    const { verdict, lines } = first;
+    const known = await askAboutFirst(first);
+    if (!known) return inLine(linesUnread);
+    const { verdict, lines } = known;
     if (verdict.end === 'paid') takeFound(pay, { lines, payment: verdict.payment });
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text)) : null;

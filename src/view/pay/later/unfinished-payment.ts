@@ -9,6 +9,8 @@ import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { showBusy } from '@/core/screen/busy-overlay';
+import { inFen, inYuan, type Money } from '@/services/money';
+import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
@@ -39,18 +41,28 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
-/** What the provider knows a payment by. */
 type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'>;
 
+/** What the provider knows a payment by: the document's number, and its pay line unless another is named. */
+export interface AskedPayment {
+  no: string;
+  payId?: string;
+  money?: Money;
+}
+
 /** Asks the provider in the background: the cashier may go on meanwhile. */
-export async function askAboutPayment(documentNo: string, lines: AskedLine[]): Promise<Verdict> {
+export async function askAboutPayment(
+  { no, payId, money }: AskedPayment,
+  lines: AskedLine[],
+): Promise<Verdict> {
   const line = onlineLine(lines);
   if (!line) return { end: 'none' };
   const request = toJson({
     payWay: line.payWay,
-    reqsn: documentNo,
-    payId: line.id,
-    oldtrxid: onlinePayJournal.lastTrxId(documentNo) || line.info2,
+    reqsn: no,
+    payId: payId ?? line.id,
+    trxamt: money && inFen(inYuan(money)),
+    oldtrxid: onlinePayJournal.lastTrxId(no) || line.info2,
     salesDate: datafomat(line.createDate, 'YYYY-MM-DD HH:mm:ss'),
   });
   const answer = await answerLater(['com.qom.pos.onlinepay.PayMent', 'query', request]);
@@ -65,23 +77,38 @@ export async function askAboutPayment(documentNo: string, lines: AskedLine[]): P
   if (answer.end === 'refused' || !trxid || !(chnltrxid || ordertrxid))
     return { end: 'open', text: '已付款，但支付平台没有给出交易单号，请稍后再试', noNumbers: true };
   // Some channels don't repeat the document's number.
-  return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || documentNo } };
+  return { end: 'paid', payment: { ...told, trxid, reqsn: told.reqsn || no } };
 }
 
-/** The payment with which a document was saved went through after all. */
+/** What the store is told a found payment is for. */
+export type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'>;
+
+/** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
+export interface FirstPayment {
+  /** The document's number. */
+  no: string;
+  /** Where its pay lines aren't asked for by that number. */
+  payLines?(): Promise<UnfinishedPayLine[] | null>;
+  /** Where the provider doesn't know it by that number. */
+  asked?: AskedPayment;
+  booking(paid: ConfirmedPayment): BookingHead;
+}
+
 export interface FoundPayment {
   lines: UnfinishedPayLine[];
   payment: ConfirmedPayment;
 }
 
-/** What became of that payment. Null: its lines can't be read, so nothing may go on. */
-export async function askAboutFirst(
-  documentNo: string,
-): Promise<{ verdict: Verdict; lines: UnfinishedPayLine[] } | null> {
+/** What became of it. Null: its lines can't be read, so nothing may go on. */
+export async function askAboutFirst({
+  no,
+  payLines = () => payLinesOf(no),
+  asked = { no },
+}: FirstPayment): Promise<{ verdict: Verdict; lines: UnfinishedPayLine[] } | null> {
   const end = showBusy(paymentKind.asking, true);
   try {
-    const lines = await payLinesOf(documentNo);
-    return lines && { verdict: await askAboutPayment(documentNo, lines), lines };
+    const lines = await payLines();
+    return lines && { verdict: await askAboutPayment(asked, lines), lines };
   } finally {
     end();
   }
@@ -89,13 +116,17 @@ export async function askAboutFirst(
 
 export const linesUnread = '没有读到该单的支付记录，无法核对顾客是否已付款。请稍后再试。';
 
+export const headOf = (kind: DocumentKind, documentNo: string): BookingHead => ({
+  type: documentKinds[kind].type,
+  purpose: kind === 'takeOut' ? '运费支付' : '订单支付',
+  documentNo,
+});
+
 /** A payment that was found, as the store books it. */
-export const foundBooking = (lines: UnfinishedPayLine[], documentNo: string, type = 'sales'): Booking => ({
+export const foundBooking = (lines: UnfinishedPayLine[], head: BookingHead): Booking => ({
   paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
   ways: toJson(waysAsBooked(lines, bookOf)),
-  type,
-  purpose: type === 'freight' ? '运费支付' : '订单支付',
-  documentNo,
+  ...head,
 });
 
 const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: UnfinishedPayLine) => ({
@@ -109,12 +140,11 @@ const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: Unfi
 
 /** Tells the store of a payment that was found. Saying it again changes nothing. */
 export async function bookFoundPayment(
-  payment: ConfirmedPayment,
-  lines: UnfinishedPayLine[],
-  type?: string,
+  { payment, lines }: FoundPayment,
+  head: BookingHead,
 ): Promise<Answer<boolean>> {
   keepUntilBooked(payment);
-  const answer = await answerLater(bookingOf(payment, foundBooking(lines, payment.reqsn, type)));
+  const answer = await answerLater(bookingOf(payment, foundBooking(lines, head)));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
   return answer;
 }

@@ -7,12 +7,12 @@ import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/goods/codes';
 import { fen, inFen, inYuan, type Money, type Yuan } from '@/services/money';
-import { paymentAttempts } from '@/services/payments/payment-attempts';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { scanpay } from '@/services/payments/payment-service';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
 import { keysOf, type PayWayKey } from '../payable';
-import { keepAttempt, type SentDocument } from '../sent-document';
+import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
 import { isOnline } from '../ways/pay-way-choice';
 import { keepUntilBooked } from './online-booking';
 import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
@@ -22,8 +22,8 @@ export interface Charge {
   payId(sent: SentDocument, way: PayWayKey): string;
   /** What the provider is told is paid: "商品销售订单", … */
   purpose: string;
-  /** As what the store books it, where that isn't an ordinary sale: a till that dies has to know it. */
-  type?: string;
+  /** What is paid, where that isn't an ordinary sale: a till that dies has to know it. */
+  kind?: DocumentKind;
   /** Whether a saved document still waits for its money. Without it, it always does. */
   owed?(saved: SettlementResult): boolean;
   /** Asked before every attempt. Null: it may be made. */
@@ -108,7 +108,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     notPaid(text) {
       if (!online.uncertain) {
         onlinePayJournal.remove(salesNo);
-        paymentAttempts.remove(salesNo);
+        dropAttempt(sent);
       }
       charge.notPaid?.(sent, text);
     },
@@ -121,10 +121,11 @@ const noTrace = inLine('本机磁盘已满或不能写入，无法记录付款�
 const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。请重试，或改用其他支付方式。');
 
 /** A till that dies while the customer types his password still knows what to ask about. */
-function leaveTrace(sent: SentDocument, { type }: Charge): boolean {
+function leaveTrace(sent: SentDocument, { kind }: Charge): boolean {
+  const { account, saved } = sent;
   if (!onlinePayJournal.hasRoom()) return false;
-  if (!sent.saved) return keepAttempt(sent);
-  onlinePayJournal.add({ salesNo: sent.saved.salesNo, trxId: '', transNo: '', type });
+  if ((account || !saved) && !keepAttempt(sent, kind)) return false;
+  if (saved) onlinePayJournal.add({ salesNo: saved.salesNo, trxId: '', transNo: '', kind });
   return true;
 }
 

@@ -11,12 +11,14 @@ const wallets = [
 /** Barcodes of goods are shorter than what phones show, and so is every amount. */
 export const mayBePaymentCode = (text: string): boolean => text.length >= 16;
 
+export const asksForCode = ({ screen }: PayDialog): string => screen.asksForCode ?? '请扫描授权码';
+
 /** Why a pay way can't take this code; null when it can. */
 export function codeRefusal(pay: PayDialog, way: ShopPayWay, code: string): string | null {
-  if (code && !mayBePaymentCode(code)) return '请扫描授权码';
+  if (code && !mayBePaymentCode(code)) return asksForCode(pay);
   const wallet = wallets.find(({ key }) => way.type.includes(key));
   if (!wallet) return null;
-  if (!code) return '请扫描授权码';
+  if (!code) return asksForCode(pay);
   const takesAny = way.ext7 === 'nocheck' || pay.screen.anyCode?.(pay, way);
   return takesAny || wallet.begins.test(ToCDB(code)) ? null : wallet.other;
 }

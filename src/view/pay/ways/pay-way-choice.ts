@@ -33,6 +33,9 @@ export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
 
 export const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
 
+export const isFixed = (pay: PayDialog, way: ShopPayWay): boolean =>
+  pay.screen.ways.fixed?.(pay, way) ?? false;
+
 /** The ways that pay, in the shop's order. */
 export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
   waysOf(pay).filter(({ type }) => isChosen(pay, type));
@@ -41,6 +44,7 @@ export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
 export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   const { state, screen } = pay;
   state.paymentMessage = '';
+  if (isFixed(pay, way)) return;
   const kind = partsKind(way);
   if (kind === 'coupons' && !isChosen(pay, way.type)) {
     screen.ways.chosen?.(pay, way);
