@@ -2,7 +2,7 @@ import { reactive } from 'vue';
 
 export type BoxKind = 'error' | 'warning' | 'info' | 'success';
 
-/** How a box ended: one of its buttons, Escape, or closed by the program or its own time limit. */
+/** How a box ended: one of its buttons, Escape, or closed by the program. */
 export type BoxAnswer = 'confirm' | 'cancel' | 'closed';
 
 export interface BoxOptions {
@@ -17,8 +17,6 @@ export interface BoxOptions {
   cancel?: string;
   /** The second button is chosen first: what the main one does can't be undone. */
   cancelFirst?: true;
-  /** The box closes by itself after so many milliseconds. */
-  closesAfter?: number;
   /** After the main button the box stays, busy, until the program closes it. */
   staysOpen?: boolean;
   /** Escape does not close the box. */
@@ -59,9 +57,7 @@ export function showBox(options: BoxOptions): BoxHandle {
     busy: false,
   });
   const answer = new Promise<BoxAnswer>((resolve) => endings.set(id, resolve));
-  const close = () => endBox(id, 'closed');
-  if (options.closesAfter) setTimeout(close, options.closesAfter);
-  return { answer, close };
+  return { answer, close: () => endBox(id, 'closed') };
 }
 
 /** Asks; anything but the main button is a no. */

@@ -5,7 +5,8 @@ export const passingNotice = ref('');
 /** It tells what was not done. */
 export const isPassingWarning = ref(false);
 
-const stands = 2000;
+/** Long enough to be read, in milliseconds. */
+const stands = (text: string) => Math.max(2000, text.length * 150);
 let ends: ReturnType<typeof setTimeout> | undefined;
 
 export function tellInPassing(text: string, isWarning = false): void {
@@ -14,7 +15,7 @@ export function tellInPassing(text: string, isWarning = false): void {
   clearTimeout(ends);
   ends = setTimeout(() => {
     passingNotice.value = '';
-  }, stands);
+  }, stands(text));
 }
 
 export const warnInPassing = (text: string): void => tellInPassing(text, true);

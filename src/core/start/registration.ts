@@ -9,6 +9,7 @@ import { readConfigRecord, writeConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
 import { agreesTo, showBox } from '../screen/message-boxes';
+import { warnInPassing } from '../screen/passing-notice';
 import { parameterItem } from '../settings';
 import { sendToShell } from '../shell';
 
@@ -123,7 +124,7 @@ export function doPosReg(
     reason = (failure as Error).message;
   }
   if (!registration || reason) {
-    showBox({ text: `注册失败！${reason}`, kind: 'error', confirm: null, closesAfter: 2000 });
+    warnInPassing(`注册失败！${reason}`);
     return null;
   }
   app.registration = registration;

@@ -2,6 +2,7 @@
 import { reactive } from 'vue';
 import { host } from '../host';
 import { showBox } from '../screen/message-boxes';
+import { tellInPassing } from '../screen/passing-notice';
 import { onUpdaterMessage, sendToShell, type UpdaterMessage } from '../shell';
 
 const downloading = '升级包正在下载中';
@@ -48,13 +49,7 @@ export function takeUpdaterMessage(message: UpdaterMessage): void {
     upgradePanel.status = '升级包下载完成！';
     setTimeout(() => {
       sendToShell('install-pos', true);
-      showBox({
-        title: '安装提示',
-        text: '程序即将退出，进入安装进程',
-        kind: 'success',
-        confirm: null,
-        closesAfter: 6000,
-      });
+      tellInPassing('程序即将退出，进入安装进程');
     }, 500);
   }
 }

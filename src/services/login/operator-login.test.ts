@@ -12,6 +12,7 @@ import { useHost } from '@/core/host';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { upgradePanel } from '@/core/start/upgrade-panel';
 import type { HostApi } from '@/host/host-api';
 import { forgetLogin, loginHistory } from './login-history';
@@ -107,7 +108,7 @@ test.each([
 test('a refused registration leaves no registration, but the earlier file under another name', async () => {
   files.set('posRegister.json', '{"pos.code": "0013');
   expect(await register({ username: '1001', password: 'wrong' })).toEqual({ error: '' });
-  expect(box()).toBe('注册失败！账号或密码不正确！');
+  expect(passingNotice.value).toBe('注册失败！账号或密码不正确！');
   expect([files.size, app.currentUser]).toEqual([0, null]);
 });
 

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { checkProof } from '@/global/member-proof/check-proof';
 import { queryMsMemberById } from '@/services/people/current-member';
@@ -137,7 +138,7 @@ test('a member moves to another mobile with his guide, his family and his passwo
 
   const { saved } = await save();
   expect(saved).toMatchObject({ id: before.id, name: '林芳', mobile, salesmanId: 'op-2002' });
-  expect(told()).toEqual(['操作提示修改会员信息成功']);
+  expect(passingNotice.value).toBe('修改会员信息成功');
   expect(checkProof('pointEx', saved!, { way: 'memberPayCheckPwd', text: '123456' })).toBeNull();
   const details = ask([MEMBERS, 'showMsMember', '', before.id, before.no!])!;
   expect(details.msMbmberBaby.map(({ seq }) => seq)).toEqual(['3', '4', '5']);

@@ -1,7 +1,8 @@
 /** Amounts count as they are typed. What follows from them waits until the cashier pauses or goes on. */
 import { onBeforeUnmount } from 'vue';
 import type { ShopPayWay } from '@/core/application';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo } from '@/core/screen/message-boxes';
+import { warnInPassing } from '@/core/screen/passing-notice';
 import { asksProof } from './account-proofs';
 import type { PayDialog } from './pay-screen';
 import { changeRefusal, toPay } from './received-money';
@@ -61,7 +62,7 @@ export function useTypingPause(pay: PayDialog) {
     }
     field.value = '';
     field.dispatchEvent(new Event('input'));
-    if (toPay(pay) > 0) showBox({ title: '操作提示', text, kind: 'warning', closesAfter: 2000 });
+    if (toPay(pay) > 0) warnInPassing(text);
   }
 
   return {

@@ -8,6 +8,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { type Answer, answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
@@ -44,7 +45,7 @@ export async function finishRefund(refund: UnfinishedRefund): Promise<void> {
   else if (lines.length === 0) await tell('没有查找到数据', { kind: 'warning' });
   else if (line) await finishOnline(refund, lines, line);
   else if (lines.some(({ payWay }) => payWay === 'brand_coupon')) {
-    await tell('支付成功', { title: '操作提示', kind: 'success', closesAfter: 2000 });
+    tellInPassing('支付成功');
     refund.reload();
   } else await tell('非在线支付方式不支持重新支付', { kind: 'warning' });
 }

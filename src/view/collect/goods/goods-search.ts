@@ -3,6 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { type Picked, toldFailures } from '@/services/goods/kinds-and-brands';
 import type { GoodsBaseRecord } from '../sale-state';
 
@@ -56,7 +57,7 @@ export async function announced<T>(search: () => T): Promise<T> {
   const begun = performance.now();
   try {
     const answer = search();
-    if (wait && answer) showBox({ title: '查询成功', kind: 'success', confirm: null, closesAfter: 100 });
+    if (wait && answer) tellInPassing('查询成功');
     return answer;
   } finally {
     wait?.close();

@@ -7,6 +7,7 @@ import { app } from '@/core/application';
 import { ask, formatErrorInfo, type NodeAjaxOptions, nodeAjax, succeeds } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { getIdName } from '@/services/people/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
@@ -119,11 +120,8 @@ export function useHeldSales({ sale, screen }: Cashier) {
       if (sale.tmpSalesId === salesNo) sale.tmpSalesId = '';
     }
     selectHideOrder();
-    showBox(
-      deleted
-        ? { title: '操作提示', text: '删除挂单历史成功', kind: 'success', closesAfter: 2000 }
-        : { title: '操作提示', text: '删除挂单历史失败', kind: 'error' },
-    );
+    if (deleted) tellInPassing('删除挂单历史成功');
+    else showBox({ title: '操作提示', text: '删除挂单历史失败', kind: 'error' });
   }
 
   function view_tmp_btn(goodssales: ListedSale): void {

@@ -5,6 +5,7 @@ import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { clearTr } from '../cart/cart-editing';
 import { type Cashier, newView } from '../cashier';
@@ -210,7 +211,7 @@ test('each way of selling lists its own; what is deleted is gone', async () => {
   const deleting = heldSales.del_tmp_btn(listed);
   answerBox(messageBoxes.at(-1)!.id, 'confirm');
   await deleting;
-  expect(told()).toEqual(['操作提示删除挂单历史成功']);
+  expect([passingNotice.value, told()]).toEqual(['删除挂单历史成功', []]);
   heldSales.selectHideOrderNum();
   expect([cashier.screen.hideSalesNum, sale.tmpSalesId]).toEqual([0, '']);
 });

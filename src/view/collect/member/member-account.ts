@@ -4,6 +4,7 @@ import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { askText, type TextQuestion } from '@/global/ask-text';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
@@ -23,7 +24,7 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
   if (isServed) serve(sale, member, isProved('qryMember', member));
   const sellsTopUps = app.funConfig.isNeedMemberCard && setting('isNeedMemberCardRechange');
   if (!isServed || !sellsTopUps) {
-    showBox({ text: '新增成功', kind: 'success', closesAfter: 2000 });
+    tellInPassing('新增成功');
     return;
   }
   const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银' };
@@ -44,7 +45,7 @@ export async function addPotentialMember(mobile: string): Promise<void> {
   );
   if (!member) return;
   setMsMember(member);
-  showBox({ text: '新增潜在会员成功!', kind: 'success', closesAfter: 2000 });
+  tellInPassing('新增潜在会员成功!');
 }
 
 /** Asks until the store takes the mobile. Sent once more it changes nothing. */
@@ -88,7 +89,7 @@ export async function updateMsMobile(): Promise<void> {
   );
   if (!changed) return;
   renewMsMember(changed);
-  showBox({ text: '会员信息更新成功', kind: 'success', closesAfter: 2000 });
+  tellInPassing('会员信息更新成功');
 }
 
 /** Takes over what the back office knows of him by now. */
@@ -97,12 +98,11 @@ export async function syncMsMember(sale: Sale): Promise<void> {
   if (!member || !(await mayChangeMember(sale))) return;
   const answer = lookUp(member.id);
   const [found] = answer.end === 'done' ? [answer.data ?? []].flat() : [];
-  const title = '同步提示';
   if (found) {
     renewMsMember(found);
-    showBox({ title, text: '会员同步成功！', kind: 'success', closesAfter: 2000 });
+    tellInPassing('会员同步成功！');
     return;
   }
-  showBox({ title, text: `会员同步失败！\n${refusalIn(answer) ?? ''}`, kind: 'error' });
+  showBox({ title: '同步提示', text: `会员同步失败！\n${refusalIn(answer) ?? ''}`, kind: 'error' });
   setMsMember(null);
 }

@@ -5,6 +5,7 @@ import { app } from '@/core/application';
 import { refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { askText } from '@/global/ask-text';
 import { runWithRight } from '@/global/authorisation';
 import { moneyscale, moneyText } from '@/services/money';
@@ -181,7 +182,7 @@ async function acceptsShortage(result: PromotionResult<Line>, short: AutoDeposit
 function tell(result: PromotionResult<Line>, wasAsked: boolean): void {
   const text = wasAsked ? '' : storedValueText(result);
   if (text) showBox({ title: '如下要赠送的储值无法使用，不会赠送:', text, kind: 'warning' });
-  if (result.ticketTips) showBox({ title: '操作提示', text: result.ticketTips, closesAfter: 3000 });
+  if (result.ticketTips) tellInPassing(result.ticketTips);
 }
 
 const refused = (text: string) => {

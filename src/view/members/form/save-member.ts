@@ -3,7 +3,8 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat, dateTimeNow } from '@/core/dates';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById } from '@/services/people/current-member';
@@ -108,7 +109,7 @@ function settle(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd 
 
   const saved = queryMsMemberById(id) ?? { ...known, id, name: record.name, mobile: record.mobile };
   if (!known) return { saved: welcomed(saved) };
-  showBox({ title: '操作提示', text: '修改会员信息成功', kind: 'success', closesAfter: 2000 });
+  tellInPassing('修改会员信息成功');
   return { saved };
 }
 
