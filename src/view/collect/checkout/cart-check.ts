@@ -19,8 +19,8 @@ export interface Stop {
   asksMember?: true;
   /** An impatient second press must not ask again. */
   keepsGuard?: true;
-  /** With the cashier's consent settling begins again, either at once or after the choice of a guide. */
-  goesOn?: 'atOnce' | 'withGuide';
+  /** With the cashier's consent the checks after this one follow; once a guide is chosen all begin again. */
+  goesOn?: 'withTheRest' | 'withGuide';
 }
 
 export const told = (title: string, text: string, kind: BoxOptions['kind'] = 'error'): Stop => ({

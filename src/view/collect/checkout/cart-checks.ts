@@ -75,7 +75,7 @@ const codesAreGood: CartCheck = (sale) => {
   if (answer.end === 'unknown') return told('操作提示', '商品编码没有核对成功，请稍后再收款');
   const text = answer.info;
   if (answer.end === 'done')
-    return answer.data === 'WEAK' ? { goesOn: 'atOnce', box: doubt(sale, text) } : null;
+    return answer.data === 'WEAK' ? { goesOn: 'withTheRest', box: doubt(sale, text) } : null;
   const fault = codeNamedIn(text, units);
   return { ...told('操作提示', text), ...(fault && { opens: opensCodes(fault.goodsId, fault.at) }) };
 };
