@@ -23,6 +23,7 @@ export async function msMemberCreditRemind({ id }: Member): Promise<void> {
     kind: 'warning',
     confirm: '立刻还款',
     cancel: '继续收银',
+    cancelFirst: true,
   });
   if (!repays) return;
   if (![app.usableTokenList, app.userTokenList].every((rights) => rights.includes(right))) {

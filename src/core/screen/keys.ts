@@ -3,6 +3,7 @@
  * lock screen, message box, dialog (the newest), then the screen shown and, after it, the global keys.
  * The busy overlay swallows every key.
  */
+import { followTyping } from './at-rest';
 import { busyOverlay } from './busy-overlay';
 import { focusHome, isField } from './focus';
 import { followScan, keepForCart, scannedCode } from './scans';
@@ -124,7 +125,9 @@ const browserKeys = /(^|\+)f\d+$|^ctrl\+[dfghjoprsu]$|^alt\+(arrowleft|arrowrigh
 
 export function dispatchKey(event: KeyboardEvent): void {
   // The browser's form filling sends keys without a name; those of an input method that composes are its own.
-  if (!event.key || event.isComposing || event.keyCode === 229) return;
+  if (!event.key) return;
+  followTyping(event);
+  if (event.isComposing || event.keyCode === 229) return;
   const name = keyName(event);
   // A character within a scanned code is typing, even where a key of that name does something.
   const scanned = followScan(event);

@@ -6,9 +6,9 @@ import { toJson } from '@/backend/contract';
 import type { JointActivity } from '@/backend/contract/ms-member-joint-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { atRest } from '@/core/screen/at-rest';
 import { showBox } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
-import { uncovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
 import { frameDialog } from '@/global/frame-dialog';
 import { pickGuide } from '@/global/guide-picker';
@@ -86,8 +86,11 @@ export function useJointActivity({ sale }: Cashier) {
       if (line.activityDto && !same) first ??= line;
     }
     if (!first) return;
-    await uncovered();
-    const code = app.msMember && codeOf(first, guideOfSale(sale, first));
+    const { id } = app.msMember;
+    const { goodsId } = first;
+    await atRest();
+    if (app.msMember?.id !== id || !sale.salesGoodsList.some((line) => line.goodsId === goodsId)) return;
+    const code = codeOf(first, guideOfSale(sale, first));
     if (code) await show(code);
   }
 

@@ -3,9 +3,9 @@
  * when they can be read, one after the other.
  */
 import { app } from '@/core/application';
+import { atRest } from '@/core/screen/at-rest';
 import { runIfOffered } from '@/core/screen/operations';
 import { painted } from '@/core/screen/painted';
-import { uncovered } from '@/core/screen/uncovered';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/people/current-member';
 import { offerMemberFaces } from '@/view/members/member-faces';
@@ -24,9 +24,6 @@ import { priceServices } from '../modes/service-prices';
 import { isOfSale, newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
 import { pricedFor } from './member-prices';
 
-/** An Enter too many after his number must not answer what opens by itself. In milliseconds. */
-const patience = 600;
-
 export async function memberChanged(sale: Sale, change: MemberChange): Promise<void> {
   const { before, now, keepsPrices } = change;
   // After a logout the cart goes too.
@@ -42,10 +39,9 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   refreshMsMember();
   // Who fetches a sale, or has only changed, has been asked before.
   if (keepsPrices || before?.id === now.id) return;
-  await new Promise((passed) => setTimeout(passed, patience));
   const activities = () => runIfOffered('checkGoodsMemberJoint');
   for (const offer of [activities, offerMemberFaces, msMemberCreditRemind]) {
-    await uncovered();
+    await atRest();
     if (isServed()) await offer(now);
   }
 }
