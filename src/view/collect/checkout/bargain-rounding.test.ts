@@ -77,6 +77,26 @@ test.each<[string, Goods[], number, number[] | string]>([
     10.34,
     [33300, 500],
   ],
+  [
+    'the last line gives whole fen, whatever the units of the others leave',
+    [
+      [1, 3],
+      [1, 1],
+    ],
+    0.1,
+    [267, 200],
+  ],
+  [
+    'no line becomes dearer',
+    [
+      [1, 6],
+      [1, 6],
+      [1, 6],
+      [1, 6],
+    ],
+    0.02,
+    [17, 17, 0, 0],
+  ],
   ['a cart of gifts', [[0, 1]], 1, '没有可以抹零的商品！'],
   ['more than the goods cost', [[2, 1, coupon(15000)]], 1, '商品最多可抹零0.50元'],
 ])('%s', (_, goods, yuan, given) => {
@@ -86,6 +106,10 @@ test.each<[string, Goods[], number, number[] | string]>([
     ...more,
   }));
   const shared = sharedOver(lines as SalesGoodsLine[], Math.round(yuan * 10000));
+  if (typeof shared !== 'string') {
+    const whole = shared.reduce((sum, { share }) => sum + share, 0);
+    expect([whole, shared.map(({ share }) => share % 100)]).toEqual([yuan * 10000, shared.map(() => 0)]);
+  }
   expect(typeof shared === 'string' ? shared : shared.map(({ perUnit }) => perUnit)).toEqual(given);
 });
 

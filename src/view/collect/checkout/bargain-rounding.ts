@@ -77,13 +77,14 @@ export function agreeOn(
   const given = sharedOver(lines, money);
   if (typeof given === 'string') return given;
   const { account, user: userId, stranger } = bearerOf(user, credit);
-  const changes = given.map(({ line, base, perUnit }) => [
+  const changes = given.map(({ line, base, share, perUnit }) => [
     line.id,
     {
       amountInZDis: base,
       exField16: perUnit,
       exField17: remarks,
       dealPrice: line.dealPrice - perUnit,
+      totalPrice: line.totalPrice - share,
       zDiscountAccountId: account,
       zDiscountUserId: userId,
       ...stranger,
@@ -101,6 +102,8 @@ interface GivenByLine {
   line: SalesGoodsLine;
   /** What the line costs without its coupons and promotions. */
   base: Money;
+  share: Money;
+  /** Whole money units, so that many of them may miss the share by a little. */
   perUnit: Money;
 }
 
@@ -110,20 +113,19 @@ interface GivenByLine {
  */
 export function sharedOver(lines: readonly SalesGoodsLine[], money: Money): GivenByLine[] | string {
   const given = lines
-    .map((line) => ({ line, base: ownCostOf(line), perUnit: 0 }))
+    .map((line) => ({ line, base: ownCostOf(line), share: 0 }))
     .filter(({ line, base }) => line.dealPrice > 0 && base > 0);
   if (given.length === 0) return '没有可以抹零的商品！';
   const whole = given.reduce((sum, { base }) => sum + base, 0);
   let left = money;
-  const take = (from: GivenByLine, wanted: Money) => {
-    const { salesNumber } = from.line;
-    const most = Math.floor(from.base / salesNumber) - from.perUnit;
-    const perUnit = Math.min(Math.round(Math.min(wanted, left) / salesNumber), most);
-    from.perUnit += perUnit;
-    left -= perUnit * salesNumber;
+  const take = (from: { base: Money; share: Money }, wanted: Money) => {
+    const more = Math.min(wanted, left, from.base - from.share);
+    from.share += more;
+    left -= more;
   };
   for (const each of given.slice(0, -1)) take(each, toFen((money * each.base) / whole));
   take(given.at(-1)!, left);
   for (const each of given) if (left > 0) take(each, left);
-  return left < fen ? given : `商品最多可抹零${moneyText(money - left)}元`;
+  if (left >= fen) return `商品最多可抹零${moneyText(money - left)}元`;
+  return given.map((each) => ({ ...each, perUnit: Math.round(each.share / each.line.salesNumber) }));
 }
