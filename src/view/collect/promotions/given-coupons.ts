@@ -14,17 +14,18 @@ export const sendtickList = ({ promotions, packageGifts }: Sale): { name: string
 
 export interface GivenCoupon {
   name: string;
-  sendedNum: number;
+  /** As it came from the store, which may read more of it than the till does. */
+  info: GiftedCoupon;
   money: number;
   /** The most that it can be worth. */
-  oriMoney: number;
+  most: number;
 }
 
 /** What can be changed: a coupon without an amount of its own is worth what the sale comes to. */
 export const couponsToEdit = (sale: Sale): GivenCoupon[] =>
   sendtickList(sale).map(({ name, info }) => {
     const money = info.money ?? (info.moneyMode === '1' ? sale.totals.totalPrice : 0);
-    return { name, sendedNum: Number(info.sendedNum), money, oriMoney: info.oriMoney ?? money };
+    return { name, info, money, most: info.oriMoney ?? money };
   });
 
 /** While the store doesn't agree, the coupons are worth what they were. */
@@ -32,7 +33,7 @@ export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void
   const answer = answerTo([
     'com.qom.pos.promotion.GoodsTicketService',
     'changeTickListMoney',
-    toJson(coupons.map((coupon) => ({ ...coupon }))),
+    toJson(coupons.map(({ name, info, money }) => ({ name, ...info, money }))),
     toJson(promotionRelations(sale)),
   ]);
   const relations = answer.end === 'done' ? answer.data?.goodsPromotionRelation : undefined;
@@ -46,9 +47,9 @@ export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void
   const isOfPackage = ({ promotionId }: { promotionId: string }) => ofPackages.has(promotionId);
   packageGifts.combinationPackageRelations = relations.filter(isOfPackage);
   if (promotions.gpRelations) promotions.gpRelations = relations.filter((relation) => !isOfPackage(relation));
-  for (const { name, money, oriMoney } of coupons)
+  for (const { name, money, most } of coupons)
     for (const map of [promotions.tickClassMap, packageGifts.combinationTicketPackageMap]) {
       const coupon = map?.[name];
-      if (coupon) Object.assign(coupon, { money, oriMoney });
+      if (coupon) Object.assign(coupon, { money, oriMoney: most });
     }
 }
