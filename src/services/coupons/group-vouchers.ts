@@ -1,7 +1,13 @@
 /** Group-buying vouchers of other platforms: from the code that a customer shows to the coupons that he gets for it. */
 import { toJson } from '@/backend/contract';
 import type { TicketKind } from '@/backend/contract/member-ticket';
-import type { GroupVerifyResult, GroupVoucherItem } from '@/backend/contract/third-platform-group-utils';
+import type {
+  GroupVerifyRequest,
+  GroupVerifyResult,
+  GroupVoucherItem,
+  PlatformErrorInfo,
+  VoucherDetail,
+} from '@/backend/contract/third-platform-group-utils';
 import { app, ownShopId } from '@/core/application';
 import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
@@ -20,68 +26,87 @@ export const getPlatformList = (): Platform[] =>
     name: shortNames.find((name) => label.includes(name)) ?? label,
   }));
 
-/** Which vouchers a screen can do something with. */
-export interface VoucherRules {
-  /** The coupons that it takes, what it calls them, and what it sells. */
+/** The coupons that a screen can do something with, and what it does with them: "购买" "商品". */
+export interface WantedCoupons {
   kind: TicketKind;
-  kindName: string;
+  act: '购买' | '续费';
   sells: string;
-  /** How many certificates are redeemed unless the cashier changes it. */
-  preset: (certificates: number) => number;
 }
 
-/** What a code can be redeemed for, with the certificates that are left and those to be redeemed now. */
+export interface VoucherRules {
+  /** Null: whatever a voucher stands for. */
+  coupons: WantedCoupons | null;
+  /** How many of a code's vouchers are redeemed unless the cashier changes it. */
+  presets: 'one' | 'all';
+}
+
+/** What a code can be redeemed for, with the vouchers that are left and those to be redeemed now. */
 export interface VoucherItem extends GroupVoucherItem {
   canVerifyCount: number;
   verifyCount: number;
 }
+
+/** What a code stands for, which may be nothing; or why it isn't redeemed, with what the platform itself has said. */
+export type Preparation =
+  { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null };
 
 const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
 
 export async function verifyPrepare(
   code: string,
   platform: Platform,
-  { sells, preset }: VoucherRules,
-): Promise<{ items: VoucherItem[] } | { refusal: string }> {
+  { coupons, presets }: VoucherRules,
+): Promise<Preparation> {
   if (!code) return { refusal: '请输入团购券码' };
   const answer = await behind('数据处理中....', answerLater([GROUPS, 'verifyPrepare', code, platform.value]));
+  if (answer.end === 'refused')
+    return { refusal: refusalIn(answer), platformError: answer.data as PlatformErrorInfo | null };
   if (answer.end !== 'done') return { refusal: refusalIn(answer) };
-  if (!answer.data?.length) return { refusal: '没有查找到核销数据' };
-  if (answer.data.some(({ entityType }) => entityType !== 'T'))
+  if (!answer.data) return { refusal: '没有查找到核销数据' };
+  if (coupons && answer.data.some(({ entityType }) => entityType !== 'T')) {
+    const { act, sells } = coupons;
     return {
-      refusal: `该${platform.name}券可兑换的为非${sells}优惠券，无法用来购买${sells}，请确认！如果需要核销，请通过【团购券核销】菜单入口进行核销`,
+      refusal: `该${platform.name}券可兑换的为非${sells}优惠券，无法用来${act}${sells}，请确认！如果需要核销，请通过【团购券核销】菜单入口进行核销`,
     };
-  const items = answer.data.map((item) => {
-    const canVerifyCount = item.certificates?.length ?? 0;
-    return { ...item, canVerifyCount, verifyCount: preset(canVerifyCount) };
-  });
-  return { items };
+  }
+  return { items: answer.data.map((item) => counted(item, presets)) };
 }
 
-/** Why this item can't be redeemed here; null when it can. */
-export function itemRefusal(item: VoucherItem, { kind, kindName }: VoucherRules): string | null {
-  const { entitySubType, detail, subDetailList = [], verifyCount, canVerifyCount } = item;
-  const isOf = ({ classifyMode }: { classifyMode?: TicketKind }) => classifyMode === kind;
-  const elsewhere = `【${kindName}】，请使用单独核销功能进行核销。`;
+/** Goods to be fetched are counted by what was bought, and all go at once. */
+function counted(item: GroupVoucherItem, presets: VoucherRules['presets']): VoucherItem {
+  const isFetched = item.grouponType === '7';
+  const canVerifyCount = isFetched ? item.pickupTicketBuyNumber || 1 : (item.certificates?.length ?? 0);
+  const all = isFetched || presets === 'all';
+  return { ...item, canVerifyCount, verifyCount: all ? canVerifyCount : Math.min(1, canVerifyCount) };
+}
+
+/** Why so many of an item can't be redeemed; null when they can. */
+export function countRefusal({ verifyCount, canVerifyCount }: VoucherItem): string | null {
   if (!verifyCount) return '请输入此次核销券数量';
-  if (!Number.isInteger(verifyCount) || verifyCount < 0 || verifyCount > canVerifyCount)
-    return `此次核销券数量应为1到${canVerifyCount}`;
-  if (entitySubType === 'T' && !isOf(detail ?? {})) return `核销的优惠券不是${elsewhere}`;
-  return entitySubType === 'TP' && !subDetailList.some(isOf) ? `核销的优惠券包没有${elsewhere}` : null;
+  return Number.isInteger(verifyCount) && verifyCount > 0 && verifyCount <= canVerifyCount
+    ? null
+    : `此次核销券数量应为1到${canVerifyCount}`;
 }
 
-/** Redeems the voucher for the member. Without an answer only his coupons tell whether it was. */
-export function douVerify(
-  item: VoucherItem,
-  memberId: string,
-  platform: Platform,
-): Promise<Answer<GroupVerifyResult | null>> {
+/** Why the screen can do nothing with this item's coupons; null when it can. */
+export function kindRefusal(item: VoucherItem, { kind, sells }: WantedCoupons): string | null {
+  const { entitySubType, detail, subDetailList = [] } = item;
+  const isWanted = ({ classifyMode }: VoucherDetail) => classifyMode === kind;
+  const elsewhere = `【${sells}券】，请使用单独核销功能进行核销。`;
+  if (entitySubType === 'T' && !isWanted(detail ?? {})) return `核销的优惠券不是${elsewhere}`;
+  return entitySubType === 'TP' && !subDetailList.some(isWanted) ? `核销的优惠券包没有${elsewhere}` : null;
+}
+
+export function verifyRequest(item: VoucherItem, memberId: string, platform: Platform): GroupVerifyRequest {
   const { verifyToken, orderId, extProdDefId, verifyCount, certificates } = item;
-  const request = toJson({
+  return {
     officeId: ownShopId(),
     memberId,
     verifyItems: [{ verifyToken, orderId, extProdDefId, verifyCount, certificates }],
     platformType: platform.value,
-  });
-  return behind('请稍候,团购券核销处理中...', answerLater([GROUPS, 'douVerify', request]));
+  };
 }
+
+/** Redeems the voucher. Without an answer only the member's account, or the records, tell whether it was. */
+export const douVerify = (request: GroupVerifyRequest): Promise<Answer<GroupVerifyResult | null>> =>
+  behind('请稍候,团购券核销处理中...', answerLater([GROUPS, 'douVerify', toJson(request)]));

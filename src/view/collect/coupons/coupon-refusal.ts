@@ -1,9 +1,9 @@
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import { setting } from '@/core/settings';
 import { heldElsewhere, invalidInActivity, invalidNow } from '@/services/coupons/coupon-checks';
+import { couponsOf } from '@/view/coupons/member-coupons';
 import type { Sale } from '../sale-state';
 import { couponsInUse } from './coupon-lines';
-import { couponsOf } from './member-coupons';
 
 /** Why a coupon of the list can't be used, as far as the till knows without the store; null when it may be tried. */
 export function couponRefusal(sale: Sale, entry: MemberTicket): string | null {

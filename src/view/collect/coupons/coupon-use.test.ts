@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
+import { inUseOf, newestFirst, queryCoupons } from '@/view/coupons/member-coupons';
 import { openMemberService } from '../member/member-fixture';
 import { couponRelations, couponsInUse, ticketIdList } from './coupon-lines';
 import { giveBack, useCoupon, useFewer, useMore } from './coupon-use';
-import { inUseOf, newestFirst, queryCoupons } from './member-coupons';
 
 const MEMBER = '80000002';
 const [RICE, SHAMPOO] = ['6999010300016', '6999020200030'];

@@ -5,6 +5,7 @@ import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { costOf } from '@/services/goods/goods-cost';
+import { couponsOf, inUseOf } from '@/view/coupons/member-coupons';
 import { withOwnIds } from '@/view/pay/payable';
 import { choose } from '../cart/add-to-cart';
 import { currentBuyer } from '../cart/line-pricing';
@@ -14,7 +15,6 @@ import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
 import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
 import { couponsInUse, ticketLines } from './coupon-lines';
-import { couponsOf, inUseOf } from './member-coupons';
 
 const SERVICE = 'com.qom.pos.promotion.GoodsTicketService';
 
