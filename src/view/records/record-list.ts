@@ -115,9 +115,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   /**
    * Asks the store anew. The wanted record is chosen, else the one that was; when that has left the list, the one in
-   * its place.
+   * its place. A promise where the answer takes its time.
    */
-  function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void {
+  function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void | Promise<void> {
     // A day that was emptied is the one that the list opened with.
     filter.begin ||= begin;
     filter.end ||= end;
@@ -126,7 +126,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const query = ++lastQuery;
     choose(undefined);
     Object.assign(state, { loaded: [], isLoading: true });
-    whenAnswered(screen.query(asked), (found) => {
+    return whenAnswered(screen.query(asked), (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
@@ -137,9 +137,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }
 
   /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
-  function show(changes: Partial<Filter>): void {
+  function show(changes: Partial<Filter>): void | Promise<void> {
     Object.assign(filter, changes);
-    load({ anyAge: filter.text !== '' });
+    return load({ anyAge: filter.text !== '' });
   }
 
   /** The cashier types: the rows that are loaded follow. */
@@ -192,7 +192,5 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   };
 }
 
-function whenAnswered<T>(answer: Answered<T>, take: (answer: T | null) => void): void {
-  if (answer instanceof Promise) answer.then(take);
-  else take(answer);
-}
+const whenAnswered = <T>(answer: Answered<T>, take: (answer: T | null) => void): void | Promise<void> =>
+  answer instanceof Promise ? answer.then(take) : take(answer);

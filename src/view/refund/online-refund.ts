@@ -39,7 +39,9 @@ const refundKind: TransferKind = {
   asking: '正在查询退款信息...请稍等',
   failed(answer) {
     if (answer?.errmsg && answer.errmsg !== '调用成功') return answer.errmsg;
-    const isOpen = answer?.errmsg && ['2', '3'].includes(String(answer.payStatus));
+    // Nobody knows what became of it, and the dialog says so.
+    if (!answer?.trxstatus) return '';
+    const isOpen = answer.errmsg && ['2', '3'].includes(String(answer.payStatus));
     return `${isOpen ? '退款确认中' : '退款失败'}，${mayHaveArrived}`;
   },
   noNumbers: '交易失败,交易单号错误,请重新支付！',
@@ -98,7 +100,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
 }
 
 /** Kept until the store has booked it. */
-const keepRefund = (paid: ConfirmedPayment): void =>
+export const keepRefund = (paid: ConfirmedPayment): void =>
   onlineRefundJournal.add({
     salesNo: paid.reqsn,
     trxId: paid.trxid,

@@ -1,72 +1,62 @@
 /**
- * The refund of a stored return that was never finished. The provider is asked what became of it: what he has paid back
- * is booked, and nothing is paid back here.
+ * The refund of a stored document that was never finished. The provider is asked what became of it, and what he has
+ * paid back is booked. Nothing is ever paid back here.
  */
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { type Answer, answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
+import { answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { tellInPassing } from '@/core/screen/passing-notice';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
+import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
+import { keepRefund } from './online-refund';
 
 export interface UnfinishedRefund {
+  /** Under this the provider was asked for the money. */
   documentNo: string;
-  payLines(): Answer<UnfinishedPayLine[]>;
+  /** All ways over which money went back, as the store has them. */
+  lines: UnfinishedPayLine[];
   /** As the store books it: "refund", "退款订单". */
   booking: Pick<Booking, 'type' | 'purpose'>;
-  /** The provider says that the customer will get nothing. */
-  failed(): Promise<void>;
-  /** Nobody knows of a refund, or nobody could be asked. */
-  notFound(): Promise<void>;
-  /** The store has booked it: slip and list. */
-  booked(lines: UnfinishedPayLine[]): void;
-  /** There was nothing to book. */
-  reload(): void;
+}
+
+/** What is known of the money. Only where it is clear that the customer has none may anything be paid back anew. */
+export type RefundEnd =
+  /** He has it, and the store knows. */
+  | { end: 'booked' }
+  /** He has it, and the store has refused to book it, or said nothing: then it may know all the same. */
+  | { end: 'unbooked'; text: string }
+  /** The bank has sent it back to the shop. */
+  | { end: 'sentBack' }
+  /** The provider has never heard of this refund, or has refused it. */
+  | { end: 'neverPaid' }
+  | { end: 'onItsWay' | 'unanswered'; text: string }
+  /** None of it went over the provider. */
+  | { end: 'offline' };
+
+export async function finishRefund(refund: UnfinishedRefund): Promise<RefundEnd> {
+  const { documentNo, lines } = refund;
+  const line = onlineLine(lines);
+  if (!line) return { end: 'offline' };
+  const confirmedBefore = onlineRefundJournal.lastTrxId(documentNo);
+  const { isPaidBack, reply } = await askAboutRefund(documentNo, line, confirmedBefore || line.info2);
+  if (isPaidBack) return bookFound(refund, reply!);
+  const told = reply?.data;
+  if (['2', '3'].includes(String(told?.payStatus)))
+    return { end: 'onItsWay', text: '退款处理中，请稍后重试' };
+  // Whoever took the document back now could pay the customer twice.
+  if (confirmedBefore)
+    return { end: 'unanswered', text: '支付平台已确认退款给顾客，请勿再次退款。请稍后重试' };
+  if (!told?.trxstatus || told.trxstatus === '0000' || mayStillComplete(told))
+    return { end: 'unanswered', text: '网络不通，请稍后重试' };
+  return { end: String(told.payStatus) === '4' ? 'sentBack' : 'neverPaid' };
 }
 
 type Reply = BackendReply<ProviderAnswer>;
-
-const tell = (text: string, more: BoxOptions = {}) =>
-  showBox({ text, kind: 'error', noEscape: true, ...more }).answer;
-
-const tellOpen = (emphasis: string) => tell('', { emphasis, confirm: '关闭' });
-
-export async function finishRefund(refund: UnfinishedRefund): Promise<void> {
-  const answer = refund.payLines();
-  const lines = (answer.end === 'done' && answer.data) || [];
-  const line = onlineLine(lines);
-  if (answer.end !== 'done') await tell(reasonOf(answer));
-  else if (lines.length === 0) await tell('没有查找到数据', { kind: 'warning' });
-  else if (line) await finishOnline(refund, lines, line);
-  else if (lines.some(({ payWay }) => payWay === 'brand_coupon')) {
-    tellInPassing('支付成功');
-    refund.reload();
-  } else await tell('非在线支付方式不支持重新支付', { kind: 'warning' });
-}
-
-async function finishOnline(
-  refund: UnfinishedRefund,
-  lines: UnfinishedPayLine[],
-  line: UnfinishedPayLine,
-): Promise<void> {
-  const { documentNo } = refund;
-  const confirmedBefore = onlineRefundJournal.lastTrxId(documentNo);
-  const { isPaidBack, reply } = await askAboutRefund(documentNo, line, confirmedBefore || line.info2);
-  const payStatus = String(reply?.data?.payStatus ?? '');
-  if (isPaidBack) await bookFound(refund, lines, reply!);
-  else if (['2', '3'].includes(payStatus)) await tellOpen('退款处理中，请稍后重试');
-  else if (payStatus === '0') await tellOpen('网络不通，请稍后重试');
-  // Whoever took the return back now could pay the customer twice.
-  else if (confirmedBefore) await tellOpen('支付平台已确认退款给顾客，请勿再次退款。请稍后重试');
-  else if (payStatus === '4') await refund.failed();
-  else await refund.notFound();
-}
 
 const askAboutRefund = (salesNo: string, { id, payWay, createDate }: UnfinishedPayLine, oldtrxid: string) =>
   new Promise<{ isPaidBack: boolean; reply?: Reply }>((resolve) =>
@@ -83,24 +73,24 @@ const askAboutRefund = (salesNo: string, { id, payWay, createDate }: UnfinishedP
     ),
   );
 
-async function bookFound(refund: UnfinishedRefund, lines: UnfinishedPayLine[], reply: Reply): Promise<void> {
-  const { documentNo } = refund;
-  const { trxid, actualAmount } = reply.data;
-  if ((await tell('退款成功', { kind: 'success' })) !== 'confirm') return;
-  if (!trxid || !documentNo) {
-    await tell('交易失败,交易单号错误！');
-    return;
-  }
-  const booking: Booking = {
-    paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
-    ways: toJson(refundedWays(lines)),
-    ...refund.booking,
-    documentNo,
-    parameters: reply.success === true ? { settlementAmount: actualAmount } : {},
-  };
-  const answer = answerTo(bookingOf({ ...reply.data, trxid, reqsn: documentNo }, booking));
-  if (answer.end === 'done') refund.booked(lines);
-  else await tell(`退款成功,订单自动更新失败:${reasonOf(answer)}`);
+function bookFound({ documentNo, lines, booking }: UnfinishedRefund, { data, success }: Reply): RefundEnd {
+  const { trxid, actualAmount } = data;
+  if (!trxid) return { end: 'unbooked', text: '交易失败,交易单号错误！' };
+  const paid: ConfirmedPayment = { ...data, trxid, reqsn: documentNo };
+  if (!onlineRefundJournal.lastTrxId(documentNo)) keepRefund(paid);
+  const answer = answerTo(
+    bookingOf(paid, {
+      paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
+      ways: toJson(refundedWays(lines)),
+      ...booking,
+      documentNo,
+      parameters: success === true ? { settlementAmount: actualAmount } : {},
+    }),
+  );
+  if (answer.end !== 'done')
+    return { end: 'unbooked', text: `退款成功,订单自动更新失败:${reasonOf(answer)}` };
+  onlineRefundJournal.remove(documentNo);
+  return { end: 'booked' };
 }
 
 /** What went back is stored below zero, and booked as plain amounts. */

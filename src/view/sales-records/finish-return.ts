@@ -6,7 +6,7 @@ import { answerTo, reasonOf } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
-import { finishRefund, type UnfinishedRefund } from '@/view/refund/unfinished-refund';
+import { finishRefund } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
@@ -28,13 +28,20 @@ const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
 
-/** `done` follows each change in the store: the list is loaded anew. */
-export function refundOperations(chosen: () => StoredReturn | null, done: () => void) {
-  const once = oneAtATime();
-  return { repeatRefundSettlementSales: () => once(() => finishStoredReturn(chosen(), done)) };
+/** The list is loaded anew. */
+interface Changed {
+  /** The customer has his money. Whether the store knows may be open. */
+  ended(salesNo: string): void;
+  /** The return is deleted. */
+  givenUp(): void;
 }
 
-async function finishStoredReturn(made: StoredReturn | null, done: () => void): Promise<void> {
+export function refundOperations(chosen: () => StoredReturn | null, changed: Changed) {
+  const once = oneAtATime();
+  return { repeatRefundSettlementSales: () => once(() => finishStoredReturn(chosen(), changed)) };
+}
+
+async function finishStoredReturn(made: StoredReturn | null, changed: Changed): Promise<void> {
   const refuse = (text: string) => warn({ title: '提示', text, kind: 'error' });
   if (!made) {
     await refuse('请先选择退款未完成的退货单');
@@ -45,60 +52,86 @@ async function finishStoredReturn(made: StoredReturn | null, done: () => void): 
     reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
     reasonOf(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
   finishedByNumber(salesNo);
-  if (refusal === null) await finishRefund(unfinishedRefund(made, done));
+  if (refusal === null) await finishMoney(made, changed);
   else await refuse(refusal);
 }
 
-function unfinishedRefund(made: StoredReturn, done: () => void): UnfinishedRefund {
-  const { salesNo, id = salesNo } = made.goodssales;
-
-  async function remove(removed: string): Promise<void> {
-    const answer = answerTo([GOODS, 'cancelRefundSettlementSalesNoPay', salesNo]);
-    if (answer.end === 'refused') {
-      await warn({ text: reasonOf(answer), kind: 'error' });
-      return;
-    }
-    if (answer.end === 'done') tellInPassing(removed);
-    else warn({ text: `没有收到门店系统的答复，退货单${salesNo}可能已经删除，请在列表中核对。` });
-    done();
+async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Promise<void> {
+  const { salesNo } = made.goodssales;
+  const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', salesNo]);
+  const lines = (answer.end === 'done' && answer.data) || [];
+  if (lines.length === 0) {
+    await tell(reasonOf(answer) ?? '没有查找到数据');
+    return;
   }
-
-  async function revoke(): Promise<void> {
-    const answer = await warn({
-      text: `您将撤销【订单号：${id}】的退货单，撤销后可重新发起退款，请务必`,
-      emphasis: '确认该笔退款未成功退给顾客，否则您要承担重复退款带来的损失',
-      confirm: '确认撤销',
-      cancel: '暂不撤销',
-      cancelFirst: true,
-    });
-    if (answer === 'confirm') await remove('撤销单据成功');
-  }
-
-  return {
-    documentNo: salesNo,
-    payLines: () => answerTo([GOODS, 'queryAllGoodsSalesPay', salesNo]),
-    booking: { type: 'refund', purpose: '退款订单' },
-    async failed() {
-      const text = '确认是否删除当前退款失败的单据？';
-      const buttons = { confirm: '确认删除', cancel: '退出', cancelFirst: true } as const;
-      if ((await warn({ text, ...buttons })) === 'confirm') await remove('删除单据成功');
-    },
-    async notFound() {
-      const title = '系统未查询到退款信息';
-      // Only a clear no forbids it.
-      const mayRevoke = made.isSendGiftCoupons === undefined || Boolean(made.isSendGiftCoupons);
-      const buttons = { confirm: '撤销退货', cancel: '关闭', cancelFirst: true } as const;
-      const answer = await warn({ title, ...(mayRevoke ? buttons : { confirm: '关闭' }) });
-      if (mayRevoke && answer === 'confirm') await revoke();
-    },
-    booked(lines) {
+  const booking = { type: 'refund', purpose: '退款订单' };
+  const known = await finishRefund({ documentNo: salesNo, lines, booking });
+  switch (known.end) {
+    case 'booked': {
       const { data, tplType } = refundedSlip(made, lines);
       printerPos(data, tplType);
       tellInPassing('退款成功,订单自动更新');
-      done();
-    },
-    reload: done,
-  };
+      ended(salesNo);
+      break;
+    }
+    case 'unbooked':
+      await tell(known.text);
+      ended(salesNo);
+      break;
+    case 'sentBack':
+      if (await askToDelete(salesNo)) givenUp();
+      break;
+    case 'neverPaid':
+      if (await askToRevoke(made)) givenUp();
+      break;
+    case 'offline':
+      if (lines.some(({ payWay }) => payWay === 'brand_coupon')) {
+        tellInPassing('支付成功');
+        ended(salesNo);
+      } else await warn({ text: '非在线支付方式不支持重新支付' });
+      break;
+    default:
+      await tell(known.text);
+  }
+}
+
+const tell = (emphasis: string) => warn({ emphasis, kind: 'error', confirm: '关闭' });
+
+/** The bank has sent the money back to the shop. True: the return is gone, or may be. */
+async function askToDelete(salesNo: string): Promise<boolean> {
+  const text = '确认是否删除当前退款失败的单据？';
+  const buttons = { confirm: '确认删除', cancel: '退出', cancelFirst: true } as const;
+  return (await warn({ text, ...buttons })) === 'confirm' && remove(salesNo, '删除单据成功');
+}
+
+/** The provider knows of no refund: then the goods can be returned anew. */
+async function askToRevoke({ goodssales, isSendGiftCoupons }: StoredReturn): Promise<boolean> {
+  const { salesNo, id = salesNo } = goodssales;
+  const title = '系统未查询到退款信息';
+  // Only a clear no forbids it.
+  const mayRevoke = isSendGiftCoupons === undefined || Boolean(isSendGiftCoupons);
+  const buttons = { confirm: '撤销退货', cancel: '关闭', cancelFirst: true } as const;
+  const answer = await warn({ title, ...(mayRevoke ? buttons : { confirm: '关闭' }) });
+  if (!mayRevoke || answer !== 'confirm') return false;
+  const isSure = await warn({
+    text: `您将撤销【订单号：${id}】的退货单，撤销后可重新发起退款，请务必`,
+    emphasis: '确认该笔退款未成功退给顾客，否则您要承担重复退款带来的损失',
+    confirm: '确认撤销',
+    cancel: '暂不撤销',
+    cancelFirst: true,
+  });
+  return isSure === 'confirm' && remove(salesNo, '撤销单据成功');
+}
+
+async function remove(salesNo: string, removed: string): Promise<boolean> {
+  const answer = answerTo([GOODS, 'cancelRefundSettlementSalesNoPay', salesNo]);
+  if (answer.end === 'refused') {
+    await warn({ text: reasonOf(answer), kind: 'error' });
+    return false;
+  }
+  if (answer.end === 'done') tellInPassing(removed);
+  else warn({ text: `没有收到门店系统的答复，退货单${salesNo}可能已经删除，请在列表中核对。` });
+  return true;
 }
 
 /** The return as the store has it. */

@@ -54,10 +54,10 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
   const detail = answerTo([GOODS, 'querySalesDetails', true, salesNo]);
   if (unfinished.end !== 'done' || detail.end !== 'done') throw new Error('the store has no such return');
   const goodssales = unfinished.data!.goodssales[0]!;
-  refundOperations(
-    () => ({ ...detail.data!, goodssales }),
-    () => {},
-  ).repeatRefundSettlementSales();
+  refundOperations(() => ({ ...detail.data!, goodssales }), {
+    ended() {},
+    givenUp() {},
+  }).repeatRefundSettlementSales();
   await answeredBoxes();
   await takeBack(sale.salesNo);
 
