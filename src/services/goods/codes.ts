@@ -1,10 +1,30 @@
-/** Codes as they are scanned or typed: full-width characters, long ones, shopping bags. */
+/** Codes as they are scanned or typed: full-width characters, quantities before them, long ones, shopping bags. */
 
 /** Full-width characters of a Chinese keyboard in their plain forms. */
 export const ToCDB = (text: string | null | undefined): string =>
   (text ?? '').replace(/[\u3000\uff01-\uff5e]/g, (wide) =>
     wide === '\u3000' ? ' ' : String.fromCharCode(wide.charCodeAt(0) - 0xfee0),
   );
+
+/** The code as it goes on: without blanks, full-width characters made plain. */
+export const cleanCode = (text: string): string => ToCDB(text.replaceAll(' ', ''));
+
+export interface GoodsCondition {
+  condition: string;
+  /** Units asked for; undefined leaves them to the goods. */
+  count?: number;
+}
+
+/** Digits only, and at most five: two codes scanned into one another are no quantity. */
+export const isQuantity = (text: string): boolean => /^\d{1,5}$/.test(text);
+
+/** Reads "3*1184" as three units of 1184; null for an asterisk in any other form. */
+export function readQuantityForm(code: string): GoodsCondition | null {
+  if (!code.includes('*')) return { condition: code };
+  const [count = '', condition = ''] = code.split('*');
+  if ((count !== '' && !isQuantity(count)) || condition === '') return null;
+  return { condition, count: count === '' ? undefined : Number(count) };
+}
 
 /** What nobody knows may be a whole web address: its beginning is enough to tell it. */
 export const shortened = (text: string, longest: number): string =>

@@ -4,9 +4,9 @@
  * by name (`offerOperations`), so that keys, buttons and other parts reach them with `runOperation`.
  */
 import { type InjectionKey, inject, provide, reactive } from 'vue';
+import type { GoodsCondition } from '@/services/goods/codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import type { FoundGoods } from './goods/find-goods';
-import type { GoodsCondition } from './goods/scanned-code';
 import type { ActivityChoice } from './modes/pre-sale-mode';
 import type { ServiceChoice } from './modes/service-sale';
 import { newSale, type Sale } from './sale-state';

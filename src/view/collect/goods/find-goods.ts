@@ -3,11 +3,11 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { shortened } from '@/services/goods/codes';
+import { type GoodsCondition, readQuantityForm, shortened } from '@/services/goods/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isSoldHere, lineFromHit } from './goods-hits';
-import { codeKind, type GoodsCondition, readQuantityForm } from './scanned-code';
+import { codeKind } from './scanned-code';
 
 export interface WantedGoods extends GoodsCondition {
   source?: GoodsSource;

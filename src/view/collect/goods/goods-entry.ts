@@ -4,6 +4,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
 import { isJustUncovered } from '@/core/screen/uncovered';
 import { setting } from '@/core/settings';
+import { cleanCode, readQuantityForm } from '@/services/goods/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
 import { mayBuy, refuse } from '../refused-entry';
@@ -12,7 +13,7 @@ import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
 import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
 import { findGoods } from './find-goods';
 import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
-import { cleanCode, codeKind, readQuantityForm } from './scanned-code';
+import { codeKind } from './scanned-code';
 
 /** A store backend that can't be reached has no words of its own. */
 const tellFailure =

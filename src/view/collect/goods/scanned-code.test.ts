@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { cleanCode, codeKind, joinedCode, readQuantityForm } from './scanned-code';
+import { cleanCode } from '@/services/goods/codes';
+import { codeKind, joinedCode } from './scanned-code';
 
 test.each([
   ['２０２４０１０１ABC123456789012', 'coupon'],
@@ -15,20 +16,6 @@ test.each([
   ['  ', 'empty'],
 ])('%s is taken for: %s', (text, kind) => {
   expect(codeKind(cleanCode(text))).toBe(kind);
-});
-
-test.each([
-  ['3*1184', { condition: '1184', count: 3 }],
-  ['*1184', { condition: '1184', count: undefined }],
-  ['3*12*34', { condition: '12', count: 3 }],
-  ['1184', { condition: '1184' }],
-  ['3x*1184', null],
-  ['99999*1184', { condition: '1184', count: 99999 }],
-  ['6999010100036*1184', null],
-  ['1184*', null],
-  ['3**5', null],
-])('the quantity form %s', (text, read) => {
-  expect(readQuantityForm(text)).toEqual(read);
 });
 
 test.each([

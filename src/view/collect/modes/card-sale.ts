@@ -1,9 +1,9 @@
 /** Gift cards are sold: by one of their two numbers, or from the reader. */
 import type { GiftCard } from '@/backend/contract/ms-card-utils';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { cleanCode } from '@/services/goods/codes';
 import { choose } from '../cart/add-to-cart';
 import type { Cashier } from '../cashier';
-import { cleanCode } from '../goods/scanned-code';
 import { mayBuy, refuse } from '../refused-entry';
 import type { Sale } from '../sale-state';
 

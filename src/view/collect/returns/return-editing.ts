@@ -4,13 +4,13 @@ import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { functionOf } from '@/core/screen/shortcuts';
 import { countUp, setUnits } from '@/view/returns/return-lines';
+import type { GoodsCondition } from '@/services/goods/codes';
 import { choose } from '../cart/add-to-cart';
 import type { Cashier } from '../cashier';
 import { takeScannedCode } from '../codes/sale-codes';
 import { offerChoice, withWhatFollows } from '../goods/add-goods';
 import { findGoods } from '../goods/find-goods';
 import { isBoxCode } from '../goods/goods-hits';
-import type { GoodsCondition } from '../goods/scanned-code';
 import { checkedLine, type GoodsBaseRecord, type Sale } from '../sale-state';
 import { isRefundOpen } from './return-mode';
 
