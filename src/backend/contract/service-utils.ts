@@ -16,6 +16,8 @@ export interface ServiceBoxGoods {
   /** Units bought with the box, and of required goods those that each use takes. */
   totalAmount: number;
   onceAmount?: number;
+  /** Units that are still in the box, once it was sold. */
+  totalBalance?: number;
   /** Only some goods of a group can be had, and how many; the first of them carries the number. */
   groupId?: string;
   mustUse?: number;
@@ -25,8 +27,8 @@ export interface ServiceBoxDetail extends ServiceBoxPages {
   requireList: ServiceBoxGoods[];
   optionList: ServiceBoxGoods[];
   multipleList: ServiceBoxGoods[];
-  /** The groups' names by id. */
-  groupMap: Record<string, string>;
+  /** The groups by id: their names, or records that hold them. */
+  groupMap: Record<string, string | { goodsGroupName: string }>;
 }
 
 export interface ServiceUtils {
