@@ -19,11 +19,11 @@ import {
   serviceCardLines,
   takingsLines,
 } from './pay-lines';
-import type { Figure, PackageCoupon, PrintData } from './print-data';
+import type { Figure, PrintData } from './print-data';
 import { type SlipKind, slipKind } from './slip-kinds';
 import type { MemberBalances, Points, SlipLookups } from './slip-lookups';
 import type { SlipSettings } from './slip-settings';
-import { lineBreak, plainNumber, ruleLine, separator } from './slip-text';
+import { lineBreak, plainNumber, ruleLine, separator, validity } from './slip-text';
 
 export type PrintVariables = ReturnType<typeof tplOption>;
 
@@ -326,10 +326,3 @@ const packageCoupons = ({ ticketList = [] }: PrintData, settings: SlipSettings):
       validity(coupon),
     ].join(lineBreak),
   );
-
-function validity({ startTime, endTime }: PackageCoupon): string {
-  const [start, end] = [startTime?.slice(0, 10), endTime?.slice(0, 10)];
-  if (start && end) return `有效时间：${start}~${end}`;
-  if (start) return `开始时间：${start}`;
-  return end ? `截止时间：${end}` : '';
-}

@@ -48,3 +48,11 @@ export function numbersFirst<T>(groups: Map<string, T>): [string, T][] {
 
 /** Without white space and backslashes. */
 export const transSpecialChar = (text: string | undefined): string => (text ?? '').replace(/[\s\\]/g, '');
+
+/** When a coupon or card can be used, in words; empty where it says nothing about it. */
+export function validity(days: { startTime?: string; endTime?: string }, until = '~'): string {
+  const [start, end] = [days.startTime?.slice(0, 10), days.endTime?.slice(0, 10)];
+  if (start && end) return `有效时间：${start}${until}${end}`;
+  if (start) return `开始时间：${start}`;
+  return end ? `截止时间：${end}` : '';
+}

@@ -8,8 +8,10 @@ import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
 import type { Answered, RecordFilter, RecordScreen } from '@/view/records/record-list';
+
 import { returnable } from '@/view/returns/return-lines';
-import { isReturn } from '@/view/slips/stored-receipt';
+import { isReturn, type PrintedSale } from '@/view/slips/stored-receipt';
+
 import type { StoredReturn } from './finish-return';
 
 export interface SalesFilter extends RecordFilter {
@@ -88,6 +90,14 @@ export const linesOf = ({ sale, back }: StoredDocument): GoodsSalesDetail[] =>
 
 export const paysOf = ({ sale, back }: StoredDocument): PaidAmount[] =>
   (sale ?? back).salesPayAmountList ?? [];
+
+/** What its receipt is printed from. */
+export const printedSale = (document: StoredDocument): Omit<PrintedSale, 'msMember'> => ({
+  goodssales: headerOf(document),
+  goodssalesDetail: linesOf(document),
+  ticketTotalNumber: document.sale?.ticketTotalNumber,
+  giftCouponsCount: document.sale?.giftCouponsCount,
+});
 
 /** What a return gave back, or what a sale cost. */
 export const totalOf = (document: StoredDocument): Money => {

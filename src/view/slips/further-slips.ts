@@ -95,11 +95,18 @@ export function couponSlips(
   return printed.map((ticket) => couponSlip(ticket, buyer(member).memberNo));
 }
 
+type CouponDays = Pick<SentTicket, 'startTime' | 'endTime'>;
+
+const daysAlone = ({ startTime, endTime }: CouponDays): string =>
+  [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : [])).join('~');
+
+/** `daysOf` says on which days it can be used; it prints as always valid where that is empty. */
 export function couponSlip(
-  { name, no, money, info, startTime, endTime }: SentTicket,
+  ticket: SentTicket,
   memberNo: PrintData['memberNo'],
+  daysOf: (ticket: CouponDays) => string = daysAlone,
 ): Slip {
-  const days = [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : []));
+  const { name, no, money, info } = ticket;
   const data: PrintData = {
     title: name,
     ticketName: name,
@@ -107,7 +114,7 @@ export function couponSlip(
     ticketId: no,
     ticketMoney: money,
     ticketInfo: info,
-    ticketTime: days.length > 0 ? days.join('~') : undefined,
+    ticketTime: daysOf(ticket),
   };
   return { tplType: 'ticket', data };
 }

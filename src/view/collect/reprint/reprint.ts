@@ -3,8 +3,8 @@ import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import { showBox } from '@/core/screen/message-boxes';
 import { passingNotice, tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
+import { keptReceipt } from '@/view/slips/kept-receipt';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
-import { keptReceipt } from './kept-receipt';
 import { createSalesPrintData } from './last-sale';
 
 const printing = '正在打印...';

@@ -3,11 +3,11 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { couponSlip } from '@/view/slips/further-slips';
-import { printSlips } from '@/view/slips/print-slips';
-import { printStoredSale } from '@/view/slips/print-stored-sale';
-import { memberNo } from '@/view/slips/slip';
-import { headerOf, linesOf, type StoredDocument } from './stored-documents';
+import { couponSlip } from './further-slips';
+import { printSlips } from './print-slips';
+import { printStoredSale } from './print-stored-sale';
+import { memberNo } from './slip';
+import type { PrintedSale } from './stored-receipt';
 
 const memberOf = ({
   memberId,
@@ -17,25 +17,17 @@ const memberOf = ({
   remainPointAmount,
 }: GoodsSales) => (memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {});
 
-export function printReceipt(document: StoredDocument): void {
-  const goodssales = headerOf(document);
-  const { ticketTotalNumber, giftCouponsCount } = document.sale ?? {};
+/** The member is the one whom the sale names. */
+export function printReceipt(sale: Omit<PrintedSale, 'msMember'>): void {
   tellInPassing('正在打印...');
   printStoredSale(
-    {
-      goodssales,
-      goodssalesDetail: linesOf(document),
-      msMember: memberOf(goodssales),
-      ticketTotalNumber,
-      giftCouponsCount,
-    },
+    { ...sale, msMember: memberOf(sale.goodssales) },
     { delivered: 'sales', depositNeedsNetwork: false },
   );
 }
 
 /** One slip for each coupon that the sale gave. */
-export function printCoupons(document: StoredDocument): void {
-  const { salesNo, msMobile: mobile, memberNo: no } = headerOf(document);
+export function printCoupons({ salesNo, msMobile: mobile, memberNo: no }: GoodsSales): void {
   const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryTicketBySalesNO', salesNo]);
   const coupons = (answer.end === 'done' && answer.data) || [];
   if (coupons.length === 0) {

@@ -1,5 +1,5 @@
 /** The last receipt as the till itself keeps it, for when the store can't tell the last sale. */
-import type { Slip } from '@/view/slips/slip';
+import type { Slip } from './slip';
 
 export function keepReceipt({ data, tplType }: Slip): void {
   localStorage.setItem('lastPrintData', JSON.stringify(data));
