@@ -36,6 +36,10 @@ export const senderChosen: DeliveryCheck = ({ sender }) => (sender.deliveryMode 
 export const timeChosen: DeliveryCheck = (delivery) =>
   choosesTime(delivery, delivery.sender) && !delivery.sender.expectationSendTime ? '请先选择送货时间' : null;
 
+/** Goods that were paid before go out by one sender, and nobody pays for it. */
+export const missingOfPaidGoods = (delivery: Delivery): string | null =>
+  missingIn(delivery, [courierChosen, receiverKnown, senderChosen, timeChosen]);
+
 export const goodsShared: DeliveryCheck = ({ split }) => (split ? null : '请先选择配送主体');
 
 /** Of several senders, those who lack something that they need. `asksKind`: the customer pays for a courier. */

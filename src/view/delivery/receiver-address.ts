@@ -1,5 +1,6 @@
 /** Who gets the goods: the checks of a typed address, and the address as one text. */
 import type { Member } from '@/backend/contract/member';
+import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { Receiver, SendAddress } from '@/backend/contract/send-home';
 import { areaTree } from '@/services/places/areas';
 import { testInput } from '@/services/validation-rules';
@@ -79,6 +80,17 @@ export const receiverOfForm = (form: AddressForm): Receiver =>
 export const receiverOfEntry = ({ id, area, ...entry }: SendAddress): Receiver => ({
   ...entry,
   district: area,
+});
+
+/** To whom a stored delivery goes. */
+export const receiverOfBill = (bill: SendGoodsOrder): Receiver => ({
+  linkPerson: bill.receivePersonName ?? '',
+  linkTele: bill.receivePersonMoblie ?? '',
+  province: bill.province ?? '',
+  city: bill.city ?? '',
+  district: bill.area ?? '',
+  detailAddress: bill.detailAddress ?? '',
+  wholeAdress: bill.wholeAdress ?? '',
 });
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');

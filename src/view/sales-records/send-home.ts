@@ -21,16 +21,10 @@ import {
   salesDeliveryModeList,
   saveSendParams,
 } from '@/view/delivery/delivery';
-import {
-  courierChosen,
-  missingIn,
-  receiverKnown,
-  senderChosen,
-  timeChosen,
-} from '@/view/delivery/delivery-checks';
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
 import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
+import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { deliverySubjects, newSender, type Sender, severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
 import { returnable } from '@/view/returns/return-lines';
@@ -108,7 +102,7 @@ export function openSaleDelivery(
   return {
     delivery: {
       ...begun,
-      receiver: bills[0] ? receiverOf(bills[0]) : begun.receiver,
+      receiver: bills[0] ? receiverOfBill(bills[0]) : begun.receiver,
       split: { ...begun.split!, rows, senders: senders.length > 0 ? senders : begun.split!.senders },
     },
     status: bills
@@ -126,16 +120,6 @@ function unitsOf(lineId: string, stored: StoredDelivery): Record<SendColumn, num
     wmsSendNum: by(stored.wmsSendNumList),
   };
 }
-
-const receiverOf = (bill: SendGoodsOrder): Delivery['receiver'] => ({
-  linkPerson: bill.receivePersonName ?? '',
-  linkTele: bill.receivePersonMoblie ?? '',
-  province: bill.province ?? '',
-  city: bill.city ?? '',
-  district: bill.area ?? '',
-  detailAddress: bill.detailAddress ?? '',
-  wholeAdress: bill.wholeAdress ?? '',
-});
 
 function senderOf(bill: SendGoodsOrder, screen: DeliveryScreen): Sender {
   const { deliveryMode = '', isTaday = '0', sendTimeSlot = '' } = bill;
@@ -157,10 +141,6 @@ function courierOf(bill: SendGoodsOrder, screen: DeliveryScreen): Courier | null
   const offered = screen.couriers('1').find((courier) => courier.value === value);
   return offered ?? { value, name: logisticsCompanyName || value, dockingWay };
 }
-
-/** With one sender: what is still missing. */
-export const missingInSale = (delivery: Delivery): string | null =>
-  missingIn(delivery, [courierChosen, receiverKnown, senderChosen, timeChosen]);
 
 /** What became of it, in words for the cashier. "unknown": nobody has answered, so it may be done. */
 export interface Outcome {
