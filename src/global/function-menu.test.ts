@@ -1,36 +1,48 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { offerOperations } from '@/core/screen/operations';
+import { expect, test } from 'vitest';
 import { readShortcuts } from '@/core/screen/shortcuts';
-import { MENU_COLUMNS, menuFunctions, movedInMenu } from './function-menu';
+import { menuGroups, movedInMenu } from './function-menu';
 
-const takeBack = offerOperations({ findGoods: vi.fn(), redirectPath: vi.fn() });
-afterEach(takeBack);
-
-const page = (name: string, as = name) => ({ [name]: { id: '/pay/list', name, type: 'href', as } });
-
-test('the menu holds what the screen offers, and tells functions that open one screen apart', () => {
-  const keys = readShortcuts({
-    f1: { menu: { id: 'loadFunctionMenu', name: 'loadFunctionMenu', type: 'fun', as: '功能菜单' } },
-    f7: { find: { id: 'findGoods', name: 'findGoods', type: 'fun', as: '商品查询' } },
-    f9: { other: { id: 'queryPromotion', name: 'queryPromotion', type: 'fun', as: '查询促销' } },
-    'alt+a': page('depositList'),
-    'alt+b': page('serviceList'),
-    'alt+c': page('depositList'),
-    'alt+d': page('keyOnly', ''),
-  });
-  expect(menuFunctions(keys).map(({ keyCap, entry }) => `${entry.name} ${keyCap}`)).toEqual([
-    'findGoods F7',
-    'depositList ALT+C',
-    'serviceList ALT+B',
-  ]);
+const fun = (id: string, as: string, more = {}) => ({
+  [id + as]: { id, name: id, type: 'fun', as, ...more },
+});
+const functions = readShortcuts({
+  f1: fun('loadFunctionMenu', '功能菜单'),
+  f2: fun('own', '本店自用'),
+  f7: fun('findGoods', '商品查询', { group: '收银' }),
+  'shift+f9': fun('onlineOrder', '线上订单取货', { group: '单据' }),
+  'alt+o': fun('onlineOrder', '线上订单', { group: '单据', param: ['/pay/websale-data'] }),
+  'alt+c': fun('redirectPath', '会员充值', { group: '会员' }),
+  'alt+d': fun('findGoods', '商品查询', { group: '收银' }),
+  'alt+e': fun('keyOnly', ''),
 });
 
 test.each([
-  ['down a row', 0, MENU_COLUMNS, MENU_COLUMNS],
-  ['not below the last row', 3, MENU_COLUMNS, 3],
-  ['not above the first row', 2, -MENU_COLUMNS, 2],
-  ['on into the next row', MENU_COLUMNS - 1, 1, MENU_COLUMNS],
-  ['not beyond the last', MENU_COLUMNS + 1, 1, MENU_COLUMNS + 1],
-])('an arrow leads %s', (_, place, by, there) => {
-  expect(movedInMenu(place, by, MENU_COLUMNS + 2)).toBe(there);
+  [
+    '',
+    '收银: 商品查询 ALT+D; 会员: 会员充值 ALT+C; 单据: 线上订单取货 SHIFT+F9, 线上订单 ALT+O; 其他: 本店自用 F2',
+  ],
+  ['订单', '单据: 线上订单取货 SHIFT+F9, 线上订单 ALT+O'],
+  ['HYCZ ', '会员: 会员充值 ALT+C'],
+  ['hyczz', ''],
+])('the menu narrowed by "%s"', (typed, expected) => {
+  const groups = menuGroups(functions, typed).map(
+    (group) =>
+      `${group.name}: ${group.functions.map(({ entry, keyCap }) => `${entry.as} ${keyCap}`).join(', ')}`,
+  );
+  expect(groups.join('; ')).toBe(expected);
+});
+
+test.each([
+  ['down into the next column', 2, 'down', 3],
+  ['not below the last', 4, 'down', 4],
+  ['not above the first', 0, 'up', 0],
+  ['aside to the same height', 1, 'right', 4],
+  ['aside to the lowest of a shorter column', 2, 'right', 4],
+  ['back to the closest column', 4, 'left', 1],
+  ['not beyond the last column', 3, 'right', 3],
+] as const)('an arrow leads %s', (_, from, key, there) => {
+  const places = [40, 80, 120]
+    .map((top) => ({ left: 0, top }))
+    .concat([40, 80].map((top) => ({ left: 200, top })));
+  expect(movedInMenu(places, from, key)).toBe(there);
 });

@@ -1,27 +1,79 @@
-import { ref } from 'vue';
-import { hasOperation } from '@/core/screen/operations';
-import type { Shortcut } from '@/core/screen/shortcuts';
-
 /** The menu of all functions that the screen shown has. */
+import { ref } from 'vue';
+import { functionKey, type Shortcut } from '@/core/screen/shortcuts';
+
 export const functionMenuOpen = ref(false);
 
 export function loadFunctionMenu(): void {
   functionMenuOpen.value = true;
 }
 
-/** What the screen shown can do, of its keys. A function that has two keys stands there once. */
-export function menuFunctions(keys: readonly Shortcut[]): Shortcut[] {
-  const offered = keys.filter(
-    ({ entry }) =>
-      entry.as && entry.name !== 'loadFunctionMenu' && (entry.type === 'href' || hasOperation(entry.id)),
-  );
-  return [...new Map(offered.map((shortcut) => [shortcut.entry.name, shortcut])).values()];
+/** The headings, in their order. What a shop has added itself may stand under one of its own. */
+const groups = [
+  '收银',
+  '退换货',
+  '促销折扣',
+  '优惠券',
+  '会员',
+  '超级会员',
+  '礼金卡',
+  '预售',
+  '服务',
+  '单据',
+  '寄存配送',
+  '门店',
+];
+
+/** The first sound of each character, as input methods take it: "hycz" for 会员充值. */
+const firstOfLetter = [...'阿八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥扨它穵夕丫帀'];
+const letters = 'abcdefghjklmnopqrstwxyz';
+const { compare } = new Intl.Collator('zh-Hans-CN-u-co-pinyin');
+const initials = (text: string): string =>
+  [...text.toLowerCase()]
+    .map((sign) =>
+      /\p{Script=Han}/u.test(sign)
+        ? letters[firstOfLetter.findLastIndex((first) => compare(first, sign) <= 0)]
+        : sign,
+    )
+    .join('');
+
+export interface MenuGroup {
+  name: string;
+  functions: Shortcut[];
 }
 
-export const MENU_COLUMNS = 5;
+/** The functions under their headings, narrowed by what is typed. One that has two keys stands there once. */
+export function menuGroups(functions: readonly Shortcut[], typed = ''): MenuGroup[] {
+  const text = typed.trim().toLowerCase();
+  const fits = ({ entry: { id, as } }: Shortcut) =>
+    as && id !== 'loadFunctionMenu' && (as.toLowerCase().includes(text) || initials(as).includes(text));
+  const fitting = [
+    ...new Map(functions.filter(fits).map((each) => [functionKey(each.entry), each])).values(),
+  ];
+  const groupOf = ({ entry }: Shortcut) => entry.group ?? '其他';
+  return [...new Set([...groups, ...fitting.map(groupOf)])]
+    .map((name) => ({ name, functions: fitting.filter((each) => groupOf(each) === name) }))
+    .filter((group) => group.functions.length > 0);
+}
 
-/** Where an arrow key leads in the menu's grid, or the same place where there is nothing. */
-export function movedInMenu(place: number, by: number, count: number): number {
-  const next = place + by;
-  return next >= 0 && next < count ? next : place;
+type Place = Pick<DOMRect, 'left' | 'top'>;
+
+/** Where an arrow key leads: up and down through the list, left and right to what lies closest on that side. */
+export function movedInMenu(
+  places: readonly Place[],
+  from: number,
+  key: 'up' | 'down' | 'left' | 'right',
+): number {
+  if (key === 'up') return Math.max(from - 1, 0);
+  if (key === 'down') return Math.min(from + 1, places.length - 1);
+  const { left, top } = places[from]!;
+  const way = key === 'right' ? 1 : -1;
+  const [closest = from] = [...places.keys()]
+    .filter((place) => (places[place]!.left - left) * way > 0)
+    .sort(
+      (one, other) =>
+        (places[one]!.left - places[other]!.left) * way ||
+        Math.abs(places[one]!.top - top) - Math.abs(places[other]!.top - top),
+    );
+  return closest;
 }

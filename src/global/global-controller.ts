@@ -2,7 +2,7 @@
 import { app } from '@/core/application';
 import { isExitModal, listenToKeys } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
-import { openScreen } from '@/core/screen/navigation';
+import { hasScreen, openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { logout as endSession } from '@/core/start/operator-session';
@@ -15,9 +15,34 @@ import { loadFunctionMenu } from './function-menu';
 import { lockScreen } from './lock-screen';
 import { getMessage } from './notices';
 
+declare module '@/core/screen/operations' {
+  interface Operations extends Record<keyof typeof screens, () => void> {}
+}
+
+/** What the function menu opens without arguments: an operation for each that the till has. */
+const screens = {
+  depositForm: '/deposit/form',
+  depositList: '/deposit/list',
+  selfPayOrder: '/pay/sale-data-selfpay',
+  preActivityOrder: '/pre/activity-order',
+  preActivityList: '/pre/activity-list',
+  preGoodsOrder: '/pre/goods-order',
+  preGoodsPick: '/pre/pre-order-pick?model=goods',
+};
+
+const screenOpeners = () =>
+  Object.fromEntries(
+    Object.entries(screens)
+      .filter(([, address]) => hasScreen(address))
+      .map(([name, address]) => [name, () => redirectPath(address, true)]),
+  );
+
 export function startGlobal(): void {
   offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu, openHandOver });
+  offerOperations(screenOpeners());
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
+  // Every screen is left by it, after its dialogs, unless it has a use of its own for the key.
+  listenToKeys({ place: 'global', keys: { escape: backToCashier } });
   window.addEventListener('resize', showMarkedRows);
   loadSmsAuthorisers();
 

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication, type Operator } from '@/core/application';
+import { useNavigation } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
-import { readShortcuts, type ShortcutEntry, short } from '@/core/screen/shortcuts';
+import type { ShortcutEntry } from '@/core/screen/shortcuts';
 import { closeAuthorisation, thirdPartyAuthorizationInfo } from './authorisation';
-import { isBarred, shortFun } from './quick-keys';
+import { isBarred, offeredFunctions, shortFun } from './quick-keys';
 
 const target = vi.fn();
 let takeBack = () => {};
@@ -97,13 +98,18 @@ test('the menu greys out what the shop lacks, and rights that nobody here can le
   expect(names.filter((name) => isBarred(entry(name)))).toEqual(['popPrint', 'clearGoodsList']);
 });
 
-test('an entry belongs to the key sets that it names, or to the cashier screen', () => {
-  const shortcuts = readShortcuts({
-    f5: { one: entry('one'), two: entry('two', { ctrl: ['paySaleData', 'refund'] }) },
-    'ctrl+up': { three: entry('three', { ctrl: 'refund' }), broken: null },
-    f6: 'damaged',
-  });
-  const keys = (set: string) => short(set, shortcuts).map(({ key, entry: { name } }) => `${key} ${name}`);
-  expect(keys('collect')).toEqual(['f5 one']);
-  expect(keys('refund')).toEqual(['f5 two', 'ctrl+arrowup three']);
+test('a function is offered once its screen or operation is there; of two on one key the later has it', () => {
+  app.funConfig = { isDepositFunc: true };
+  app.memuDeposit = 'true';
+  const names = (keySet = 'collect') =>
+    offeredFunctions(keySet).map(({ keyCap, entry }) => `${entry.name} ${keyCap}`.trim());
+  expect(names()).toEqual(['findGoods F7']);
+  useNavigation(
+    async () => {},
+    (address) => address === '/pay/sale-data',
+  );
+  const takeBack = offerOperations({ depositList() {}, switchSalesMachine() {}, inSearchCode() {} });
+  expect(names()).toEqual(['findGoods F7', 'salesQuery CTRL+D', 'depositList ALT+Q']);
+  expect(names('paySaleData')).toEqual(['switchSalesMachine', 'inSearchCode F5']);
+  takeBack();
 });

@@ -2,8 +2,9 @@
 import { app } from '@/core/application';
 import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
+import { hasScreen } from '@/core/screen/navigation';
 import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
-import type { ShortcutEntry } from '@/core/screen/shortcuts';
+import { type Shortcut, type ShortcutEntry, short } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { isTelesales } from '@/services/places/shop-type';
@@ -28,6 +29,7 @@ const sellsServices = () => deployed('serviceSalsesFunc') && !isTelesales();
 const rechargesCards = () => deployed('cardRechargeFunc', 'cardSalesFunc') && !isTelesales();
 const sendsHome = () => setting('isOpenSendHome');
 const hasSuperMembers = () => deployed('isSupermemberFunc');
+const topsUpMembers = () => deployed('isNeedMemberCard') && setting('isNeedMemberCardRechange');
 const exchangesGoods = () => deployed('isExChangeFunc');
 const takesDeductionTickets = () => setting('deductionTicketOpen');
 
@@ -87,7 +89,9 @@ const config: Record<string, QuickKeyRule> = {
       deployed('isPhoneFunc') &&
       (setting('machineTax') === 'tax' || isTelesales() || setting('isAllowPhoneSalesNoLimit')),
   },
-  payRechargeFail: { holds: () => deployed('isNeedMemberCard') && setting('isNeedMemberCardRechange') },
+  payRecharge: { holds: topsUpMembers },
+  payRechargeFail: { holds: topsUpMembers },
+  deliveryOrder: { holds: () => setting('isDeliveryOrder') },
 };
 
 /** Functions that need the right of their name. */
@@ -127,6 +131,23 @@ const guarded = new Set([
 /** The shop has the function. */
 const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
   type !== 'fun' || (config[name]?.holds() ?? true);
+
+/** The shop has the function, and the till the screen or the operation behind it. */
+function isOffered(entry: ShortcutEntry): boolean {
+  const { type, id, param = [] } = entry;
+  const address = type === 'href' ? id : id === 'redirectPath' ? param[0] : undefined;
+  return isSwitchedOn(entry) && (address === undefined ? hasOperation(id) : hasScreen(address));
+}
+
+/**
+ * What the screen shown can do of its key set. Screens that share one may use a key each for their own: what stands
+ * last in the table has it.
+ */
+export function offeredFunctions(keySet: string): Shortcut[] {
+  const functions = short(keySet).filter(({ entry }) => isOffered(entry));
+  const holders = new Map(functions.map((each) => [each.key, each]));
+  return functions.map((each) => (holders.get(each.key) === each ? each : { ...each, key: '', keyCap: '' }));
+}
 
 /**
  * The shop lacks the function, or the operator its right where nobody may lend it, or it can't be used now: buttons and

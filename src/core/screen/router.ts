@@ -12,7 +12,7 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
   const known = new Set(routes.map(({ path }) => path));
   useNavigation(
     (address) => router.push(address),
-    (address) => known.has(address.split('?')[0]!),
+    (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
   return router;
 }

@@ -17,6 +17,8 @@ export interface ShortcutEntry {
   type: 'modal' | 'fun' | 'href';
   /** What menus call it; without it the entry has its key only. */
   as?: string;
+  /** Under which heading it stands there. */
+  group?: string;
   /** The key sets in which it works; the cashier screen's "collect" when absent. */
   ctrl?: string | string[];
   param?: string[];
@@ -25,6 +27,7 @@ export interface ShortcutEntry {
 }
 
 export interface Shortcut {
+  /** Empty where it has none. */
   key: KeyName;
   /** The key as buttons and menus write it. */
   keyCap: string;
@@ -50,7 +53,9 @@ const fixed = {
   'ctrl+down': {
     printLastReceipt: { id: 'printLastReceipt', name: 'printLastReceipt', type: 'fun', as: '重打印小票' },
   },
-  'ctrl+pageup': { openCashDrwa: { id: 'openCashDrwa', name: 'openCashDrwa', type: 'fun', as: '开启钱箱' } },
+  'ctrl+pageup': {
+    openCashDrwa: { id: 'openCashDrwa', name: 'openCashDrwa', type: 'fun', as: '开启钱箱', group: '收银' },
+  },
   'ctrl+pagedown': {
     finishUnbookedSale: { id: 'finishUnbookedSale', name: 'finishUnbookedSale', type: 'fun', as: '完成该单' },
   },
@@ -59,38 +64,73 @@ const fixed = {
 /** Keys of the cashier screen that are the same in every shop. */
 export const fixedShortcuts = readShortcuts(fixed);
 
+const keySetsOf = ({ entry }: Shortcut): string[] => [entry.ctrl || 'collect'].flat();
+const isIn = (keySet: string) => (shortcut: Shortcut) => keySetsOf(shortcut).includes(keySet);
+
+/** Two functions may bear one name, and one operation may do different things. No argument holds a comma. */
+export const functionKey = ({ id, name, param = [] }: ShortcutEntry): string => [id, name, ...param].join();
+
+function isSame({ entry }: Shortcut): (other: Shortcut) => boolean {
+  const key = functionKey(entry);
+  return (other) => functionKey(other.entry) === key;
+}
+
+/**
+ * A till's own table, with the functions and key sets that have come since it was written. Each gets the key that its
+ * function has there; where something else has taken it, none.
+ */
+export function completed(own: Shortcut[], shipped: Shortcut[]): Shortcut[] {
+  const all = own.map((shortcut): Shortcut => {
+    const group = shipped.find(isSame(shortcut))?.entry.group;
+    return { ...shortcut, entry: { group, ...shortcut.entry } };
+  });
+  const isShipped = (shortcut: Shortcut, key: KeyName, keySet: string) =>
+    shipped.some((one) => one.key === key && isIn(keySet)(one) && isSame(one)(shortcut));
+  for (const shortcut of shipped) {
+    const known = all.filter(isSame(shortcut));
+    const { key, keyCap } = known.at(-1) ?? shortcut;
+    // Functions that share a key as shipped are never offered by the same screen.
+    const isTaken = (keySet: string) =>
+      all
+        .filter((each) => each.key === key && isIn(keySet)(each))
+        .some((each) => !(isShipped(each, key, keySet) && isShipped(shortcut, key, keySet)));
+    const add = (ctrl: string[], at: Pick<Shortcut, 'key' | 'keyCap'>) =>
+      ctrl.length > 0 && all.push({ ...at, entry: { ...shortcut.entry, ctrl } });
+
+    const missing = keySetsOf(shortcut).filter((keySet) => !known.some(isIn(keySet)));
+    const taken = missing.filter(isTaken);
+    add(
+      missing.filter((keySet) => !taken.includes(keySet)),
+      { key, keyCap },
+    );
+    add(taken, { key: '', keyCap: '' });
+  }
+  return all;
+}
+
 const shippedShortcuts = readShortcuts(shipped);
 
 let loaded: Shortcut[] | undefined;
 
 function shortcuts(): Shortcut[] {
-  loaded ??= readShortcuts(readConfigRecord('shortcut.json') ?? shipped);
+  loaded ??= completed(readShortcuts(readConfigRecord('shortcut.json') ?? {}), shippedShortcuts);
   return loaded;
 }
 
-/** The quick keys of one key set. */
-export function short(keySet: string, from = shortcuts()): Shortcut[] {
-  return from.filter(({ entry }) => [entry.ctrl || 'collect'].flat().includes(keySet));
-}
+/** The functions of one key set. */
+export const short = (keySet: string, from = shortcuts()): Shortcut[] => from.filter(isIn(keySet));
 
 /** How the key of a function is written on its button: "F5", "CTRL+DEL"; nothing without a key. */
 export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
-  short(keySet, from).findLast(({ entry }) => entry.name === name)?.keyCap ?? '';
+  short(keySet, from).findLast(({ key, entry }) => key && entry.name === name)?.keyCap ?? '';
 
 /** How menus call a function, by its name. */
 export const captionOf = (name: string): string =>
-  [...shippedShortcuts, ...shortcuts()].findLast(({ entry }) => entry.name === name && entry.as)?.entry.as ??
-  '';
+  shortcuts().find(({ entry }) => entry.name === name && entry.as)?.entry.as ?? '';
 
 type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
 export type FunctionId = Extract<IdsIn<typeof shipped> | IdsIn<typeof fixed>, keyof Operations>;
 
-/** A function of the cashier screen. What the shop's table leaves out is as shipped, but for the key. */
-export function functionOf(id: FunctionId): Shortcut {
-  const hasId = ({ entry }: Shortcut) => entry.id === id;
-  const fixed = fixedShortcuts.find(hasId);
-  if (fixed) return fixed;
-  const { entry } = shippedShortcuts.find(hasId)!;
-  const shops = short('collect').findLast(hasId);
-  return { key: shops?.key ?? '', keyCap: shops?.keyCap ?? '', entry: { ...entry, ...shops?.entry } };
-}
+/** A function of the cashier screen. */
+export const functionOf = (id: FunctionId): Shortcut =>
+  [...fixedShortcuts, ...short('collect')].find(({ entry }) => entry.id === id)!;

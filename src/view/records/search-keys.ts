@@ -1,6 +1,5 @@
 import { focusHome } from '@/core/screen/focus';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
-import { openScreen } from '@/core/screen/navigation';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
 import type { RecordFilter, RecordList } from './record-list';
 
@@ -48,6 +47,6 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
       else if (start && records.chosen.value) start();
       else records.find(filter.text);
     },
-    escape: () => (filter.text ? records.narrow('') : openScreen('/collect/index')),
+    escape: () => (filter.text ? records.narrow('') : false),
   };
 }
