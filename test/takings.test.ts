@@ -35,9 +35,9 @@ test('yesterday’s takings are handed over by keyboard alone, then the till sel
   await press('Enter');
   await isIn('现金金额');
   await page.keyboard.type('-');
-  await box('金额不能小于0');
-  await press('Enter');
-  await isIn('现金金额');
+  const refusal = page.getByText('金额不能小于0');
+  await refusal.waitFor();
+  await refusal.waitFor({ state: 'detached' });
   await type('299.5');
   await press('Enter');
   await isIn('银行卡金额');

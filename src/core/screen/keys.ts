@@ -121,7 +121,7 @@ function isSecondHalf(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boo
  * What a browser would do of its own with keys that nobody wanted: load the page anew, search, print, go back.
  * Some scanners end a code with ctrl+j, which would open the downloads.
  */
-const browserKeys = /(^|\+)f\d+$|^ctrl\+[dfghjoprsu]$|^alt\+(arrowleft|arrowright|home)$/;
+const browserKeys = /(^|\+)f\d+$|^ctrl\+[defghjkloprsu]$|^alt\+([a-z\d]|arrowleft|arrowright|home)$/;
 
 export function dispatchKey(event: KeyboardEvent): void {
   // The browser's form filling sends keys without a name; those of an input method that composes are its own.
