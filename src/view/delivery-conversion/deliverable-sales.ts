@@ -4,9 +4,9 @@ import type { DeliveredLine } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
-import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
-export interface DeliverableFilter extends RecordFilter {
+export interface DeliverableFilter extends DatedFilter {
   /** The member's number, card or mobile, and a goods' code or name. */
   member: string;
   goods: string;
@@ -22,8 +22,7 @@ export const newDeliverableFilter = (): DeliverableFilter => ({
 
 export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 
-/** The store gives no more at once. */
-export const MOST_SALES = 100;
+const MOST_SALES = 100;
 
 /** The store looks for a sale from this day on. */
 export const dayOf = ({ salesDate }: GoodsSales): string => salesDate.slice(0, 10);
@@ -45,6 +44,7 @@ export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], Deliver
       [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), sale.id ?? sale.salesNo, dayOf(sale)],
       (found) => found?.goodsSalesDetail ?? [],
     ),
+  most: MOST_SALES,
 };
 
 /** Units remain that don't stay in the shop. */

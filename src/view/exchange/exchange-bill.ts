@@ -8,9 +8,8 @@ import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stor
 import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
-import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { couponShare } from '@/view/stored-sales/coupon-share';
-import { wholeDays } from './exchangeable-sale';
 
 /** The bill with its details. List, slip, payment and cancelling read nothing else. */
 export interface ExchangeBill {
@@ -22,7 +21,7 @@ export interface ExchangeBill {
   returned: ReturnLine[];
 }
 
-export interface BillFilter extends RecordFilter {
+export interface BillFilter extends DatedFilter {
   /** Another till's bills can only be looked at. */
   thisTill: boolean;
   /** The others wait for their payment. */
@@ -54,8 +53,8 @@ export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillF
       null,
       [
         ...([EXCHANGE, 'queryGoodsSalesRefundExchangeList', ownShopId()] as const),
-        ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim(), begin, end, 0, 2000] as const),
-        ...([finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
+        ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim()] as const),
+        ...([begin, end, 0, MOST_RECORDS, finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
       ],
       (found) => found?.goodsSalesList ?? [],
     );

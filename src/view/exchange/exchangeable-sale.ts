@@ -5,9 +5,9 @@ import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
-import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface SoldFilter extends RecordFilter {
+export interface SoldFilter extends DatedFilter {
   /** Other shops' sales take longer. */
   thisShop: boolean;
   /** The member's number, card or mobile, and a goods' code or name. */
@@ -26,10 +26,6 @@ export const newSoldFilter = (): SoldFilter => ({
 
 const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 
-/** From its first second to its last. */
-export const wholeDays = ({ begin, end }: RecordFilter) =>
-  [begin && `${begin} 00:00:00`, end && `${end} 23:59:59`] as const;
-
 /** The day of the first sale that may still be exchanged. */
 function firstDay(): string {
   const answer = answerTo(['com.qom.pos.goods.GoodsExchangeUtils', 'getNowMinTime']);
@@ -44,13 +40,12 @@ export const exchangeableSales = (
   return {
     query: (asked) => {
       const { thisShop, text, member, goods } = asked;
-      const isTooEarly = asked.begin < earliest;
-      const [begin, end] = wholeDays({ ...asked, begin: isTooEarly ? earliest : asked.begin });
+      const [begin, end] = wholeDays(asked);
       return askStore(
         slow(),
         [
           ...([EXCHANGE, 'queryGoodsSalesList', thisShop, ownShopId()] as const),
-          ...([text.trim(), member.trim(), goods.trim(), begin, end, 0, 2000] as const),
+          ...([text.trim(), member.trim(), goods.trim(), begin, end, 0, MOST_RECORDS] as const),
         ],
         (found) => found?.goodsSalesList ?? [],
       );

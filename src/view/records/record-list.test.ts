@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { newRecordList, type RecordFilter } from './record-list';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { newRecordList, type RecordFilter, type RecordScreen } from './record-list';
 
 interface Row {
   id: string;
@@ -123,4 +124,41 @@ test('a press asks a store again that was silent', () => {
   const act = vi.fn();
   list.whenRead(act);
   expect(act).toHaveBeenCalledExactlyOnceWith({ row: rows[0], detail: 'details' });
+});
+
+test.each<[string, Partial<RecordScreen<Row, string, RecordFilter>>, string[], number]>([
+  [
+    'days are filled in, and a number is looked for a year back',
+    { earliest: '2020' },
+    ['/1/2', '9/2020/2'],
+    0,
+  ],
+  ['days stand as they are', { keepsDays: true }, ['//2', '9//2'], 0],
+  ['the text is only for the store', { keepsDays: true, textIsForStore: true }, ['//2', '9//2'], 3],
+  [
+    'without a text nobody is asked',
+    { keepsDays: true, textIsForStore: true, missing: ({ text }) => (text ? null : { text: '请输入单号' }) },
+    ['9//2'],
+    3,
+  ],
+])('what the store is asked by: %s', (_, settings, asked, listed) => {
+  const questions: string[] = [];
+  const list = newRecordList<Row, string, RecordFilter>(
+    {
+      query({ text, begin, end }) {
+        questions.push([text, begin, end].join('/'));
+        return rows;
+      },
+      idOf: ({ id }) => id,
+      detail: () => 'details',
+      ...settings,
+    },
+    { text: '', begin: '1', end: '2' },
+  );
+  list.filter.begin = '';
+  list.load();
+  expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual(settings.missing ? ['请输入单号'] : []);
+  list.narrow('9');
+  list.find('9');
+  expect([questions, list.rows.value.length]).toEqual([asked, listed]);
 });

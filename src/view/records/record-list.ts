@@ -5,16 +5,26 @@
 import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { matching } from './matching';
 
 /** What every list is asked by. A screen adds criteria of its own. */
 export interface RecordFilter {
   /** Narrows the rows while it is typed, and goes along with the next question to the store. */
   text: string;
-  /** Days, as "yyyy-MM-dd". */
+  /** Days, as "yyyy-MM-dd". Some records are asked for without them. */
+  begin?: string;
+  end?: string;
+}
+
+export interface DatedFilter extends RecordFilter {
   begin: string;
   end: string;
 }
+
+/** From the first second to the last, as most questions to the store want them. An empty day stays empty. */
+export const wholeDays = ({ begin, end }: DatedFilter) =>
+  [begin && `${begin} 00:00:00`, end && `${end} 23:59:59`] as const;
 
 /** A slow answer comes as a promise, and counts only while nothing else was asked for since. */
 export type Answered<T> = T | null | Promise<T | null>;
@@ -25,9 +35,19 @@ export interface RecordScreen<Row, Detail, Filter> {
   /** The choice is an id, never a position. */
   idOf(row: Row): string;
   detail(row: Row): Answered<Detail>;
-  /** How far back a record is looked for by its number; a year without it. */
+  /** The first day that can be chosen, and how far back a record is looked for by its number; a year without it. */
   earliest?: string;
+  /** The days hold as they stand: an emptied one stays empty, and a number is looked for in them alone. */
+  keepsDays?: true;
+  /** Only the store understands the text: it is asked when somebody searches, and the rows aren't narrowed by it. */
+  textIsForStore?: true;
+  /** What is told in place of a question that the store isn't asked, such as one without any criterion. */
+  missing?(filter: Filter): BoxOptions | null;
+  /** How many rows the store sends at once, where they aren't `MOST_RECORDS`. */
+  most?: number;
 }
+
+export const MOST_RECORDS = 2000;
 
 /** How the store is asked anew. */
 interface Question<Row> {
@@ -55,9 +75,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 ) {
   const filter = reactive(firstFilter) as Filter;
   const { begin, end } = firstFilter;
+  const guardsDays = begin !== undefined && !screen.keepsDays;
   const state = shallowReactive({
-    /** As the store gave them; null when it didn't. */
-    loaded: [] as Row[] | null,
+    /** As the store gave them; null when it didn't, undefined until somebody searches. */
+    loaded: undefined as Row[] | null | undefined,
     isLoading: false,
     chosenId: '',
     /** Of the chosen record, and of no other: undefined until they are there, null when they can't be had. */
@@ -75,7 +96,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     next = null;
   }, true);
 
-  const rows = computed(() => matching(state.loaded ?? [], filter.text));
+  const rows = computed(() => matching(state.loaded ?? [], screen.textIsForStore ? '' : filter.text));
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? null);
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
@@ -103,7 +124,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   /**
    * Who scans and presses on at once is answered as soon as the details of his record are there. A store that was silent
-   * is asked once more.
+   * is asked once more, and says itself why there are none.
    */
   function whenRead(act: (record: { row: Row; detail: Detail }) => void): void {
     const row = chosen.value;
@@ -113,19 +134,43 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else if (state.detail === undefined) next = (detail) => act({ row, detail });
   }
 
+  /** Operations on the chosen record, which wait for its details. Where none is chosen they say so themselves. */
+  function onceRead<O extends Record<string, () => unknown>>(operations: O): Record<keyof O, () => void> {
+    const waiting = Object.entries(operations).map(([name, run]) => [
+      name,
+      () => {
+        if (chosen.value) whenRead(run);
+        else run();
+      },
+    ]);
+    return Object.fromEntries(waiting);
+  }
+
+  /** As at the beginning: nothing is listed until somebody searches. */
+  function clear(): void {
+    lastQuery++;
+    choose(undefined);
+    Object.assign(state, { loaded: undefined, isLoading: false });
+  }
+
   /**
    * Asks the store anew. The wanted record is chosen, else the one that was; when that has left the list, the one in
    * its place. A promise where the answer takes its time.
    */
   function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void | Promise<void> {
     // A day that was emptied is the one that the list opened with.
-    filter.begin ||= begin;
-    filter.end ||= end;
-    const asked = { ...filter, text, ...(anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) }) };
+    if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
+    const longAgo = guardsDays && anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) };
+    const asked = { ...filter, text, ...longAgo };
+    const missing = screen.missing?.(asked);
+    if (missing) {
+      showBox({ kind: 'warning', ...missing });
+      return undefined;
+    }
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
-    const query = ++lastQuery;
-    choose(undefined);
-    Object.assign(state, { loaded: [], isLoading: true });
+    clear();
+    state.isLoading = true;
+    const query = lastQuery;
     return whenAnswered(screen.query(asked), (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
@@ -145,16 +190,24 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   /** The cashier types: the rows that are loaded follow. */
   function narrow(text: string): void {
     filter.text = text;
-    if (!text.includes(askedBy)) load({ text: '' });
+    if (screen.textIsForStore) return;
+    if (!text.includes(askedBy) && !screen.missing?.(filter)) load({ text: '' });
     else if (!chosen.value) choose(rows.value[0], true);
   }
 
   /** A record by its number, however old it is. */
   function find(number: string): void {
     filter.text = number.trim();
-    if (rows.value.length === 0) load({ anyAge: filter.text !== '' });
+    if (screen.textIsForStore) load({ wanted: ([first]) => first });
+    else if (rows.value.length === 0) load({ anyAge: filter.text !== '' });
     else if (!chosen.value) choose(rows.value[0]);
   }
+
+  /** What is typed hasn't been looked for yet. */
+  const isUnasked = (): boolean => Boolean(screen.textIsForStore) && filter.text.trim() !== askedBy;
+
+  /** The store has sent as many as it sends at once. */
+  const isCut = computed(() => (state.loaded?.length ?? 0) >= (screen.most ?? MOST_RECORDS));
 
   function move(by: number, isPassing = false): void {
     const to = Math.min(Math.max(place.value + by, 0), rows.value.length - 1);
@@ -182,8 +235,14 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     chosen,
     record,
     keys,
+    idOf: screen.idOf,
+    earliest: screen.earliest,
+    isCut,
+    isUnasked,
     choose,
     whenRead,
+    onceRead,
+    clear,
     load,
     show,
     narrow,

@@ -44,7 +44,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
       if (isOwnScan(target)) focusHome();
       else if (code) findSlip(code);
       else if (isDay(target)) records.load();
-      else if (start && records.chosen.value) start();
+      else if (start && records.chosen.value && !records.isUnasked()) start();
       else records.find(filter.text);
     },
     escape: () => (filter.text ? records.narrow('') : false),

@@ -7,14 +7,13 @@ import { paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
-import type { Answered, RecordFilter, RecordScreen } from '@/view/records/record-list';
-
+import { type Answered, type DatedFilter, MOST_RECORDS, type RecordScreen } from '@/view/records/record-list';
 import { returnable } from '@/view/returns/return-lines';
 import { isReturn, type PrintedSale } from '@/view/slips/stored-receipt';
 
 import type { StoredReturn } from './finish-return';
 
-export interface SalesFilter extends RecordFilter {
+export interface SalesFilter extends DatedFilter {
   /** Another till's sales take longer. */
   thisTill: boolean;
   /** The others wait for a payment, or for money that goes back. */
@@ -51,7 +50,7 @@ function findDocuments(filter: SalesFilter): Answered<GoodsSales[]> {
     [
       ...([GOODS, 'queryGoodsSalesInfoList', thisTill, ownShopId()] as const),
       ...([text.trim(), member.trim(), goods.trim(), begin, end] as const),
-      ...([0, 2000, guide?.id ?? '', true, finished ? 'true' : 'false'] as const),
+      ...([0, MOST_RECORDS, guide?.id ?? '', true, finished ? 'true' : 'false'] as const),
     ],
     (found) => found?.goodssales ?? [],
   );

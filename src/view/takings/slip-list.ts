@@ -3,10 +3,10 @@ import { reactive } from 'vue';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import type { RecordFilter } from '@/view/records/record-list';
+import { type DatedFilter, wholeDays } from '@/view/records/record-list';
 import { statusOf } from './load-slip';
 
-export interface SlipSearch extends RecordFilter {
+export interface SlipSearch extends DatedFilter {
   /** Empty for all. */
   status: string;
   /** The till whose slips are listed; empty for all. */
@@ -22,17 +22,11 @@ export const newSearch = (machineCode: string): SlipSearch => ({
 });
 
 /** Null when the store doesn't answer. A slip moves on while it is shown. */
-export function findSlips(
-  { status, begin, end, machineCode }: SlipSearch,
-  again: boolean,
-): TakingsSlip[] | null {
+export function findSlips(search: SlipSearch, again: boolean): TakingsSlip[] | null {
+  const { status, machineCode } = search;
   const answer = answerTo([
-    'com.qom.pos.goods.GoodsShiftCycleUtils',
-    'queryOfficeGoodsShiftCycle',
-    status,
-    `${begin} 00:00:00`,
-    `${end} 23:59:59`,
-    again,
+    ...(['com.qom.pos.goods.GoodsShiftCycleUtils', 'queryOfficeGoodsShiftCycle'] as const),
+    ...([status, ...wholeDays(search), again] as const),
   ]);
   if (answer.end !== 'done') return null;
   const code = machineCode.toLowerCase();

@@ -1,0 +1,68 @@
+/** Records that are ticked, to be worked on together. */
+import { computed, ref, watch } from 'vue';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import type { RecordFilter, RecordList } from './record-list';
+
+type Ticked<Row extends object> = Pick<
+  RecordList<Row, unknown, RecordFilter>,
+  'state' | 'rows' | 'chosen' | 'idOf'
+>;
+
+export type Ticks<Row extends object> = ReturnType<typeof newTicks<Row>>;
+
+/** Fields in which a space is a letter. */
+const typesSpaces = (target: EventTarget | null) => (target as Element).matches('.own-scan, .date');
+
+/** `changed` follows each tick that somebody sets or takes away. With the list they all go. */
+export function newTicks<Row extends object>(
+  { state, rows, chosen, idOf }: Ticked<Row>,
+  isTickable: (row: Row) => boolean,
+  changed: () => void = () => {},
+) {
+  const ids = ref<ReadonlySet<string>>(new Set());
+  watch(
+    () => state.loaded,
+    () => {
+      ids.value = new Set();
+    },
+    { flush: 'sync' },
+  );
+  const isTicked = (row: Row): boolean => ids.value.has(idOf(row));
+  /** In the order of the list. */
+  const ticked = computed(() => (state.loaded ?? []).filter(isTicked));
+  /** Of those that are seen: the typed text hides others. */
+  const tickable = computed(() => rows.value.filter(isTickable));
+  const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every(isTicked));
+
+  function tick(changes: Row[], isOn: boolean): void {
+    const next = new Set(ids.value);
+    for (const id of changes.map(idOf)) {
+      if (isOn) next.add(id);
+      else next.delete(id);
+    }
+    ids.value = next;
+    changed();
+  }
+
+  function toggle(row: Row | null): void {
+    if (row && isTickable(row)) tick([row], !isTicked(row));
+  }
+
+  const toggleAll = () => tick(tickable.value, !areAllTicked.value);
+
+  const keys: Record<KeyName, KeyHandler> = {
+    f2: toggleAll,
+    space: ({ target }) => (typesSpaces(target) ? false : toggle(chosen.value)),
+  };
+
+  return {
+    ticked,
+    isTicked,
+    isTickable,
+    areAllTicked,
+    toggle,
+    toggleAll,
+    clear: () => tick(ticked.value, false),
+    keys,
+  };
+}
