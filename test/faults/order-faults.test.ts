@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
-import { orderPaid } from './paid-then-saved';
+import { accountToppedUp, orderPaid } from './paid-then-saved';
 import { allCustomers, payOnce } from './served-customer';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
-payOnce(orderPaid, allCustomers);
+payOnce({ ...orderPaid, ...accountToppedUp }, allCustomers);

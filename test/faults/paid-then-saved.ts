@@ -13,7 +13,8 @@ import {
 } from './exchanged-goods';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import type { Road, Roads } from './served-customer';
-import { onlyDead } from './steps';
+import { life, onlyDead } from './steps';
+import { memberBooks, type PostedTopUp, payTopUp } from './top-up';
 
 type Shop = ReturnType<typeof openCheckout>;
 
@@ -55,7 +56,21 @@ export const orderPaid: Roads = {
       shop,
       settle: (done) => payOrder(order, done),
       isSaved: () => paid.length > 0,
-      disagreements: () => orderDisagreements(shop, paid),
+      disagreements: () => moneyDisagreements(shop, paid),
+    });
+  },
+};
+
+export const accountToppedUp: Roads = {
+  'a member’s account is topped up'() {
+    const { posted, ...books } = memberBooks();
+    const shop = openCheckout(books);
+    const isPosted = () => posted.length > 0 && paymentAttempts.entries().length === 0;
+    return paidThenSaved({
+      shop,
+      settle: (done) => payTopUp({ memberId: 'm1', amount: 123456 }, done),
+      isSaved: isPosted,
+      disagreements: () => moneyDisagreements(shop, posted),
     });
   },
 };
@@ -70,8 +85,9 @@ function paidThenSaved(listed: {
   const { shop, settle, isSaved, disagreements } = listed;
   sentDocuments.clear();
   let isPaid = false;
+  // What a dead till does afterwards reaches nobody.
   const done = () => {
-    isPaid = true;
+    isPaid ||= !life.dead;
   };
   return {
     shop,
@@ -87,13 +103,13 @@ function paidThenSaved(listed: {
   };
 }
 
-/** The order is paid once, with the money that was taken for it, and nothing is left on the disk. */
-function orderDisagreements(shop: Shop, paid: PaidOrder[]): string[] {
+/** It is paid once, with the money that was taken for it, and nothing is left on the disk. */
+function moneyDisagreements(shop: Shop, paid: (PaidOrder | PostedTopUp)[]): string[] {
   const booked = paid.flatMap(({ ways, tradeId }) => (ways === 'cash' ? [] : [tradeId]));
   const left = [...shop.journal(), ...paymentAttempts.entries()].length;
   return [
-    ...(paid.length === 1 ? [] : [`the order is paid ${paid.length} times`]),
+    ...(paid.length === 1 ? [] : [`it is paid ${paid.length} times`]),
     ...(String(paidTrades(shop)) === String(booked) ? [] : [`charged ${paidTrades(shop)}, booked ${booked}`]),
-    ...(left === 0 ? [] : [`${left} traces of a paid order`]),
+    ...(left === 0 ? [] : [`${left} traces of what is paid`]),
   ];
 }

@@ -33,6 +33,19 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   },
 });
 
+/** The step that puts money onto an account: the store takes two posts with one request id for the same change. */
+export const post = (send: (sent: SentDocument) => Answer<unknown>): PayStep => ({
+  run(sent) {
+    const { mayBeStored } = sent;
+    sent.mayBeStored = true;
+    const answer = send(sent);
+    if (answer.end === 'done') return null;
+    if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
+    sent.mayBeStored = mayBeStored;
+    return inLine(refusalOf(sent, refusalIn(answer)));
+  },
+});
+
 /** What was paid already is named, so that somebody can finish it elsewhere, or pay it back. */
 const paidText = ({ online, payment }: SentDocument<SentMoney>): string | null =>
   online.confirmed && `已收款（交易号${online.confirmed.trxid}），单据${payment.documentNo}`;

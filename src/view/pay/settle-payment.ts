@@ -23,6 +23,8 @@ export async function settlePayment(pay: PayDialog): Promise<void> {
     send: () => send(pay),
   });
   if (!paid) return;
+  // Before the slips: a till that dies over them doesn't take the account's next change for this one.
+  if (holder.account) dropAttempt(holder.sent!);
   closePayDialog();
   pay.events.paid();
   holder.sent = null;
