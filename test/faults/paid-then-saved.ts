@@ -1,7 +1,10 @@
 /** What has its number before it is paid: each road from its list to the books. */
+
+import { scan } from '@/backend/store/testing/own-store';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { disagreements, paidTrades, storedSales, unfinishedSale } from './books';
 import {
@@ -14,7 +17,7 @@ import {
 import { orderBook, type PaidOrder, payOrder } from './order';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
-import { memberBooks, type PostedTopUp, payTopUp } from './top-up';
+import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
 
 type Shop = ReturnType<typeof openCheckout>;
 
@@ -75,14 +78,35 @@ export const accountToppedUp: Roads = {
   },
 };
 
+export const topUpFoundPaid: Roads = {
+  'another till’s top-up is found paid, booked and posted'() {
+    const { posted, ...books } = memberBooks();
+    const shop = openCheckout(books);
+    const left = { salesNo: 'CZ9', payId: 'CZ9-1' };
+    scan({ salesNo: left.salesNo, paySeqWay: { [left.payId]: 'wxpay' } }, '130000000000000000').pay();
+    return paidThenSaved({
+      shop,
+      settle: (done) =>
+        unpaidOperations(() => leftTopUp('m1', left, done), '')
+          .repeatSettlementSales()
+          .catch(onlyDead),
+      isSaved: () => posted.length > 0 && paymentAttempts.entries().length === 0,
+      isStoresOwn: true,
+      disagreements: () => moneyDisagreements(shop, posted),
+    });
+  },
+};
+
 /** What stands on a list until it is paid. After a restart the list shows whether it is. */
 function paidThenSaved(listed: {
   shop: Shop;
   settle(done: () => void): void;
   isSaved(): boolean;
+  /** The store names what is paid. */
+  isStoresOwn?: true;
   disagreements(): string[];
 }): Road {
-  const { shop, settle, isSaved, disagreements } = listed;
+  const { shop, settle, isSaved, isStoresOwn, disagreements } = listed;
   sentDocuments.clear();
   let isPaid = false;
   // What a dead till does afterwards reaches nobody.
@@ -97,7 +121,8 @@ function paidThenSaved(listed: {
       sentDocuments.clear();
       await findUnbookedPayments();
       if (isSaved()) done();
-      else if (paidTrades(shop).length > unbookedPayments.length) wrong.push('it is paid and not named');
+      else if (!isStoresOwn && paidTrades(shop).length > unbookedPayments.length)
+        wrong.push('it is paid and not named');
     },
     disagreements,
   };

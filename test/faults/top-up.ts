@@ -2,6 +2,7 @@
  * Money onto a member's account. The store opens a change that a phone pays for without a request id, and posts each
  * change once for its request id. A small document that shows how whatever hangs on an account is written.
  */
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
@@ -14,6 +15,7 @@ import { payWayText } from '@/view/pay/payment-figures';
 import { post, save } from '@/view/pay/save-document';
 import { holderOf } from '@/view/pay/sent-document';
 import { eachWay, paymentCodeFits, receivedMoneyFits, severalWays } from '@/view/pay/settle-checks';
+import type { OpenDocument } from '@/view/stored-sales/open-document';
 
 interface TopUp {
   memberId: string;
@@ -69,6 +71,38 @@ export const payTopUp = (topUp: TopUp, paid: () => void) =>
     },
     { paid },
   );
+
+/** As another till has left it: a phone was to pay for it, and nobody knows here what was sent. */
+export const leftTopUp = (memberId: string, { salesNo, payId }: Left, done: () => void): OpenDocument => ({
+  kind: 'recharge',
+  no: salesNo,
+  memberId: '',
+  holder: holderOf({ kind: 'recharge', id: memberId }),
+  payLines: async () => [
+    { id: payId, payWay: 'wxpay', payMoney: 123456, info2: '', createDate: '' } as UnfinishedPayLine,
+  ],
+  booking: () => ({ type: 'recharge', purpose: 'recharge', documentNo: '' }),
+  post: ({ requestId, payment, online }) =>
+    tell('postTopUp', {
+      requestId,
+      ways: payWayText(payment),
+      amount: payment.total,
+      tradeId: online.confirmed!.trxid,
+    }),
+  mayAsk: () => null,
+  asksCashier: false,
+  booksAtOnce: true,
+  firstMustBeOver: true,
+  payAnew: null,
+  cancel: null,
+  paid: () => {},
+  done,
+});
+
+interface Left {
+  salesNo: string;
+  payId: string;
+}
 
 /** The members' books, which count each request once and have no other way to tell two posts apart. */
 export function memberBooks() {

@@ -1,5 +1,9 @@
+import { hasScreen } from '@/core/screen/navigation';
+import { captionOf } from '@/core/screen/shortcuts';
+
 /** What customers pay for, and the records that bring it to an end when its money was left open. */
 interface Kind {
+  name: string;
   /** As what the store books its money. */
   type: string;
   /** The screen of its records, its entry in the function menu, and the key under which it is left the number to find. */
@@ -9,37 +13,78 @@ interface Kind {
 }
 
 export const documentKinds = {
-  sale: { type: 'sales', address: '/pay/sale-data', entry: 'salesQuery', key: 'orderSalesId' },
+  sale: {
+    name: '销售单',
+    type: 'sales',
+    address: '/pay/sale-data',
+    entry: 'salesQuery',
+    key: 'orderSalesId',
+  },
   exchange: {
+    name: '退换货单',
     type: 'exchange',
     address: '/sales/sales-exchange-record',
     entry: 'salesExchangeRecord',
     key: 'exchangeNo',
   },
   preActivity: {
+    name: '活动提前享订单',
     type: 'preSales',
     address: '/pre/activity-order',
     entry: 'preActivityOrder',
     key: 'preSalesNo',
   },
-  preGoods: { type: 'preSales', address: '/pre/goods-order', entry: 'preGoodsOrder', key: 'preSalesNo' },
-  takeOut: { type: 'freight', address: '/pay/takeout-sendhome', entry: 'salesTakeOut', key: 'takeOutNo' },
+  preGoods: {
+    name: '商品预售订单',
+    type: 'preSales',
+    address: '/pre/goods-order',
+    entry: 'preGoodsOrder',
+    key: 'preSalesNo',
+  },
+  takeOut: {
+    name: '提取单',
+    type: 'freight',
+    address: '/pay/takeout-sendhome',
+    entry: 'salesTakeOut',
+    key: 'takeOutNo',
+  },
   recharge: {
+    name: '储值卡充值订单',
     type: 'recharge',
     address: '/pay/recharge-fail',
     entry: 'payRechargeFail',
     key: 'rechargeFailNo',
   },
-  cardRecharge: { type: 'recharge', address: '/card/recharge', entry: 'rechargeCard', key: 'rechargeCardNo' },
+  cardRecharge: {
+    name: '礼金卡充值订单',
+    type: 'recharge',
+    address: '/card/recharge',
+    entry: 'rechargeCard',
+    key: 'rechargeCardNo',
+  },
   creditRepayment: {
+    name: '赊账还款订单',
     type: 'creditRecharge',
     address: '/creditOrder/repayment',
     entry: 'creditOrder',
     key: 'creditMemberId',
   },
-  card: { type: 'card', address: '/pay/card-list', entry: 'payCardList', key: 'cardSalesNo' },
-  service: { type: 'service', address: '/service/list', entry: 'serviceList', key: 'serviceSalesNo' },
+  card: {
+    name: '礼金卡销售订单',
+    type: 'card',
+    address: '/pay/card-list',
+    entry: 'payCardList',
+    key: 'cardSalesNo',
+  },
+  service: {
+    name: '服务销售订单',
+    type: 'service',
+    address: '/service/list',
+    entry: 'serviceList',
+    key: 'serviceSalesNo',
+  },
   superMember: {
+    name: '超级会员订单',
     type: 'supermember',
     address: '/supermember/sale',
     entry: 'supermemberSale',
@@ -48,3 +93,9 @@ export const documentKinds = {
 } satisfies Record<string, Kind>;
 
 export type DocumentKind = keyof typeof documentKinds;
+
+/** Some records have no screen yet. */
+export const hasRecords = (kind: DocumentKind): boolean => hasScreen(documentKinds[kind].address);
+
+/** As the function menu calls them. */
+export const recordsName = (kind: DocumentKind): string => captionOf(documentKinds[kind].entry);

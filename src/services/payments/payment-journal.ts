@@ -38,7 +38,7 @@ export function paymentJournal(fileName: string): PaymentJournal {
         ...entries.filter(
           ({ salesNo, trxId }) => salesNo !== entry.salesNo || !['', entry.trxId].includes(trxId),
         ),
-        { kind: entries.find(({ salesNo }) => salesNo === entry.salesNo)?.kind, ...entry },
+        { ...entry, kind: entry.kind ?? entries.find(({ salesNo }) => salesNo === entry.salesNo)?.kind },
       ]),
     remove: (salesNo) =>
       change((entries) => {

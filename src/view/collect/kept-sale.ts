@@ -7,6 +7,7 @@ import { endedInRecords, openInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
+import { kindOf } from './saving/pay-sale-online';
 
 /** Who is served. */
 export type Customer = Omit<KeptSale, 'sale'>;
@@ -50,11 +51,14 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
  * they have begun to pay and not finished goes on there alone: here its customer would pay once more.
  */
 function asEnded(kept: KeptSale): KeptSale {
-  const salesNo = kept.sale.stage?.document.saved?.salesNo ?? '';
+  const { stage, preSalesOrder } = kept.sale;
+  const salesNo = stage?.document.saved?.salesNo ?? '';
   const ended = endedInRecords.get(salesNo);
-  if (ended === 'paid') return nothing();
-  const text = openInRecords(salesNo);
-  if (text !== null) {
+  // An order that was fetched may have been paid there as another sale.
+  const isOrderPaid = preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid';
+  if (ended === 'paid' || isOrderPaid) return nothing();
+  const text = stage && openInRecords(kindOf(stage.sale), salesNo);
+  if (text) {
     showBox({ title: '操作提示', text, kind: 'warning' });
     return nothing();
   }

@@ -6,13 +6,27 @@ import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/later/second-payment';
+import { type FirstPayment, headOf, payLinesOf } from '@/view/pay/later/unfinished-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { orPayOut } from '@/view/refund/pay-out';
-import type { OpenSale } from '@/view/stored-sales/open-sale';
+import {
+  type AnotherPayment,
+  firstRefusal,
+  noRoomOnDisk,
+  type OpenDocument,
+  otherTill,
+} from '@/view/stored-sales/open-document';
 import { completeRepaidSale } from '@/view/stored-sales/repaid-sale';
-import { howPaid, refusalOf, repaidSale, unpaidSale } from '@/view/stored-sales/unpaid-sale';
+import {
+  howPaid,
+  refusalOf,
+  repaidSale,
+  unpaidSale,
+  unpaidSaleChecks,
+  usedCouponsRefusal,
+} from '@/view/stored-sales/unpaid-sale';
 import { ofBothHalves, returnedMoney } from './both-halves';
 import type { ExchangeBill } from './exchange-bill';
 import { printBill, repaidExchangeReceipt } from './exchange-slip';
@@ -29,39 +43,54 @@ const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 export const notUnpaid = '当前退换货记录不存在或退换货状态异常！';
 
 /** The sale of the new goods is what waits for its money. */
-export function openBill(bill: ExchangeBill, done: () => void): OpenSale {
+export function openBill(bill: ExchangeBill, done: () => void): OpenDocument {
   const { exchangeNo, goodsSalesId: salesNo } = bill.record;
-  return {
-    detail: bill.sale,
-    salesNo,
+  const first: FirstPayment = {
     kind: 'exchange',
+    no: exchangeNo,
+    payLines: () => payLinesOf(salesNo),
+    asked: { no: salesNo },
+    booking: () => headOf('exchange', salesNo),
+  };
+  const paidBy = (document: SecondPayment): AnotherPayment => ({
+    document,
+    screen: (firstIsOver) => orPayOut(secondPayScreen(document, first, firstIsOver), document, '商品退换货'),
+  });
+  const unitsStillSold = () =>
+    reasonOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]));
+  return {
+    ...first,
+    memberId: bill.sale.goodssales.memberId,
     holder: holderOf(salesNo),
-    done,
-    barred: () =>
-      reasonOf(
-        answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]),
+    inCarts: [salesNo],
+    mayAsk: (purpose) =>
+      firstRefusal(
+        otherTill(salesNo, purpose),
+        ...(purpose === 'repeat' ? [unitsStillSold, noRoomOnDisk, () => usedCouponsRefusal(bill.sale)] : []),
       ),
-    paidByCoupon: false,
+    asksCashier: true,
     booksAtOnce: true,
-    document: (member) => unpaidExchange(bill, member),
-    async newPayment(member) {
-      const takenBack = await takeBack(bill, member);
-      return takenBack && unpaidExchange(bill, member, takenBack);
+    firstMustBeOver: false,
+    payAnew: {
+      checks: unpaidSaleChecks(bill.sale, notUnpaid),
+      asSent: (member) => paidBy(unpaidExchange(bill, member)),
+      async asNew(member) {
+        const takenBack = await takeBack(bill, member);
+        return takenBack && paidBy(unpaidExchange(bill, member, takenBack));
+      },
     },
-    payScreen: (document, first, firstIsOver) =>
-      orPayOut(secondPayScreen(document, first, firstIsOver), document, '商品退换货'),
+    cancel: {
+      question: `退换货单${exchangeNo}\n是否确定取消退换货记录?`,
+      run: () => answerTo([EXCHANGE, 'cancelSettlementRefundExchangeSales', exchangeNo]),
+      done: '退换货已取消：旧商品归还顾客，新商品留在店内',
+    },
     paid: (sent) =>
       completeRepaidSale(bill.sale, sent, {
         business: 'repeatExchange',
         receipt: () => repaidExchangeReceipt(bill, sent),
         printFound: () => printBill(bill, false),
       }),
-    cancel: () => answerTo([EXCHANGE, 'cancelSettlementRefundExchangeSales', exchangeNo]),
-    texts: {
-      notUnpaid,
-      askToCancel: `退换货单${exchangeNo}\n是否确定取消退换货记录?`,
-      cancelled: '退换货已取消：旧商品归还顾客，新商品留在店内',
-    },
+    done,
   };
 }
 
@@ -101,7 +130,6 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
     ...sale,
     due: (bargain) => ({ ...sale.due(bargain), credit: bill.record.refundAmount }),
     header: () => bill,
-    kind: 'exchange',
     dueName: '应收金额',
     takenBack,
     selfPay: false,

@@ -5,8 +5,6 @@ import { has } from '@/core/rights';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { leadsTo } from '@/view/records/leads-to';
 
-export const exchangeRecords = '/sales/sales-exchange-record';
-
 export const unpaidExchangeText = '此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。';
 
 export const mayOpenRecords = (): boolean =>
@@ -14,7 +12,7 @@ export const mayOpenRecords = (): boolean =>
 
 /** Who may not go there is only told. */
 export const toUnpaidExchange = (exchangeNo?: string): BoxOptions =>
-  mayOpenRecords() ? leadsTo(exchangeRecords, 'exchangeNo', exchangeNo) : { confirm: '关闭' };
+  mayOpenRecords() ? leadsTo('exchange', exchangeNo) : { confirm: '关闭' };
 
 /** "fail": the store has a bill for goods of this sale that nobody has paid. */
 export const exchangeStatus = (salesNo: string) =>

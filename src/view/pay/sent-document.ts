@@ -5,7 +5,7 @@
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import type { DocumentKind } from '@/services/payments/document-kinds';
+import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
@@ -60,9 +60,9 @@ export const isLocked = ({ sent }: { sent: Pick<SentDocument, 'refused'> | null 
 export const sentDocuments = reactive(new Map<string, SentDocument>());
 
 /** Why a cart may not go on with a document that the records have begun to pay and not finished; null when it may. */
-export const openInRecords = (documentNo: string): string | null =>
+export const openInRecords = (kind: DocumentKind, documentNo: string): string | null =>
   isLocked({ sent: sentDocuments.get(documentNo) ?? null })
-    ? `销售单${documentNo}在销售记录中的收款尚未完成，请在那里继续，不要重复收款。`
+    ? `${documentKinds[kind].name}${documentNo}在${recordsName(kind)}中的收款尚未完成，请在那里继续，不要重复收款。`
     : null;
 
 /**

@@ -1,15 +1,17 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
+import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 
-/** Opens a screen of records, which finds the unpaid document by the number left for it under `key`. */
-export function openRecords(address: string, key: string, value = ''): void {
-  localStorage.setItem(key, value);
+/** Opens the records in which an unpaid document is brought to an end, and has them find it by its number. */
+export function openRecords(kind: DocumentKind, no = ''): void {
+  const { address, key } = documentKinds[kind];
+  localStorage.setItem(key, no);
   runOperation('redirectPath', address);
 }
 
-/** Under a box that tells of an unpaid document: its records open where it is paid or cancelled, and find it by `key`. */
-export const leadsTo = (address: string, key: string, value?: string): BoxOptions => ({
+/** Under a box that tells of an unpaid document: its records open, where it is paid or cancelled. */
+export const leadsTo = (kind: DocumentKind, no?: string): BoxOptions => ({
   confirm: '去取消或重新支付',
   cancel: '关闭',
-  onConfirm: () => openRecords(address, key, value),
+  onConfirm: () => openRecords(kind, no),
 });

@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { recalledSale } from '@/view/collect/held-sales/held-sale';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
-import { newSale, replaceSale, type Sale } from '@/view/collect/sale-state';
+import { newSale, type PreSalesOrder, replaceSale, type Sale } from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { sentDocuments } from '@/view/pay/sent-document';
+import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { finishingOperations } from './finish-sale';
@@ -29,6 +31,7 @@ beforeEach(() => {
 afterEach(() => {
   till.close();
   sentDocuments.clear();
+  endedInRecords.clear();
   vi.useRealTimers();
 });
 
@@ -192,6 +195,29 @@ test('a cart whose sale was paid or cancelled among the records is not paid agai
     expect([till.sale.stage, till.sale.salesGoodsList.length]).toEqual([null, goods]);
     replaceSale(till.sale, newSale());
   }
+});
+
+test('an order that was fetched once more waits at the cashier’s no longer when its sale is paid among the records', async () => {
+  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000002'])!;
+  const fetched = () => {
+    const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+    const preSalesOrder = { ...order.goodssales } as unknown as PreSalesOrder;
+    const sale = { ...newSale(), ...recalledSale('', order, []), preSalesOrder };
+    return { ...sale, totals: cartTotals(sale, { posGwdBarcode: '', moneyscale: 10000 }) };
+  };
+  replaceSale(till.sale, fetched());
+  payBy(till.openDialog(), 'wxpay', takenLater);
+  await vi.advanceTimersByTimeAsync(3500);
+  const { salesNo } = till.sale.stage!.document.saved!;
+  closePayDialog();
+  replaceSale(till.sale, fetched());
+  leaveSale(till.sale);
+
+  operations(salesNo).repeatSettlementSales();
+  await boxes();
+  expect(endOf(salesNo)).toBe('paid');
+  restoreSale(till.sale);
+  expect([till.sale.salesGoodsList, till.sale.preSalesOrder]).toEqual([[], null]);
 });
 
 test.each([

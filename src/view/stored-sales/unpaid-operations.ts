@@ -1,9 +1,9 @@
 /** What a screen offers to bring the chosen sale to an end that was left unpaid. */
 import { openDialogs } from '@/core/screen/dialogs';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { cancelSale } from './cancel-sale';
-import { type OpenSale, warn } from './open-sale';
-import { openWithoutQuestion, paySale } from './pay-sale';
+import { cancelDocument } from './cancel-document';
+import { type OpenDocument, warn } from './open-document';
+import { openWithoutQuestion, payDocument } from './pay-document';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -29,16 +29,16 @@ export function oneAtATime() {
 }
 
 /** `chosen` gives nothing while the details are missing; `missing` says so. */
-export function unpaidOperations(chosen: () => OpenSale | null, missing: string) {
+export function unpaidOperations(chosen: () => OpenDocument | null, missing: string) {
   const once = oneAtATime();
-  const run = (action: (sale: OpenSale) => Promise<void>) => () =>
+  const run = (action: (open: OpenDocument) => Promise<void>) => () =>
     once(() => {
-      const sale = chosen();
-      return sale ? action(sale) : warn(missing, { title: '' });
+      const open = chosen();
+      return open ? action(open) : warn(missing, { title: '' });
     });
   return {
     repeatPayModel: run(openWithoutQuestion),
-    repeatSettlementSales: run(paySale),
-    cancelSettlementSales: run(cancelSale),
+    repeatSettlementSales: run(payDocument),
+    cancelSettlementSales: run(cancelDocument),
   };
 }

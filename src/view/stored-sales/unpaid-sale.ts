@@ -12,6 +12,7 @@ import { inBox, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import { keysOf, withOwnIds } from '@/view/pay/payable';
 import { payWayText, returnChange } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
+import type { PayAnew } from './open-document';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
@@ -38,7 +39,6 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     documentNo: () => salesNo,
     header: () => ({ ...sale, preSalesOrder: preSalesOrder ?? null }),
     purpose: '商品销售订单',
-    kind: 'sale',
     dueName: advanceOf(detail) > 0 ? '实收尾款' : '应收金额',
     selfPay: true,
     shiftOpen: () => refusalOf(answerTo([GOODS, 'checkRepeatSettCycle', sale.cycleId ?? ''])),
@@ -52,6 +52,34 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     mayCharge: () => refusalOf(answerTo([GOODS, 'queryGoodsSalesPayStatus', salesNo])),
     save: saveRepaidSale,
   };
+}
+
+const isUnpaid = ({ goodssales: { salesType, payStatus } }: StoredSaleDetail): boolean =>
+  ['0', '1'].includes(String(salesType)) && String(payStatus) === '0';
+
+/** What is asked before a stored sale is paid anew. `notUnpaid`: there is no such record, or nothing of it is to pay. */
+export function unpaidSaleChecks(detail: StoredSaleDetail, notUnpaid: string): PayAnew['checks'] {
+  const { id = detail.goodssales.salesNo, memberId, externalSaleNo = '' } = detail.goodssales;
+  const codes = () =>
+    answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', 'checkReSalesRepeatBottomCode', id]);
+  const promotions = () => {
+    const controller = 'com.qom.pos.promotion.GoodsSalesController';
+    const used = answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, externalSaleNo]);
+    const refusal = reasonOf(used);
+    return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
+  };
+  return [
+    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? reasonOf(codes()) : null),
+    () => (memberId ? promotions() : null),
+    () => (isUnpaid(detail) ? null : notUnpaid),
+  ];
+}
+
+/** Null: the coupons with which the sale was saved can still pay for it. */
+export function usedCouponsRefusal({ goodssales, goodssalesDetail }: StoredSaleDetail): string | null {
+  if (!goodssales.useTicketFlag) return null;
+  const call = ['com.qom.pos.promotion.GoodsTicketService', 'validateUseTicketStatusByRepeatPay'] as const;
+  return reasonOf(answerTo([...call, toJson(goodssalesDetail)]));
 }
 
 export const refusalOf = (answer: Answer<unknown>): Refusal | null =>

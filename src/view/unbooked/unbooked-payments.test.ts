@@ -4,7 +4,6 @@ import { APPLE, scan } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { useNavigation } from '@/core/screen/navigation';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { choosePayWay, openCheckout, payBy } from '@/view/collect/checkout/checkout-fixture';
@@ -24,10 +23,6 @@ beforeEach(() => {
   slips.length = 0;
   unbookedPayments.length = 0;
   till = openCheckout();
-  useNavigation(
-    async () => {},
-    () => true,
-  );
 });
 afterEach(() => {
   till.close();

@@ -7,20 +7,19 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import type { DocumentKind } from '@/services/payments/document-kinds';
+import { type DocumentKind, hasRecords, recordsName } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
 import {
   askAboutPayment,
   bookFoundPayment,
-  headOf,
   onlineLine,
   payLinesOf,
 } from '@/view/pay/later/unfinished-payment';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
-import { hasRecords, openPlace, type RecordPlace, recordsName } from '@/view/stored-sales/record-place';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -41,6 +40,12 @@ export interface UnbookedPayment {
   over: boolean;
   /** The next press leads there: only these records can finish it. */
   inRecords?: RecordPlace;
+}
+
+interface RecordPlace {
+  kind: DocumentKind;
+  /** By which its records find it. */
+  no: string;
 }
 
 /** Null: nobody says where it stands, or the till has no such records yet. */
@@ -139,7 +144,7 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   if (inRecords) {
-    openPlace(inRecords);
+    openRecords(inRecords.kind, inRecords.no);
     return;
   }
   if (busy) return;
@@ -196,7 +201,7 @@ async function bookMoney(salesNo: string, kind: DocumentKind): Promise<Trouble |
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
-  const booked = await bookFoundPayment({ payment: verdict.payment, lines }, headOf(kind, salesNo));
+  const booked = await bookFoundPayment({ payment: verdict.payment, lines }, kind);
   return booked.end === 'done' ? null : { told: reasonOf(booked) };
 }
 

@@ -48,7 +48,7 @@ import {
   type SellingMode,
   sellsGoods,
 } from '../sale-state';
-import { saleBooking, saleCharge } from '../saving/pay-sale-online';
+import { kindOf, saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { requestLines } from '../saving/request-lines';
 import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
@@ -119,7 +119,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
 /** Saved, then paid. */
 const saleRoad: ((stage: SaleStage) => PayStep)[] = [
   saveSale,
-  () => notPaidElsewhere,
+  ({ sale }) => notPaidElsewhere(sale),
   () => waysStillKnown,
   ({ sale }) => charge(saleCharge(sale)),
   ({ sale }) => book(saleBooking(sale)),
@@ -127,12 +127,12 @@ const saleRoad: ((stage: SaleStage) => PayStep)[] = [
 ];
 
 /** A save that was never answered has left the sale among the records too, and there somebody may have paid for it. */
-const notPaidElsewhere: PayStep = {
+const notPaidElsewhere = (sale: Sale): PayStep => ({
   run({ saved }) {
-    const text = openInRecords(saved?.salesNo ?? '');
+    const text = openInRecords(kindOf(sale), saved?.salesNo ?? '');
     return text === null ? null : { ...inBox(text, 'warning'), unknown: true };
   },
-};
+});
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 

@@ -12,6 +12,7 @@ import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
 import { messageBoxes } from '@/core/screen/message-boxes';
+import { useNavigation } from '@/core/screen/navigation';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { posOnlinePayDataEnv } from '@/services/payments/payment-journal';
@@ -85,6 +86,11 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
   Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
   setParameters({});
+
+  useNavigation(
+    async () => {},
+    (address) => ['/pay/sale-data', '/sales/sales-exchange-record'].includes(address),
+  );
 
   const sale = reactive(newSale());
   const screen = reactive(newView());

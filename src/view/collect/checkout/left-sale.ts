@@ -1,16 +1,17 @@
 /** A saved sale that nobody has paid here: where it is found from now on, and what the cashier reads of it. */
+import { documentKinds, hasRecords, recordsName } from '@/services/payments/document-kinds';
 import { owedWay } from '@/view/pay/online/charge';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { openRecords } from '@/view/records/leads-to';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import type { Cashier } from '../cashier';
 import { serveNextCustomer } from '../sale-endings';
-import { isPreSale, type Sale, sellsGoods } from '../sale-state';
-import { saleCharge } from '../saving/pay-sale-online';
+import type { Sale } from '../sale-state';
+import { kindOf, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
 
-/** The sales records have it; the other kinds have lists of their own. */
-export const isInRecords = (sale: Sale): boolean => sellsGoods(sale) && !isPreSale(sale);
+/** Some kinds have no records yet. */
+export const isInRecords = (sale: Sale): boolean => hasRecords(kindOf(sale));
 
 export const numberOf = ({ document }: SaleStage): string => document.saved?.salesNo ?? '';
 
@@ -18,24 +19,24 @@ export const numberOf = ({ document }: SaleStage): string => document.saved?.sal
 export const owesOnline = ({ document, sale }: SaleStage): boolean =>
   document.saved !== null && owedWay(document, saleCharge(sale)) !== undefined;
 
-/** Of any document that the sales records don't have the cashier has to keep the number. */
-export const leftWhere = (sale: Sale, inRecords: string): string =>
-  isInRecords(sale) ? inRecords : '请记下单号，以便核对';
+/** Of any document without records the cashier has to keep the number. */
+export const leftWhere = (sale: Sale, inRecords: (name: string) => string): string =>
+  isInRecords(sale) ? inRecords(recordsName(kindOf(sale))) : '请记下单号，以便核对';
 
 export function leftText(stage: SaleStage): string {
-  const kind = isInRecords(stage.sale) ? '销售单' : saleCharge(stage.sale).purpose;
-  const left = leftWhere(stage.sale, '已留在销售记录中');
-  return `${kind}${numberOf(stage)}${paymentState(stage)}，${left}`;
+  const { name } = documentKinds[kindOf(stage.sale)];
+  const left = leftWhere(stage.sale, (records) => `已留在${records}中`);
+  return `${name}${numberOf(stage)}${paymentState(stage)}，${left}`;
 }
 
 /** The saved sale is paid or cancelled among the records of its kind, and no longer here. */
 export function redirectRepeatPay({ sale, screen }: Cashier): void {
   const { stage } = sale;
-  const leadsThere = isInRecords(sale);
+  const kind = kindOf(sale);
   const notice = stage ? leftText(stage) : '';
   closePayDialog();
   serveNextCustomer(sale, 'records');
   screen.notice = notice;
-  if (leadsThere) openRecords('/pay/sale-data', 'orderSalesId', stage ? numberOf(stage) : '');
+  if (hasRecords(kind)) openRecords(kind, stage ? numberOf(stage) : '');
   findUnbookedPayments();
 }

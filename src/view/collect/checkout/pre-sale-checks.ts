@@ -35,7 +35,7 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   const text = '此预售单已生成销售单，但支付异常，请先取消或重新支付。';
-  return unfinished(text, leadsTo('/pay/sale-data', 'orderSalesId', status.data.orderSalesId));
+  return unfinished(text, leadsTo('sale', status.data.orderSalesId));
 };
 
 export const saleNotExchangedYet: CartCheck = ({ returned }) => {

@@ -1,6 +1,6 @@
 /** Out of an exchange that was sent: its bill is paid or given up among the exchange records. */
 import { showBox } from '@/core/screen/message-boxes';
-import { exchangeRecords, mayOpenRecords } from '@/view/exchange/exchange-status';
+import { mayOpenRecords } from '@/view/exchange/exchange-status';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { openRecords } from '@/view/records/leads-to';
 import type { Sale } from '../sale-state';
@@ -23,5 +23,5 @@ export function leaveToExchangeRecords(sale: Sale): void {
   }
   const { exchangeNo } = leftExchange(sale) ?? {};
   endReturn(sale);
-  openRecords(exchangeRecords, 'exchangeNo', exchangeNo);
+  openRecords('exchange', exchangeNo);
 }

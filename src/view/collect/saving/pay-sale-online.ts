@@ -30,7 +30,7 @@ function purposeOf(sale: Sale): string {
 /** These documents are never saved as unpaid: whatever the store says, the phone still has to pay. */
 const alwaysOwed = ['card', 'service', 'preSales'];
 
-function kindOf(sale: Sale): DocumentKind {
+export function kindOf(sale: Sale): DocumentKind {
   const type = settlementType(sale);
   if (type === 'card' || type === 'service' || type === 'exchange') return type;
   return preSaleModel(sale.mode)?.businessType ?? 'sale';

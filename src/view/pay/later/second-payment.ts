@@ -55,11 +55,20 @@ import {
   onlineLine,
 } from './unfinished-payment';
 
-/** All that differs between stored documents. */
-export interface SecondPayment extends Payable {
+/** A stored document whose customer pays first. */
+export interface LaterPaid extends Payable {
   /** What the provider is told is paid: "商品销售订单", … */
   purpose: string;
-  kind: DocumentKind;
+  /** Asked before every scan. */
+  mayCharge(): Refusal | null;
+  /** A scan has brought nothing, or nothing yet. */
+  notPaid?: Charge['notPaid'];
+  /** The phone's payment stands in `sent.online`. */
+  save(sent: SentDocument): Answer<SettlementResult>;
+}
+
+/** All that differs between those that are paid for goods or services. */
+export interface SecondPayment extends LaterPaid {
   /** What the customer has to pay, as the cashier reads it. */
   dueName: string;
   /** Those that the shop allows for such a document, and what is told where it has none. */
@@ -78,12 +87,6 @@ export interface SecondPayment extends Payable {
   /** The shift in which it was sold can still take money. */
   shiftOpen?(): Refusal | null;
   goodsFit?(payment: ReadyPayment): Refusal | null;
-  /** Asked before every scan. */
-  mayCharge(): Refusal | null;
-  /** A scan has brought nothing, or nothing yet. */
-  notPaid?: Charge['notPaid'];
-  /** The phone's payment stands in `sent.online`. */
-  save(sent: SentDocument): Answer<SettlementResult>;
 }
 
 /** `isOver`: nobody can pay any more as it was agreed when the document was saved. */
@@ -125,22 +128,15 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
 }
 
 /** Paid, then saved; a first payment that was found is only booked. */
-export const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
-  charge(chargeOf(document)),
-  save(document.save),
-  book(({ found = [] }, paid) => foundBooking(found, first.booking(paid))),
+export const laterRoad = (
+  { purpose, mayCharge, notPaid, save: send }: LaterPaid,
+  { kind, booking }: FirstPayment,
+): PayStep[] => [
+  charge({ payId: newPayId, purpose, kind, mayCharge, notPaid }),
+  save(send),
+  book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
   { run: unpaidRefusal },
 ];
-
-type LaterPaid = Pick<SecondPayment, 'purpose' | 'kind' | 'mayCharge' | 'notPaid' | 'save'>;
-
-export const chargeOf = ({ purpose, kind, mayCharge, notPaid }: LaterPaid): Charge => ({
-  payId: newPayId,
-  purpose,
-  kind,
-  mayCharge,
-  notPaid,
-});
 
 async function asksToSettle(): Promise<boolean> {
   return agreesTo({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
@@ -154,7 +150,7 @@ export function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
     const known = await askAboutFirst(first);
     if (!known) return inLine(linesUnread);
     const { verdict, lines } = known;
-    if (verdict.end === 'paid') takeFound(pay, { lines, payment: verdict.payment });
+    if (verdict.end === 'paid') takeFound(pay, { lines, payment: verdict.payment }, first.kind);
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text)) : null;
   };
@@ -164,24 +160,31 @@ const stillOpen = (text: string) =>
   `原来的手机支付还没有结果：${text}\n现在没有收款，请勿另收现金。顾客不能等待时，请重新开单销售。`;
 
 /** The dialog shows the ways as the store has them, and can only book them. */
-export function takeFound(pay: PayDialog, { lines, payment }: FoundPayment): void {
-  const { state, holder, payable } = pay;
+export function takeFound(pay: PayDialog, found: FoundPayment, kind: DocumentKind): void {
+  const { state, holder } = pay;
+  keepUntilBooked(found.payment, kind);
+  Object.assign(state, recordedWays(found.lines));
+  holder.sent = sentAsFound(found, { requestId: state.requestId, payment: readyPayment(pay) });
+}
+
+/** As if it had been sent with the payment that was found. */
+export function sentAsFound(
+  { lines, payment: paid }: FoundPayment,
+  sent: Pick<SentDocument, 'account' | 'requestId' | 'payment'>,
+): SentDocument {
   const { payWay = '', id = '' } = onlineLine(lines) ?? {};
-  keepUntilBooked(payment);
-  Object.assign(state, recordedWays(lines));
-  holder.sent = {
-    requestId: state.requestId,
-    payment: readyPayment(pay),
-    saved: { salesNo: payable.documentNo(), salesDate: '', paySeqWay: {} },
+  return {
+    ...sent,
+    saved: { salesNo: sent.payment.documentNo, salesDate: '', paySeqWay: {} },
     isStored: true,
     mayBeStored: true,
     refused: false,
     found: lines,
-    online: { ...newOnlineStage(1), confirmed: payment, payWay, payId: id },
+    online: { ...newOnlineStage(1), confirmed: paid, payWay, payId: id },
   };
 }
 
-function recordedWays(lines: UnfinishedPayLine[]): Partial<PayDialogState> {
+export function recordedWays(lines: UnfinishedPayLine[]): Partial<PayDialogState> {
   const paying = lines.filter(({ info1 }) => info1 !== 'recharge');
   const payMoney: Record<string, number> = {};
   for (const { payWay, payMoney: money } of paying) payMoney[payWay] = (payMoney[payWay] ?? 0) + money;

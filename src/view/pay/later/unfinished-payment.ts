@@ -85,7 +85,8 @@ export type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'par
 
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
 export interface FirstPayment {
-  /** The document's number. */
+  kind: DocumentKind;
+  /** By which the cashier knows the document. */
   no: string;
   /** Where its pay lines aren't asked for by that number. */
   payLines?(): Promise<UnfinishedPayLine[] | null>;
@@ -141,9 +142,10 @@ const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: Unfi
 /** Tells the store of a payment that was found. Saying it again changes nothing. */
 export async function bookFoundPayment(
   { payment, lines }: FoundPayment,
-  head: BookingHead,
+  kind: DocumentKind,
+  head = headOf(kind, payment.reqsn),
 ): Promise<Answer<boolean>> {
-  keepUntilBooked(payment);
+  keepUntilBooked(payment, kind);
   const answer = await answerLater(bookingOf(payment, foundBooking(lines, head)));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);
   return answer;

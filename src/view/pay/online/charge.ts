@@ -41,13 +41,17 @@ export const charge = (setting: Charge): PayStep => ({
 });
 
 /** Asks what became of a payment that may have gone through. Nothing is charged. Null: it has, or there is none. */
-export async function askAboutCharge(sent: SentDocument, setting: Charge): Promise<Refusal | null> {
-  const way = owedWay(sent, setting);
-  return way && sent.online.uncertain ? askForMoney(transfer(sent, way, setting)) : null;
+export async function askAboutCharge(
+  sent: SentDocument,
+  { notPaid }: Pick<Charge, 'notPaid'> = {},
+): Promise<Refusal | null> {
+  const { uncertain, payWay, payId } = sent.online;
+  const asked = { payId: () => payId, purpose: '', notPaid };
+  return uncertain ? askForMoney(transfer(sent, payWay, asked)) : null;
 }
 
 /** Whether the customer has paid for a document. Nothing is charged. */
-export async function isCharged(sent: SentDocument, setting: Charge): Promise<boolean> {
+export async function isCharged(sent: SentDocument, setting: Pick<Charge, 'notPaid'>): Promise<boolean> {
   await askAboutCharge(sent, setting);
   return sent.online.confirmed !== null;
 }
@@ -97,7 +101,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     stage: online,
     send: authcode ? send : null,
     ask,
-    taken: keepUntilBooked,
+    taken: (paid) => keepUntilBooked(paid, charge.kind),
     async mayCharge(repeat) {
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;

@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import { answerTo, reasonOf } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
 import { inLine, type PayStep, type ReadyPayment } from '../pay-screen';
 import type { SentDocument, SentMoney } from '../sent-document';
@@ -54,8 +55,13 @@ export function paymentParameters(paid: ConfirmedPayment | null): Record<string,
 }
 
 /** On the disk before the store is told. */
-export const keepUntilBooked = (paid: ConfirmedPayment): void =>
-  onlinePayJournal.add({ salesNo: paid.reqsn, trxId: paid.trxid, transNo: paymentKind.channelNo(paid) });
+export const keepUntilBooked = (paid: ConfirmedPayment, kind?: DocumentKind): void =>
+  onlinePayJournal.add({
+    salesNo: paid.reqsn,
+    trxId: paid.trxid,
+    transNo: paymentKind.channelNo(paid),
+    kind,
+  });
 
 /** Where the till keeps the payment until the store has it, and what the cashier reads meanwhile. */
 export interface KeptUntilBooked {

@@ -1,0 +1,87 @@
+/** Money that was sent or found completes its document at once: nothing is left to ask the cashier. */
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import { reasonOf } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
+import { setting } from '@/core/settings';
+import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
+import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
+import { chosenWays, newPayDialogState } from '@/view/pay/pay-dialog-state';
+import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { newRequestId } from '@/view/pay/request-id';
+import { post } from '@/view/pay/save-document';
+import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { isPaid, memberOf, type OpenDocument, openPayment, warn } from './open-document';
+
+export async function finishPayment(open: OpenDocument, found?: FoundPayment): Promise<void> {
+  const { payAnew } = open;
+  if (!payAnew) {
+    await bookAndPost(open, found);
+    return;
+  }
+  const pay = openPayment(open, payAnew.asSent(memberOf(open)), { found });
+  if (pay) await settlePayment(pay);
+}
+
+/** Without a dialog. What has failed is gone on with by the next press, under the same request id. */
+async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<void> {
+  const { holder, no, kind, asked } = open;
+  if (found) {
+    const { account, sent: earlier } = holder;
+    const sent = earlier ?? {
+      requestId: newRequestId(),
+      payment: storedPayment(asked?.no ?? no, found.lines),
+    };
+    holder.sent = sentAsFound(found, { account, requestId: sent.requestId, payment: sent.payment });
+    if (account) keepAttempt(holder.sent);
+  }
+  const sent = holder.sent!;
+  const { online, found: lines = [] } = sent;
+  if (!online.booked) {
+    const payment = online.confirmed!;
+    const booked = await bookFoundPayment({ lines, payment }, kind, open.booking(payment));
+    if (booked.end !== 'done') {
+      await warn(`顾客已付款，尚未入账：${reasonOf(booked)}。请再次确认，不会重复收款。`);
+      return;
+    }
+    online.booked = true;
+  }
+  const refusal = open.post ? await post(open.post).run(sent) : null;
+  if (refusal) {
+    await warn(refusal.text);
+    return;
+  }
+  if (holder.account) dropAttempt(sent);
+  isPaid(open);
+  holder.sent = null;
+}
+
+/** All that the store's pay lines say of a payment. */
+function storedPayment(documentNo: string, lines: UnfinishedPayLine[]): ReadyPayment {
+  const entered = {
+    ...newPayDialogState(setting('posPrintNum')),
+    ...recordedWays(lines),
+    requestId: '',
+  };
+  const money = lines.reduce((sum, { info1, payMoney }) => (info1 === 'recharge' ? sum : sum + payMoney), 0);
+  return {
+    date: dateFormat(),
+    documentNo,
+    member: null,
+    lines: [],
+    freightShares: [],
+    entered,
+    paytype: chosenWays(entered) as ReadyPayment['paytype'],
+    points: 0,
+    receipts: [],
+    references: [],
+    total: money,
+    gainsLoss: 0,
+    freight: 0,
+    freightDiscount: 0,
+    credit: 0,
+    stillDue: money,
+    receivedMoney: money,
+    returnMemberMoney: 0,
+  };
+}

@@ -1,0 +1,140 @@
+/** A document that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
+import type { Member } from '@/backend/contract/member';
+import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { queryMsMemberById } from '@/services/people/current-member';
+import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
+import {
+  askAboutFirst,
+  type FirstPayment,
+  type FoundPayment,
+  onlineLine,
+  type Verdict,
+} from '@/view/pay/later/unfinished-payment';
+import { askAboutCharge } from '@/view/pay/online/charge';
+import { openPayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
+import { type DocumentHolder, endedInRecords, isLocked, type SentDocument } from '@/view/pay/sent-document';
+
+/** What the questions and the dialog need of a document. Its kind says the rest. */
+export interface OpenDocument extends FirstPayment {
+  /** Empty for nobody's. */
+  memberId: string;
+  /** What the till has sent for it itself. */
+  holder: DocumentHolder;
+  /** By these numbers a cart that is kept at the cashier's may know it. */
+  inCarts?: string[];
+  /** Why nobody may go on with it; null when he may. */
+  mayAsk(purpose: 'repeat' | 'cancel'): string | null;
+  /** Puts the money onto an account, once it is booked. */
+  post?(sent: SentDocument): Answer<unknown>;
+  /** The cashier is asked whether his customer has paid. */
+  asksCashier: boolean;
+  /** Money that is found is booked at once, whatever he has said. */
+  booksAtOnce: boolean;
+  /** The first payment has to be over before another one opens; otherwise each confirmation asks again. */
+  firstMustBeOver: boolean;
+  /** Null: it is only asked about. */
+  payAnew: PayAnew | null;
+  cancel: { question: string; run(): Answer<unknown>; done: string } | null;
+  /** It is paid: slips, records and notices. */
+  paid(sent: SentDocument): void;
+  /** The store has changed it. */
+  done(): void;
+}
+
+export interface PayAnew {
+  /** Run in this order before the dialog opens; the first refusal is told. */
+  checks: (() => string | null)[];
+  /** As it is paid by what was sent or found. */
+  asSent(member: Member | null): AnotherPayment;
+  /** As it is paid anew, where that is something else. Null: it can't be, and the cashier knows why. */
+  asNew?(member: Member | null): Promise<AnotherPayment | null>;
+}
+
+export interface AnotherPayment {
+  document: LaterPaid;
+  /** `firstIsOver`: nobody can pay any more as it was agreed when the document was saved. */
+  screen(firstIsOver: boolean): PayScreen;
+}
+
+export const warn = (text: string, more: BoxOptions = {}) =>
+  showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
+
+/** The first refusal ends the walk. */
+export function firstRefusal(...checks: (() => string | null)[]): string | null {
+  for (const check of checks) {
+    const refusal = check();
+    if (refusal !== null) return refusal;
+  }
+  return null;
+}
+
+/** Only the till that sold may finish a sale. */
+export const otherTill = (salesNo: string, purpose: 'repeat' | 'cancel') => (): string | null =>
+  reasonOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
+
+export const noRoomOnDisk = (): string | null =>
+  reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']));
+
+export type KnownMoney =
+  /** It only has to be booked, or saved with the document where the till has taken it itself. */
+  | { end: 'taken'; found?: FoundPayment }
+  /** `begun`: by the till itself, so that only this payment can go on. */
+  | (Extract<Verdict, { end: 'open' }> & { way: string; begun?: true })
+  | (Extract<Verdict, { end: 'unpaid' }> & { way: string })
+  | { end: 'none' | 'unread' };
+
+/** What the till was charging itself comes before the payment with which the document was saved. */
+export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney> {
+  const { holder, payAnew } = document;
+  const { sent } = holder;
+  if (sent?.online.uncertain) {
+    const refusal = await askAboutCharge(sent);
+    const way = sent.online.payWay;
+    if (refusal && sent.online.uncertain) return { end: 'open', text: refusal.text, way, begun: true };
+    if (refusal) holder.sent = null;
+  }
+  // What is only asked about is booked by the lines that the store has of it.
+  if (holder.sent?.online[payAnew ? 'confirmed' : 'booked']) return { end: 'taken' };
+  const first = await askAboutFirst(document);
+  if (!first) return { end: 'unread' };
+  const { verdict, lines } = first;
+  if (verdict.end === 'paid') return { end: 'taken', found: { lines, payment: verdict.payment } };
+  return verdict.end === 'none' ? verdict : { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
+}
+
+/** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */
+export function memberOf({ memberId }: OpenDocument): Member | null {
+  const member = memberId ? queryMsMemberById(memberId) : null;
+  if (memberId && !member) warn('会员信息有误,请核对订单！');
+  return member ?? null;
+}
+
+/** With a payment that was found the dialog can only book it. */
+export function openPayment(
+  open: OpenDocument,
+  { document, screen }: AnotherPayment,
+  { found, firstIsOver = false }: { found?: FoundPayment; firstIsOver?: boolean } = {},
+): PayDialog | null {
+  const pay = openPayDialog(screen(firstIsOver), document, { paid: () => isPaid(open) });
+  if (pay && found) takeFound(pay, found, open.kind);
+  return pay;
+}
+
+export function isPaid(open: OpenDocument): void {
+  markAsEnded(open, 'paid');
+  open.paid(open.holder.sent!);
+  open.done();
+}
+
+/** Its cart may be kept at the cashier's. */
+export function markAsEnded({ inCarts = [] }: OpenDocument, end: 'paid' | 'cancelled'): void {
+  for (const no of inCarts) endedInRecords.set(no, end);
+}
+
+/** Money was taken, or the document was saved without an answer: it only goes on. */
+export const onlyGoesOn = ({ holder, payAnew }: OpenDocument): boolean =>
+  isLocked(holder) &&
+  !holder.sent!.online.uncertain &&
+  (payAnew !== null || holder.sent!.found !== undefined);

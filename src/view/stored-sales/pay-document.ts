@@ -1,0 +1,104 @@
+/** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
+import { app } from '@/core/application';
+import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { linesUnread } from '@/view/pay/later/unfinished-payment';
+import { paymentKind } from '@/view/pay/online/online-payment';
+import { isLocked } from '@/view/pay/sent-document';
+import { finishPayment } from './finish-payment';
+import {
+  askAboutMoney,
+  firstRefusal,
+  type KnownMoney,
+  memberOf,
+  type OpenDocument,
+  onlyGoesOn,
+  openPayment,
+  type PayAnew,
+  warn,
+} from './open-document';
+
+export async function payDocument(open: OpenDocument): Promise<void> {
+  if (onlyGoesOn(open)) return finishPayment(open);
+  const refusal = open.mayAsk('repeat');
+  if (refusal !== null) {
+    await warn(refusal);
+    return;
+  }
+  const hasPaid = !open.asksCashier || (await askCashier());
+  if (hasPaid === null) return;
+  const known = await askAboutMoney(open);
+  if (known.end === 'unread') await warn(linesUnread);
+  else if (hasPaid || !open.payAnew) await lookedFor(open, known);
+  else await notPaid(open, open.payAnew, known);
+}
+
+/** Null: he hasn't answered. */
+async function askCashier(): Promise<boolean | null> {
+  const answer = await showBox({
+    title: '请确认客户是否支付成功?',
+    text: '请根据客户实际支付情况,进行选择!',
+    kind: 'warning',
+    confirm: '支付成功',
+    cancel: '支付失败',
+    noEscape: true,
+  }).answer;
+  return answer === 'closed' ? null : answer === 'confirm';
+}
+
+const notFound = '系统未查询到支付成功信息,请稍后再试,并保留客户支付凭据(如支付截图等)';
+
+/** The customer says that he has paid. Nothing else is taken. */
+async function lookedFor(open: OpenDocument, known: KnownMoney): Promise<void> {
+  if (known.end === 'taken') await finishPayment(open, known.found);
+  else if (known.end === 'none') tellInPassing('该单没有手机支付，无需查询');
+  else if (known.end === 'open' && known.noNumbers) await warn(paymentKind.noNumbers, { kind: 'error' });
+  else {
+    // Whoever sent it may begin anew.
+    if (known.end === 'unpaid' && !open.payAnew) open.holder.sent = null;
+    await warn(notFound);
+  }
+}
+
+/** He says that he hasn't. The cashier learns what the provider says, and the dialog opens. */
+async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney): Promise<void> {
+  const asSent = () => payAnew.asSent(memberOf(open));
+  if (known.end === 'taken') {
+    if (open.booksAtOnce) await finishPayment(open, known.found);
+    else openPayment(open, asSent(), { found: known.found });
+    return;
+  }
+  const isOpen = known.end === 'open';
+  if (isOpen && open.firstMustBeOver && !known.begun) {
+    await warn(`${known.text}\n顾客可能已付款，现在不能重新收款。`);
+    return;
+  }
+  if (known.end === 'unpaid' || known.end === 'open') {
+    const next = isOpen ? '确认收款时会再次查询' : '请在原单重新支付!';
+    const text = `${nameOfWay(known.way)}(原支付)查询失败:${known.text}, ${next}`;
+    if ((await warn(text, { title: '', noEscape: true })) !== 'confirm') return;
+  }
+  if (isOpen && known.begun) openPayment(open, asSent());
+  else await openAnew(open, payAnew, !isOpen);
+}
+
+const nameOfWay = (way: string): string => app.shopPayWays.find(({ type }) => type === way)?.name ?? '';
+
+async function openAnew(open: OpenDocument, payAnew: PayAnew, firstIsOver: boolean): Promise<void> {
+  const refusal = firstRefusal(...payAnew.checks);
+  if (refusal !== null) {
+    await warn(refusal);
+    return;
+  }
+  const member = memberOf(open);
+  const another = payAnew.asNew ? await payAnew.asNew(member) : payAnew.asSent(member);
+  if (another) openPayment(open, another, { firstIsOver });
+}
+
+/** Without the question nobody knows what became of the first payment: the dialog asks about it. */
+export async function openWithoutQuestion(open: OpenDocument): Promise<void> {
+  const { payAnew, holder } = open;
+  if (!payAnew || open.firstMustBeOver) await payDocument(open);
+  else if (isLocked(holder)) openPayment(open, payAnew.asSent(memberOf(open)));
+  else await openAnew(open, payAnew, false);
+}
