@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { showBusy } from './busy-overlay';
 import { offerHomeFocus } from './focus';
 import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
-import { lateCodes } from './scans';
+import { awaitLateCodes, lateCodes } from './scans';
 
 const takenBack: (() => void)[] = [];
 let now = 0;
@@ -87,7 +87,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, str
   ['a dialog without one', ['screen', 'dialog'], {}, 'for the cart'],
   ['the lock screen', ['dialog', 'box', 'lock'], { scans: true, typing: true }, 'enter on the lock'],
 ])('a scanned code reaches one place: %s', (_, open, { busy, scans, typing }, reached) => {
-  lateCodes.length = 0;
+  awaitLateCodes();
   const got: string[] = [];
   for (const place of open) {
     const scan = scans && place !== 'lock' ? () => got.push(place) : undefined;
@@ -172,7 +172,7 @@ test.each([
 });
 
 test('the end of a code after which the scanner paused is no part of the next one', () => {
-  lateCodes.length = 0;
+  awaitLateCodes();
   const field = document.createElement('input');
   document.body.append(field);
   field.focus();

@@ -1,5 +1,6 @@
 /** Codes as a scanner types them: characters that follow each other faster than any hand can, then Enter. */
 import { shallowReactive } from 'vue';
+import { warnInPassing } from './passing-notice';
 
 /** From one character to the next, in milliseconds. */
 export const scanPause = 60;
@@ -74,9 +75,24 @@ export function untypeScan(): void {
 /** Goods scanned while something lay over the cashier screen. They join the cart as soon as nothing does. */
 export const lateCodes: string[] = shallowReactive([]);
 
+/** The screen that takes them. */
+let awaitedBy: object | null = null;
+
+/** A screen with a cart takes late codes until the returned function is called. Those of another aren't for it. */
+export function awaitLateCodes(): () => void {
+  const screen = {};
+  awaitedBy = screen;
+  lateCodes.length = 0;
+  return () => {
+    if (awaitedBy === screen) awaitedBy = null;
+  };
+}
+
+/** Where no cart waits, the cashier hears that the code has gone nowhere. */
 export function keepForCart(code: string): void {
   untypeScan();
-  lateCodes.push(code);
+  if (awaitedBy) lateCodes.push(code);
+  else warnInPassing(`没有录入 ${code}，请稍后再扫描`);
 }
 
 /** Passwords, and codes that a customer reads from his phone, are shorter. */

@@ -6,7 +6,7 @@ import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { useBridge } from '@/core/calls/bridge';
 import { startKeys } from '@/core/screen/keys';
 import { messageBoxes } from '@/core/screen/message-boxes';
-import { lateCodes } from '@/core/screen/scans';
+import { awaitLateCodes, lateCodes } from '@/core/screen/scans';
 import CodeDialog from './CodeDialog.vue';
 import { goodsRules } from './code-faults';
 import { type CodedGoods, rowsFor } from './code-rows';
@@ -38,6 +38,7 @@ beforeAll(() => {
     callAsync: () => {},
   });
   startKeys(document);
+  awaitLateCodes();
 });
 beforeEach(() => {
   asked.length = lateCodes.length = messageBoxes.length = 0;
@@ -49,20 +50,25 @@ afterEach(() => {
 });
 
 /** The dialog for so many units, of which the first have codes already. */
-async function open(all: number, codes: string[] = [], needed = all): Promise<SecurityCodeRow[]> {
-  const rows = rowsFor(goods, all, []);
+async function open(
+  all: number,
+  codes: string[] = [],
+  needed = all,
+  own: Partial<CodeScreen> = {},
+): Promise<SecurityCodeRow[]> {
+  const rows = rowsFor(goods, Math.max(all, codes.length), []);
   for (const [place, code] of codes.entries())
     Object.assign(rows[place]!, { securityCode: code, inputCode: code });
   const screen: CodeScreen = {
     name: 'codes',
     checkType: () => '1',
     split: null,
-    earlier: () => null,
     rules: goodsRules,
     saved,
     removeUnits,
     units: () => ({ all, needed }),
     isForCart: (code) => code.startsWith('69'),
+    ...own,
   };
   const isOpen = ref(true);
   const onClose = () => {
@@ -134,6 +140,16 @@ test('a code too many is taken out with the keyboard', async () => {
   }
   await press('Enter');
   expect(savedCodes()).toEqual([['8801', '', '']]);
+});
+
+test('a code too many goes with its row, and all of them when the rows are taken out', async () => {
+  const click = (button: string) => document.querySelector<HTMLElement>(button)!.click();
+  await open(1, ['8801', '8802'], 1, { removeUnits: null });
+  expect(cursor()).toBe('clearCode1');
+  click('#clearCode1');
+  await vi.waitFor(() => expect(cursor()).toBe('saveSecurityId'));
+  click('tbody .button');
+  expect(savedCodes()).toEqual([[]]);
 });
 
 test('each new text is cut and checked once, however the cursor moves', async () => {

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
-import { firstCodeFault, goodsRules, lackingCodes, repeatedCode } from './code-faults';
+import { type CodedUnits, codeWords, firstCodeFault, goodsRules, repeatedCode } from './code-faults';
 
 /** Rows written as "number/code" for goods that need both, as "code" for others. */
-const goodsOf = (texts: string[], needed?: number, goodsName = '奶粉') => {
+const goodsOf = (texts: string[], goodsName = '奶粉') => {
   const securityCodeFlag = texts.some((text) => text.includes('/')) ? '1' : '2';
   const rows = texts.map((text): SecurityCodeRow => {
     const [seriesNumber, securityCode] = text.includes('/') ? text.split('/') : ['', text];
     const goods = { goodsId: goodsName, goodsName, securityCodeFlag, specialBottomCode: 'any' };
     return { ...goods, seriesNumber, securityCode };
   });
-  return { goodsId: goodsName, goodsName, securityCodeFlag, rows, needed };
+  return { goodsId: goodsName, goodsName, securityCodeFlag, rows, needed: rows.length };
 };
 
 test.each<[string, string[], string | null]>([
@@ -25,47 +25,62 @@ test.each<[string, string[], string | null]>([
 });
 
 const again = '，请重新填写';
+type MayLack = CodedUnits['mayLack'];
 
-test.each<[string, string[], number | undefined, string | null, string | null]>([
-  ['both codes on each piece', ['1/a', '2/b'], undefined, null, null],
-  ['a number missing', ['1/a', '/b'], undefined, '存在序列号未填写', '存在序列号和防伪码填写不完整'],
+test.each<[string, string[], number, MayLack, string | null]>([
+  ['both codes on each piece', ['1/a', '2/b'], 2, undefined, null],
+  ['a number missing', ['1/a', '/b'], 2, undefined, '存在序列号未填写'],
+  ['a code missing', ['a', ''], 2, undefined, '存在识别序列号或防伪码未填写'],
+  ['it is named before the rows are counted', ['a', ''], 1, undefined, '存在识别序列号或防伪码未填写'],
+  ['no rows', [], 2, undefined, `识别序列号或防伪码填写数量为0，小于本次提货数量2${again}`],
   [
-    'a code missing',
-    ['a', ''],
+    'fewer rows than units',
+    ['1/a'],
+    2,
     undefined,
-    '存在识别序列号或防伪码未填写',
-    '存在识别序列号或防伪码填写不完整',
+    `序列号和防伪码填写完整数量为1，小于本次提货数量2${again}`,
   ],
-  ['only what is handed over needs codes', ['1/a', '/', '2/b'], 2, null, null],
+  ['only what is handed over needs codes', ['1/a', '/', '2/b'], 2, 'staysHere', null],
   [
     'more codes than pieces handed over',
     ['1/a', '2/b', '/'],
     1,
-    ...twice(`序列号和防伪码填写完整数量为2，大于本次提货数量1${again}`),
+    'staysHere',
+    `序列号和防伪码填写完整数量为2，大于本次提货数量1${again}`,
   ],
-  ['too few', ['a', '', ''], 2, ...twice(`识别序列号或防伪码填写数量为1，小于本次提货数量2${again}`)],
+  ['too few', ['a', '', ''], 2, 'staysHere', `识别序列号或防伪码填写数量为1，小于本次提货数量2${again}`],
   [
     'half a row too many',
     ['1/a', '2/', '/'],
     1,
-    ...twice(`序列号和防伪码填写数量为2，大于本次提货数量1${again}`),
+    'staysHere',
+    `序列号和防伪码填写数量为2，大于本次提货数量1${again}`,
   ],
-])('before the payment and before saving: %s', (_, texts, needed, atSettling, atSaving) => {
-  const goods = [goodsOf(texts, needed)];
-  const named = (fault: string | null) => (fault ? `商品[奶粉]${fault}` : null);
-  expect(firstCodeFault(goods, goodsRules)?.text ?? null).toBe(named(atSettling));
-  expect(lackingCodes(goods, goodsRules)).toBe(named(atSaving));
+  ['codes that the store knows', ['a', ''], 2, 'isKnown', null],
+  [
+    'but not more than come back',
+    ['a', 'b'],
+    1,
+    'isKnown',
+    `识别序列号或防伪码填写数量为2，大于本次提货数量1${again}`,
+  ],
+])('a document is checked: %s', (_, texts, needed, mayLack, fault) => {
+  const text = firstCodeFault([{ ...goodsOf(texts), needed, mayLack }], goodsRules)?.text;
+  expect(text).toBe(fault ? `商品[奶粉]${fault}` : undefined);
 });
 
-function twice(text: string): [string, string] {
-  return [text, text];
-}
-
 test('one code on two goods is found before the payment, with the row that holds it', () => {
-  const cart = [goodsOf(['a', 'b']), goodsOf(['1/c', '2/B'], 2, '水壶')];
+  const cart = [goodsOf(['a', 'b']), goodsOf(['1/c', '2/B'], '水壶')];
   expect(firstCodeFault(cart, goodsRules)).toEqual({
     text: '商品[水壶]存在识别序列号或防伪码[B]填写重复',
     goodsId: '水壶',
     at: { place: 1, field: 'securityCode' },
   });
+});
+
+test('a screen may leave unsaid which code stands twice', () => {
+  const rules = { ...goodsRules, words: codeWords('原商品', '本次换货需退回数量', false) };
+  expect(repeatedCode(goodsOf(['a', 'A']).rows, rules)?.text).toBe(
+    '原商品[奶粉]存在识别序列号或防伪码填写重复',
+  );
 });

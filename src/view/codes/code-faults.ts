@@ -1,33 +1,31 @@
 /** What is wrong with the codes of a document's goods, in the words of the screen that asks. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
-import { type CodePart, fieldsOf, missingField } from './code-rows';
+import { type CodePart, fieldsOf, isBegun, missingField } from './code-rows';
 
-/** How a screen speaks of its goods, and when two of its codes are the same. */
+/** How a screen speaks of codes, and when two of them are the same. */
 export interface CodeRules {
-  goods: string;
-  /** The units that need codes. */
-  units: string;
+  words: CodeWords;
   /** "AB12" and "ab12" are two. */
   caseCounts: Record<CodePart, boolean>;
-  /** A unit may do without. */
-  mayLack?: boolean;
 }
 
-/** Goods that leave the shop or come back. */
-export const goodsRules: CodeRules = {
-  goods: '商品',
-  units: '本次提货数量',
-  caseCounts: { seriesNumber: true, securityCode: false },
-};
+export interface CodeWords {
+  lacking(row: SecurityCodeRow, field: CodePart): string;
+  repeated(row: SecurityCodeRow, field: CodePart): string;
+  /** Another number of codes than of units. `isWhole`: each of them has all that its piece needs. */
+  counted(goods: CodedUnits, codes: number, isWhole: boolean): string;
+}
 
-/** Goods with a row for each unit. */
+/** Goods with their codes, as a document is checked. */
 export interface CodedUnits {
   goodsId: string;
   goodsName: string;
   securityCodeFlag?: string;
-  rows: SecurityCodeRow[];
-  /** The units that need codes now, where others don't: those stay in the shop. */
-  needed?: number;
+  rows: readonly SecurityCodeRow[];
+  /** The units that have codes now. */
+  needed: number;
+  /** Why a row may stay empty: its unit stays in the shop, or the store knows the codes that were sold. */
+  mayLack?: 'staysHere' | 'isKnown';
 }
 
 /** A field of the dialog: the row from 0, and which of its codes. */
@@ -43,14 +41,34 @@ interface CodeFault {
   at?: CodePlace;
 }
 
-type RowFault = Required<CodeFault>;
+const names: Record<CodePart, string> = { seriesNumber: '序列号', securityCode: '识别序列号或防伪码' };
+
+/** `goods` and `units` are what the screen calls them; some screens don't say which code stands twice. */
+export const codeWords = (goods: string, units: string, namesRepeated = true): CodeWords => ({
+  lacking: ({ goodsName }, field) => `${goods}[${goodsName}]存在${names[field]}未填写`,
+  repeated: (row, field) =>
+    `${goods}[${row.goodsName}]存在${names[field]}${namesRepeated ? `[${row[field]}]` : ''}填写重复`,
+  counted({ goodsName, securityCodeFlag, needed }, codes, isWhole) {
+    const both = `序列号和防伪码填写${isWhole ? '完整' : ''}`;
+    const what = securityCodeFlag === '1' ? both : '识别序列号或防伪码填写';
+    const than = codes > needed ? '大于' : '小于';
+    return `${goods}[${goodsName}]${what}数量为${codes}，${than}${units}${needed}，请重新填写`;
+  },
+});
+
+/** Goods that leave the shop. */
+export const goodsRules: CodeRules = {
+  words: codeWords('商品', '本次提货数量'),
+  caseCounts: { seriesNumber: true, securityCode: false },
+};
+
+/** Goods that come back. */
+export const returnRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次退回数量') };
 
 /** Numbers and codes that have been met. */
 type Met = Record<CodePart, Set<string>>;
 
 const nothingMet = (): Met => ({ seriesNumber: new Set(), securityCode: new Set() });
-
-const names = { seriesNumber: '序列号', securityCode: '识别序列号或防伪码' };
 
 /** The field whose content an earlier row has too. The goods' special code may stand anywhere. */
 function repeatedField(row: SecurityCodeRow, { caseCounts }: CodeRules, met: Met): CodePart | undefined {
@@ -64,6 +82,8 @@ function repeatedField(row: SecurityCodeRow, { caseCounts }: CodeRules, met: Met
   });
 }
 
+type RowFault = Required<CodeFault>;
+
 function rowFault(
   rows: readonly SecurityCodeRow[],
   rules: CodeRules,
@@ -74,8 +94,7 @@ function rowFault(
     const lacking = mustBeFilled ? missingField(row) : undefined;
     const field = lacking ?? repeatedField(row, rules, met);
     if (!field) continue;
-    const what = lacking ? `${names[field]}未填写` : `${names[field]}[${row[field]}]填写重复`;
-    const text = `${rules.goods}[${row.goodsName}]存在${what}`;
+    const text = rules.words[lacking ? 'lacking' : 'repeated'](row, field);
     return { text, goodsId: row.goodsId, at: { place, field } };
   }
   return null;
@@ -85,68 +104,22 @@ function rowFault(
 export const repeatedCode = (rows: readonly SecurityCodeRow[], rules: CodeRules): RowFault | null =>
   rowFault(rows, rules, nothingMet(), false);
 
-/** One code may stand on many pieces, but no more of them come back than were sold. */
-export function specialCodesFault(
-  rows: readonly SecurityCodeRow[],
-  sold: readonly SecurityCodeRow[],
-  { goods }: CodeRules,
-): string | null {
-  const [first] = rows;
-  const special = first?.specialBottomCode;
-  if (!special || sold.length === 0) return null;
-  const count = (codes: readonly SecurityCodeRow[]) =>
-    codes.filter(({ securityCode }) => securityCode === special).length;
-  const [left, wanted] = [count(sold), count(rows)];
-  return left < wanted
-    ? `${goods}[${first.goodsName}]特殊物流码剩余数量为${left}，小于本次退回数量${wanted}，请重新填写`
-    : null;
-}
-
-/** Before the payment every unit that leaves the shop has its code, and no code stands twice in the document. */
+/** Each piece has its codes, and none stands twice in the document. */
 export function firstCodeFault(goods: readonly CodedUnits[], rules: CodeRules): CodeFault | null {
   const met = nothingMet();
   for (const units of goods) {
-    const inRow = rowFault(units.rows, rules, met, units.needed === undefined && !rules.mayLack);
-    const fault = inRow ?? countFault(units, rules);
+    const fault = rowFault(units.rows, rules, met, !units.mayLack) ?? countFault(units, rules);
     if (fault) return fault;
   }
   return null;
 }
 
-const counted: Record<string, string> = {
-  '1': '序列号和防伪码填写完整数量为',
-  '2': '识别序列号或防伪码填写数量为',
-};
-
-/** Where only some units need codes, there must be as many. */
-function countFault(
-  { goodsId, goodsName, securityCodeFlag = '', rows, needed }: CodedUnits,
-  rules: CodeRules,
-): CodeFault | null {
-  if (needed === undefined || !counted[securityCodeFlag]) return null;
-  const complete = rows.filter((row) => !missingField(row)).length;
-  const begun = rows.filter((row) => fieldsOf(row).some((field) => row[field])).length;
-  const fault = (what: string, count: number): CodeFault => ({
-    text: `${rules.goods}[${goodsName}]${what}${count}，${count > needed ? '大于' : '小于'}${rules.units}${needed}，请重新填写`,
-    goodsId,
-  });
-  if (complete !== needed) return fault(counted[securityCodeFlag], complete);
-  return begun > complete ? fault('序列号和防伪码填写数量为', begun) : null;
-}
-
-const incomplete: Record<string, string> = {
-  '1': '存在序列号和防伪码填写不完整',
-  '2': '存在识别序列号或防伪码填写不完整',
-};
-
-/** The same is looked at once more when the money is there, in fewer words. */
-export function lackingCodes(goods: readonly CodedUnits[], rules: CodeRules): string | null {
-  for (const units of goods) {
-    const { goodsName, securityCodeFlag = '', rows, needed } = units;
-    const lacks = needed === undefined && rows.some(missingField);
-    if (lacks) return `${rules.goods}[${goodsName}]${incomplete[securityCodeFlag]}`;
-    const fault = countFault(units, rules);
-    if (fault) return fault.text;
-  }
-  return null;
+function countFault(goods: CodedUnits, { words }: CodeRules): CodeFault | null {
+  const { goodsId, rows, needed, mayLack } = goods;
+  const whole = rows.filter((row) => !missingField(row)).length;
+  const begun = rows.filter(isBegun).length;
+  const isKnown = mayLack === 'isKnown';
+  if (whole > needed || (whole < needed && !isKnown))
+    return { text: words.counted(goods, whole, rows.length > 0), goodsId };
+  return begun > whole && !isKnown ? { text: words.counted(goods, begun, false), goodsId } : null;
 }

@@ -11,11 +11,11 @@ export interface CodeScreen {
   checkType(goodsId: string): string;
   /** The earlier sale by which the codes of returned goods are cut. */
   split: { salesId: string; businessType: string } | null;
-  /** The codes with which goods that come back were sold; null where nobody counts them. */
-  earlier(goodsId: string): SecurityCodeRow[] | null;
   rules: CodeRules;
-  /** Of what was scanned before the dialog was there: goods for the cart, and no code of these goods. */
-  isForCart(code: string, goodsId: string): boolean;
+  /** What else speaks against the codes of these goods, once none stands twice. */
+  refusal?(goodsId: string, rows: readonly SecurityCodeRow[]): string | null;
+  /** Of what was scanned: the next goods for the cart, and no code of these. Left out where no cart waits. */
+  isForCart?(code: string, goodsId: string): boolean;
   saved(goodsId: string, rows: SecurityCodeRow[]): void;
   /** Takes the units of these rows away, as they stand in the screen's list. Null: rows go, quantities stay. */
   removeUnits: ((rows: SecurityCodeRow[]) => Promise<boolean>) | null;

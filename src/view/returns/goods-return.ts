@@ -1,9 +1,10 @@
 /** What holds for all goods that come back, wherever the cashier takes them back. */
 import { toJson } from '@/backend/contract';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { type CodedUnits, type CodePlace, firstCodeFault, goodsRules } from '@/view/codes/code-faults';
+import { codesFit } from '@/view/codes/check-codes';
+import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { goodsAmount } from '@/view/refund/goods-amount';
@@ -98,30 +99,21 @@ const isMember: RefundCheck = async ({ sale, member }) =>
     : null;
 
 /** Codes of a sale's own goods may be left out: the store knows them. */
-export const codesFit =
-  ({ units, ask: askFor }: ReturnedCodes, doubted: string): RefundCheck =>
+export const returnedCodesFit =
+  ({ units, ask: mend }: ReturnedCodes, doubted: string): RefundCheck =>
   async (refund) => {
     const { sale, scale, codes } = refund;
-    const coded = units();
-    if (!coded || setting('refundNeedBottomCode') === 'nocheck') return null;
-    const fault = firstCodeFault(coded, { ...goodsRules, mayLack: sale !== null });
-    if (fault) {
-      showBox({ title: '操作提示', text: fault.text, kind: 'error' }).answer.then(() =>
-        askFor(fault.goodsId, fault.at),
-      );
-      return givenUp;
-    }
-    const answer = answerTo([
-      'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
-      'checkRefundSalesBottomCode',
-      toJson({ salesNo: sale?.salesNo, goodsSalesDetailSecurityList: codes }),
-      toJson(returnedLines(refund)),
-      sale ? scale : 'FULL',
-    ]);
-    if (answer.end !== 'done') return refuse(reasonOf(answer));
-    return String(answer.data) === 'WEAK'
-      ? ask({ title: doubted, text: answer.info, confirm: '继续' })
-      : null;
+    const goods = units();
+    if (!goods || setting('refundNeedBottomCode') === 'nocheck') return null;
+    const askStore = () =>
+      answerTo([
+        'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+        'checkRefundSalesBottomCode',
+        toJson({ salesNo: sale?.salesNo, goodsSalesDetailSecurityList: codes }),
+        toJson(returnedLines(refund)),
+        sale ? scale : 'FULL',
+      ]);
+    return (await codesFit({ goods, rules: returnRules, askStore, doubted }, mend)) ? null : givenUp;
   };
 
 /** Another till may have taken the same goods back meanwhile. */
@@ -159,7 +151,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
     hasGuide,
     mayComeInParts,
     isMember,
-    codesFit(codes, '是否继续退货'),
+    returnedCodesFit(codes, '是否继续退货'),
     rebateCheck(),
     partCheck(),
     promotionBooksCheck(),

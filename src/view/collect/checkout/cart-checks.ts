@@ -2,14 +2,14 @@
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import type { BoxOptions } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { needSeller } from '@/services/people/guides';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
-import { type CodedUnits, type CodePlace, firstCodeFault, goodsRules } from '@/view/codes/code-faults';
+import { codeStop } from '@/view/codes/check-codes';
+import { type CodePlace, goodsRules } from '@/view/codes/code-faults';
 import { codesToCheck, lackingUnits } from '../codes/sale-codes';
 import { mayHaveGuide } from '../guides/guide-rules';
 import { giftedValueFits, promotionsAreSeen, promotionsMayBeUsed } from '../promotions/promotion-checks';
@@ -51,56 +51,35 @@ const linesHaveGuides: CartCheck = (sale) => {
   return lacking ? told('', `请选择商品:${lacking.goodsName}所属销售导购！`, 'warning') : null;
 };
 
-/** No code stands twice in the cart, and as many pieces have one as leave the shop. */
-const codesDiffer: CartCheck = (sale) => {
-  const fault = firstCodeFault(codesToCheck(sale) ?? [], goodsRules);
-  return fault && { ...told('操作提示', fault.text), opens: opensCodes(fault.goodsId, fault.at) };
+/**
+ * As many pieces have a code as leave the shop, and no code stands twice. The store may know one as sold, or doubt it
+ * and leave that to the cashier.
+ */
+const codesAreGood: CartCheck = (sale) => {
+  const goods = codesToCheck(sale) ?? [];
+  const stop = codeStop({
+    goods,
+    rules: goodsRules,
+    askStore: goods.length > 0 && sale.codes.verifyBottonCodeFlag ? () => askAboutCodes(sale) : null,
+    doubted: '是否继续',
+  });
+  if (!stop) return null;
+  const { box, isDoubt, at } = stop;
+  if (!isDoubt) return { box, ...(at && { opens: opensCodes(at.goodsId, at.at) }) };
+  const onConfirm = () => {
+    sale.codes.verifyBottonCodeFlag = false;
+  };
+  return { goesOn: 'withTheRest', box: { ...box, onConfirm } };
 };
 
-/** The store may know a code as sold, or doubt it and leave that to the cashier. */
-const codesAreGood: CartCheck = (sale) => {
-  const codes = sale.codes.salesGoodsDetailExtendListData;
-  const units = codesToCheck(sale);
-  if (!units?.length || !sale.codes.verifyBottonCodeFlag) return null;
-  const method = setting('checkSalesRepeatBottomCodeFlag')
-    ? 'checkSalesRepeatBottomCode'
-    : 'checkSalesValidBottomCode';
-  const answer = answerTo([
+const askAboutCodes = ({ codes, salesGoodsList }: Sale) =>
+  answerTo([
     'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
-    method,
-    toJson({ goodsSalesDetailSecurityList: codes }),
-    toJson(sale.salesGoodsList),
+    setting('checkSalesRepeatBottomCodeFlag') ? 'checkSalesRepeatBottomCode' : 'checkSalesValidBottomCode',
+    toJson({ goodsSalesDetailSecurityList: codes.salesGoodsDetailExtendListData }),
+    toJson(salesGoodsList),
     '',
   ]);
-  if (answer.end === 'unknown') return told('操作提示', '商品编码没有核对成功，请稍后再收款');
-  const text = answer.info;
-  if (answer.end === 'done')
-    return answer.data === 'WEAK' ? { goesOn: 'withTheRest', box: doubt(sale, text) } : null;
-  const fault = codeNamedIn(text, units);
-  return { ...told('操作提示', text), ...(fault && { opens: opensCodes(fault.goodsId, fault.at) }) };
-};
-
-/** The row whose code the store speaks of. */
-function codeNamedIn(text: string, goods: CodedUnits[]): { goodsId: string; at: CodePlace } | null {
-  for (const { goodsId, rows } of goods) {
-    const place = rows.findIndex(({ securityCode, inputCode, newSecurityCode }) =>
-      [securityCode, inputCode, newSecurityCode].some((code) => code && text.includes(code)),
-    );
-    if (place >= 0) return { goodsId, at: { place, field: 'securityCode' } };
-  }
-  return null;
-}
-
-const doubt = (sale: Sale, text: string): BoxOptions => ({
-  title: '是否继续',
-  text,
-  kind: 'warning',
-  confirm: '继续',
-  cancel: '取消',
-  onConfirm: () => {
-    sale.codes.verifyBottonCodeFlag = false;
-  },
-});
 
 const shiftIsOpen: CartCheck = () => (isHandOverDue() ? told('', app.initCycleInfo) : null);
 
@@ -148,7 +127,6 @@ export const cartChecks: CartCheck[] = [
   promotionsAreSeen,
   cartNotEmpty,
   linesHaveGuides,
-  codesDiffer,
   codesAreGood,
   shiftIsOpen,
   memberForPreSale,

@@ -11,7 +11,7 @@ import { delTr, eidtTr } from '../cart/cart-editing';
 import { followCart } from '../cart/cart-follow-up';
 import { openMemberService } from '../member/member-fixture';
 import type { DepositDetail, Sale, SecurityCodeRow } from '../sale-state';
-import { askForCodes, putRows } from './sale-codes';
+import { askForCodes, codeFault, putRows } from './sale-codes';
 import { removeUnits } from './unit-removal';
 
 const milk = '6999030100047';
@@ -195,6 +195,15 @@ test.each<[string, string[], string, string, string[] | null]>([
   },
 );
 
+test('a code that is gone when the money is there is told in few words', async () => {
+  await shop.scan(pump, milk);
+  await nextTick();
+  enter(pump, `/${three}`);
+  expect(codeFault(sale)).toBe('商品[暖阳贝贝电动吸奶器]存在序列号和防伪码填写不完整');
+  enter(pump, `SN1/${three}`);
+  expect(codeFault(sale)).toBe('商品[暖阳贝贝婴儿奶粉3段800g]存在识别序列号或防伪码填写不完整');
+});
+
 test.each(['unreachable', 'nothing'] as const)(
   'codes nobody has looked at open no payment: %s',
   async (fault) => {
@@ -202,7 +211,7 @@ test.each(['unreachable', 'nothing'] as const)(
     await nextTick();
     shop.faults.checkSalesRepeatBottomCode = shop.faults.checkSalesValidBottomCode = fault;
     shop.settle();
-    expect([shop.told(), currentPayDialog()]).toEqual([['操作提示商品编码没有核对成功，请稍后再收款'], null]);
+    expect([shop.told(), currentPayDialog()]).toEqual([['操作提示商品编码没有核对成功，请稍后再试'], null]);
     Object.assign(shop.faults, {
       checkSalesRepeatBottomCode: undefined,
       checkSalesValidBottomCode: undefined,

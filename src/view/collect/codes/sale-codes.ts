@@ -1,11 +1,17 @@
 /** The codes of the goods in the cart: a row for each unit, whichever lines the units stand on. */
 import { toRaw } from 'vue';
 import { setting } from '@/core/settings';
-import { type CodedUnits, type CodePlace, goodsRules, lackingCodes } from '@/view/codes/code-faults';
+import {
+  type CodedUnits,
+  type CodePlace,
+  type CodeRules,
+  firstCodeFault,
+  goodsRules,
+} from '@/view/codes/code-faults';
 import { type CodedGoods, fieldsOf, missingCodes, noCode, rowsFor } from '@/view/codes/code-rows';
 import { unitsOf } from '../cart/cart-totals';
 import type { Cashier } from '../cashier';
-import { type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from '../sale-state';
+import { isOfSale, type Sale, type SalesGoodsLine, type SecurityCodeRow, sellsGoods } from '../sale-state';
 
 interface CodedInCart {
   /** The first line of the goods. */
@@ -97,9 +103,25 @@ export function codesToCheck(sale: Sale): CodedUnits[] | null {
     goodsName: line.goodsName,
     securityCodeFlag: line.securityCodeFlag,
     rows: shownRows(sale, goodsId),
-    needed: needed < all ? needed : undefined,
+    needed,
+    mayLack: isOfSale(sale) ? 'isKnown' : needed < all ? 'staysHere' : undefined,
   }));
 }
 
+const incomplete: Record<string, string> = {
+  '1': '存在序列号和防伪码填写不完整',
+  '2': '存在识别序列号或防伪码填写不完整',
+};
+
+/** The same is looked at once more when the money is there, in fewer words. */
+const inFewerWords: CodeRules = {
+  ...goodsRules,
+  words: {
+    ...goodsRules.words,
+    lacking: ({ goodsName, securityCodeFlag = '' }) => `商品[${goodsName}]${incomplete[securityCodeFlag]}`,
+  },
+};
+
 /** Null when each piece that leaves the shop has its codes. */
-export const codeFault = (sale: Sale): string | null => lackingCodes(codesToCheck(sale) ?? [], goodsRules);
+export const codeFault = (sale: Sale): string | null =>
+  firstCodeFault(codesToCheck(sale) ?? [], inFewerWords)?.text ?? null;

@@ -1,6 +1,7 @@
 /** What the code dialog asks about pieces that come back. */
 import { setting } from '@/core/settings';
 import type { CodeScreen } from '@/view/codes/code-screen';
+import { specialCodesFault } from '@/view/codes/sold-codes';
 import { setPicked } from '@/view/returns/return-lines';
 import { codedInCart, putRows, storedRows } from '../codes/sale-codes';
 import { isOfSale, type Sale, type SecurityCodeRow } from '../sale-state';
@@ -28,9 +29,11 @@ export const splitOf = ({ mode, returned }: Sale): CodeScreen['split'] =>
       }
     : null;
 
-/** Null where nobody counts them. */
-export const earlierCodes = (sale: Sale, goodsId: string): SecurityCodeRow[] | null =>
-  isOfSale(sale) && setting('refundNeedBottomCode') === 'strong' ? soldCodes(sale, goodsId) : null;
+/** Where the shop counts them, no more special codes come back than were sold. */
+export const soldRefusal = (sale: Sale, goodsId: string, rows: readonly SecurityCodeRow[]): string | null =>
+  isOfSale(sale) && setting('refundNeedBottomCode') === 'strong'
+    ? specialCodesFault(rows, soldCodes(sale, goodsId))
+    : null;
 
 /** One unit less comes back for each of these rows. False: a whole return stays whole. */
 export async function keepUnits(sale: Sale, rows: SecurityCodeRow[]): Promise<boolean> {

@@ -7,7 +7,7 @@ import { worthOf } from '@/view/refund/goods-amount';
 import { ask, partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
-import { codesFit, hasGoods, type ReturnedCodes, refuse } from '@/view/returns/goods-return';
+import { hasGoods, type ReturnedCodes, refuse, returnedCodesFit } from '@/view/returns/goods-return';
 import { isScanToBuy } from '@/view/returns/load-past-sale';
 import { scatteredText } from '@/view/returns/return-lines';
 
@@ -62,7 +62,7 @@ export async function handBack(
     comesInParts,
     wasPaid,
     liesTogether,
-    codesFit(codes, '是否继续换货'),
+    returnedCodesFit(codes, '是否继续换货'),
     ...takenBackChecks(texts, [partCheck({ goesOnAfterFailure: true, promoted })]),
   ]);
   if ('refusal' in checked) return checked;

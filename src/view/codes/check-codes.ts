@@ -1,0 +1,60 @@
+/** Before a document is sent, its codes are looked at, and the store is asked about them. */
+import { type Answer, reasonOf } from '@/core/calls/backend';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type CodedUnits, type CodePlace, type CodeRules, firstCodeFault } from './code-faults';
+
+export interface CodeCheck {
+  goods: readonly CodedUnits[];
+  rules: CodeRules;
+  /** Null where there is nothing to ask: the cashier may have gone on after the store's doubt. */
+  askStore: (() => Answer<unknown>) | null;
+  /** Stands above the store's doubt: "是否继续". */
+  doubted: string;
+}
+
+export interface CodeStop {
+  box: BoxOptions;
+  /** The store only doubts: whoever says yes goes on. */
+  isDoubt?: true;
+  /** Where the cashier mends it. */
+  at?: { goodsId: string; at?: CodePlace };
+}
+
+const told = (text: string): BoxOptions => ({ title: '操作提示', text, kind: 'error' });
+
+/** Null: nothing speaks against them. */
+export function codeStop({ goods, rules, askStore, doubted }: CodeCheck): CodeStop | null {
+  const fault = firstCodeFault(goods, rules);
+  if (fault) return { box: told(fault.text), at: fault };
+  const answer = askStore?.();
+  if (!answer) return null;
+  if (answer.end === 'unknown') return { box: told('商品编码没有核对成功，请稍后再试') };
+  if (answer.end === 'refused') return { box: told(reasonOf(answer)), at: codeNamedIn(answer.info, goods) };
+  if (answer.data !== 'WEAK') return null;
+  const question = { title: doubted, text: answer.info, confirm: '继续', cancel: '取消' };
+  return { isDoubt: true, box: { ...question, kind: 'warning' } };
+}
+
+/** The row whose code the store speaks of. */
+function codeNamedIn(text: string, goods: readonly CodedUnits[]): CodeStop['at'] {
+  for (const { goodsId, rows } of goods) {
+    const place = rows.findIndex(({ securityCode, inputCode, newSecurityCode }) =>
+      [securityCode, inputCode, newSecurityCode].some((code) => code && text.includes(code)),
+    );
+    if (place >= 0) return { goodsId, at: { place, field: 'securityCode' } };
+  }
+  return undefined;
+}
+
+/** False: the cashier knows why, and `mend` has opened the codes for him where he can see to them. */
+export async function codesFit(
+  check: CodeCheck,
+  mend: (goodsId: string, at?: CodePlace) => void,
+): Promise<boolean> {
+  const stop = codeStop(check);
+  if (!stop) return true;
+  if (stop.isDoubt) return agreesTo(stop.box);
+  await showBox(stop.box).answer;
+  if (stop.at) mend(stop.at.goodsId, stop.at.at);
+  return false;
+}
