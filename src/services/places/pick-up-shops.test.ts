@@ -7,8 +7,11 @@ import {
   initFirstDesShop,
   pickUpChoices,
   pickUpFields,
+  pickUpRecords,
   pickUpRefusal,
+  type StoredPickUp,
   selectDesShopType,
+  storedPickUp,
 } from './pick-up-shops';
 
 const rules = ['0', '1', '2', '3'].map((key) => ({ key, value: `规则${key}` }));
@@ -82,6 +85,40 @@ test('each rule that names shops wants a choice; the store is asked once for wha
   expect(pickUpChoices('2').map(({ key }) => key)).toEqual(['s1', 's2']);
   expect(pickUpChoices('3')).toHaveLength(2);
   expect(calls).toEqual(['getAllUseableShop', 'queryPickShopGroupList']);
+});
+
+test.each<[string, Record<string, string>, StoredPickUp, string, string | null]>([
+  [
+    'whole entries',
+    { depositPickShopType: '1,2,11' },
+    { desShopType: '1', desShopValue: '11,2' },
+    '1',
+    '2,11',
+  ],
+  ['one shop', {}, { desShopType: '2', desShopValue: 's2' }, '2', 's2'],
+  ['a shop that is closed by now', {}, { desShopType: '2', desShopValue: 's9' }, '2', null],
+  ['the only type', { depositPickShopType: '1' }, { desShopType: '1', desShopValue: '2' }, '1', '1'],
+  [
+    'a rule that isn’t offered here',
+    { isCurrentShopDeposit: 'true' },
+    { desShopType: '2', desShopValue: 's2' },
+    '0',
+    null,
+  ],
+  ['nothing', { sendHomeDepositDefault: '3' }, {}, '3', 'g1'],
+])('a stored choice is shown again: %s', (_, parameters, stored, desShopType, desShopValue) => {
+  setParameters(parameters);
+  const shown = storedPickUp({ ...stored, pickType: '1' });
+  expect(pickUpFields(shown)).toEqual({ pickType: '1', desShopType, desShopValue });
+});
+
+test('some screens send whole records', () => {
+  setParameters({});
+  const records = (desShopType: string, desShopValue: string) =>
+    pickUpRecords(storedPickUp({ desShopType, desShopValue }));
+  expect(records('2', 's2')).toEqual([{ id: 's2', name: '2', shopType: '2' }]);
+  expect(records('3', 'g2')).toEqual([{ key: 'g2', value: '江南' }]);
+  expect(records('0', '')).toBeNull();
 });
 
 test('a store that falls silent is asked again, and its groups never stand there twice', () => {

@@ -1,4 +1,5 @@
 /** How and where goods that stay in the shop are handed out later: fetched in one of some shops, or delivered home. */
+import type { UseableShop } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
@@ -60,15 +61,45 @@ export function initFirstDesShop(): PickUp {
   return { pickType: '0', ...selectDesShopType(rule.key) };
 }
 
-const lacking: Record<string, string> = {
-  '1': '请选择门店类型!',
-  '2': '请选择门店!',
-  '3': '请选择门店分组!',
+/** A choice as the store keeps it. */
+export interface StoredPickUp {
+  pickType?: PickUp['pickType'] | null;
+  desShopType?: string | null;
+  /** Keys between commas. */
+  desShopValue?: string | null;
+}
+
+/** What a stored value names, of what can be chosen now. */
+export function namedChoices(value: StoredPickUp['desShopValue'], choices: PickUpChoice[]): PickUpChoice[] {
+  const keys = (value ?? '').split(',');
+  return choices.filter(({ key }) => keys.includes(key));
+}
+
+/** A stored choice stands chosen again, as far as this till still offers it. */
+export function storedPickUp({ pickType, desShopType, desShopValue }: StoredPickUp): PickUp {
+  const rule = pickUpRules().find(({ key }) => key === desShopType)?.key;
+  const begun = rule ? selectDesShopType(rule) : initFirstDesShop();
+  const stored = { ...begun, pickType: pickType || '0' } as const;
+  const choices = rule && desShopValue ? pickUpChoices(rule) : [];
+  if (!rule || choices.length === 0 || isOnlyChoice(rule, choices)) return stored;
+  return { ...stored, desShopValue: namedChoices(desShopValue, choices) };
+}
+
+/** What is told where a rule lacks its types, its shop or its groups. */
+type LackingWords = Record<'1' | '2' | '3', string>;
+
+const ofSales: LackingWords = { 1: '请选择门店类型!', 2: '请选择门店!', 3: '请选择门店分组!' };
+
+/** Of goods that are left in the shop after their sale. */
+export const lackingInDeposit: LackingWords = {
+  1: '商品寄存指定门店类型，门店类型必选',
+  2: '商品寄存指定门店，门店必选',
+  3: '商品寄存指定门店分组，门店分组必选',
 };
 
 /** What is still to be chosen; null for nothing. */
-export const pickUpRefusal = ({ desShopType, desShopValue }: PickUp): string | null =>
-  desShopValue.length > 0 ? null : (lacking[desShopType] ?? null);
+export const pickUpRefusal = ({ desShopType, desShopValue }: PickUp, lacking = ofSales): string | null =>
+  desShopValue.length > 0 ? null : (lacking[desShopType as keyof LackingWords] ?? null);
 
 /** The choice as the store takes it. */
 export const pickUpFields = ({ pickType, desShopType, desShopValue }: PickUp) => ({
@@ -77,6 +108,13 @@ export const pickUpFields = ({ pickType, desShopType, desShopValue }: PickUp) =>
   desShopValue: desShopValue.map(({ key }) => key).join(',') || null,
 });
 
+/** The chosen types or groups, or the shop as the store has it; null where there is nothing to choose. */
+export function pickUpRecords({ desShopType, desShopValue }: PickUp): (PickUpChoice | UseableShop)[] | null {
+  if (desShopType === '0') return null;
+  if (desShopType !== '2') return desShopValue;
+  return useableShops().filter(({ id }) => desShopValue.some(({ key }) => key === id));
+}
+
 /** The remark with which the goods travel; it takes the place of any other. */
 export const pickTypeRemark = (pickType: PickUp['pickType'], member: Member | null): string =>
   pickType === '1' && member ? `送货地址：${member.address ?? ''}， 联系电话：${member.mobile ?? ''}` : '';
@@ -84,17 +122,17 @@ export const pickTypeRemark = (pickType: PickUp['pickType'], member: Member | nu
 const shopTypes = (): PickUpChoice[] =>
   setting('depositPickShopType').map((key) => ({ key, value: app.mapDict.shop_type?.[key] ?? key }));
 
-let desShopValueList: PickUpChoice[] = [];
+let desShopValueList: UseableShop[] = [];
 
-function shops(): PickUpChoice[] {
+function useableShops(): UseableShop[] {
   if (desShopValueList.length > 0) return desShopValueList;
   const all = dataOf(answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop'])) ?? [];
   const types = setting('depositPickShopType');
-  desShopValueList = all
-    .filter(({ shopType }) => types.includes(String(shopType)))
-    .map(({ id, name }) => ({ key: id, value: name }));
+  desShopValueList = all.filter(({ shopType }) => types.includes(String(shopType)));
   return desShopValueList;
 }
+
+const shops = (): PickUpChoice[] => useableShops().map(({ id, name }) => ({ key: id, value: name }));
 
 /** The lists of groups stand in the browser's storage, under the names by which all screens know them. */
 const groupLists = ['pickShopGroupArr', 'defaultPickShopGroupArr', 'pickShopGroupHistoryArr'] as const;
