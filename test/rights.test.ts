@@ -75,6 +75,7 @@ test('keys pressed under a box or in the menu do nothing on the screen, and the 
   });
   await page.locator('#closePos').click();
   await page.getByText('确认关闭POS系统吗？').waitFor();
+  await page.mouse.click(5, 5);
   await page.keyboard.press('F8');
   await page.keyboard.press('Delete');
   expect(await dialogs()).toBe(1);

@@ -8,7 +8,7 @@ export function loadFunctionMenu(): void {
   functionMenuOpen.value = true;
 }
 
-/** The headings, in their order. What a shop has added itself may stand under one of its own. */
+/** The headings of the cashier screen, in their order. Others follow. */
 const groups = [
   '收银',
   '退换货',
@@ -37,7 +37,7 @@ const initials = (text: string): string =>
     )
     .join('');
 
-export interface MenuGroup {
+interface MenuGroup {
   name: string;
   functions: Shortcut[];
 }
