@@ -10,6 +10,7 @@ import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fi
 import { beginReturn } from '@/view/collect/returns/return-mode';
 import { newSale, replaceSale } from '@/view/collect/sale-state';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
+import { returnRefusal } from '@/view/returns/return-refusal';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { life, onlyDead, unlessDead } from './steps';
 
@@ -88,7 +89,11 @@ function disagreements(shop: Shop, salesNo: string, wasKilled: boolean): string[
       ? []
       : [`paid back ${JSON.stringify(paidBack)}`]),
   ];
-  if (made?.completed) return wrong;
+  if (made?.completed) {
+    const told = String(returnRefusal(salesNo, 'all', 'refund')?.text);
+    const isNamed = told.includes(made.salesNo) && told.includes('已退款7.96元');
+    return [...wrong, ...(isNamed ? [] : [`who asks for his money hears “${told}”`])];
+  }
   // Only a till that was killed leaves a refund unfinished, and then the store leads to it.
   const refusal = answerTo([GOODS, 'validReturnSalesOrder', salesNo, 'all', 'refund']);
   const leads = refusal.end === 'refused' && JSON.stringify(refusal.data).includes(made?.salesNo ?? '-');

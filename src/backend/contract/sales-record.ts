@@ -7,6 +7,8 @@ export interface GoodsSales {
   createDate: string;
   /** 1 for a sale, 2 for a return; as number or text. */
   salesType: string | number;
+  /** On a return: the sale whose goods came back. */
+  oriSalesNo?: string;
   /** 0 while it isn't paid, or its refund isn't finished; as number or text. */
   payStatus?: string | number;
   /** The shop that sold. */

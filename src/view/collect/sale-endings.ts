@@ -9,10 +9,11 @@ type Ending =
   | 'clear'
   /** A held sale takes its place. */
   | 'recall'
-  /** The next customer comes: it is paid, held, or left to the sales records. */
+  /** The next customer comes: it is paid, held, or left to the sales records; or goods came back. */
   | 'paid'
   | 'hold'
   | 'records'
+  | 'return'
   /** Another screen is shown meanwhile. Pre-sales that weren't sent end with the screen. */
   | 'leave'
   | 'leavePreSale';
@@ -67,12 +68,12 @@ function goesOnAfter(sale: Sale): Partial<Sale> {
 }
 
 /** The endings as the shop names them where a member has to prove himself anew after one. */
-const occasions = { paid: 'sales', hold: 'hideOrder', records: '' };
+const occasions = { paid: 'sales', hold: 'hideOrder', records: '', return: '' };
 
 /** The member leaves with his sale, and the next customer comes. */
 export function serveNextCustomer(
   sale: Sale,
-  ending: 'paid' | 'hold' | 'records',
+  ending: keyof typeof occasions,
   lastOrder: Sale['lastOrder'] = null,
 ): void {
   forgetProofAfter(occasions[ending], app.msMember);

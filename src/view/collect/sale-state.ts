@@ -65,10 +65,13 @@ export interface LastOrder {
   totalCount: number;
 }
 
-/** After an exchange only the money that is handed over: its other figures would mislead. */
+/** After a return or an exchange only the money that is handed over: other figures would mislead. */
 export interface HandedOver {
   name: string;
   money: number;
+  /** Of a return: when it was, and what went back beside that. */
+  salesDate?: string;
+  beside?: { name: string; money: number }[];
 }
 
 /** What the cart costs, in money units; its pieces; in yuan what it would cost at retail prices. */

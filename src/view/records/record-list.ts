@@ -195,12 +195,15 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else if (!chosen.value) choose(rows.value[0], true);
   }
 
-  /** A record by its number, however old it is. */
+  /** A record by its number, however old it is. Others may name that number too: a return does its sale's. */
   function find(number: string): void {
-    filter.text = number.trim();
+    const no = number.trim();
+    filter.text = no;
+    const isIt = (row: Row) => screen.idOf(row) === no;
+    const found = rows.value.find(isIt) ?? chosen.value ?? rows.value[0];
     if (screen.textIsForStore) load({ wanted: ([first]) => first });
-    else if (rows.value.length === 0) load({ anyAge: filter.text !== '' });
-    else if (!chosen.value) choose(rows.value[0]);
+    else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
+    else if (found !== chosen.value) choose(found);
   }
 
   /** What is typed hasn't been looked for yet. */

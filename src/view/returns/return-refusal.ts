@@ -1,11 +1,18 @@
 /** Whether a sale can be returned at all. Asked before it is loaded, and once more before money goes back. */
 import type { ReturnChoice, ReturnPurpose, ReturnRefusal } from '@/backend/contract/returns';
+import { app, ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
 import { has } from '@/core/rights';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
+import { moneyText } from '@/services/money';
+import { wayName } from '@/view/refund/refund-entries';
+import { isReturn } from '@/view/slips/stored-receipt';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Why not: goods that were taken for points, and a return whose money is still open. */
 const POINTS_EXCHANGE = '202311231537';
@@ -17,13 +24,7 @@ export function returnRefusal(
   choice: ReturnChoice,
   purpose: ReturnPurpose,
 ): BoxOptions | null {
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'validReturnSalesOrder',
-    salesNo,
-    choice,
-    purpose,
-  ]);
+  const answer = answerTo([GOODS, 'validReturnSalesOrder', salesNo, choice, purpose]);
   if (answer.end === 'done') return null;
   if (answer.end === 'unknown') return { text: `请求失败：没有核对销售单${salesNo}`, kind: 'error' };
   const text = answer.info || '请求失败';
@@ -34,12 +35,38 @@ export function returnRefusal(
       title: '操作提示',
       text,
     });
-  if (refusal?.errorCode !== UNFINISHED_RETURN) return { text, kind: 'warning' };
-  const isOffered = refusal.salesId && setting('posSalesIsSalesMenu') && has('salesQuery');
+  if (refusal?.errorCode !== UNFINISHED_RETURN)
+    return returnedBefore(salesNo, text) ?? { text, kind: 'warning' };
   const box = { title: text, kind: 'error' } as const;
-  return isOffered
+  return refusal.salesId && mayOpenRecords()
     ? leadingTo('/pay/sale-data', { ...refusal, type: 'salesReturn' }, '去处理失败退货单', '关闭', box)
     : { ...box, confirm: '关闭' };
+}
+
+const mayOpenRecords = () => setting('posSalesIsSalesMenu') && has('salesQuery');
+
+/**
+ * The goods have come back already, perhaps when this till died. Whoever asks for his money learns whether he has got
+ * it. Null: the till knows of no such return.
+ */
+function returnedBefore(salesNo: string, title: string): BoxOptions | null {
+  const days = Math.min(setting('posSalesRefundDays'), 365);
+  const found = answerTo([
+    ...([GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', ''] as const),
+    ...([daysAgo(days), daysAgo(0), 0, 2000, '', true, 'true'] as const),
+  ]);
+  const documents = (found.end === 'done' && found.data?.goodssales) || [];
+  const made = documents.find((each) => isReturn(each) && each.oriSalesNo === salesNo);
+  if (!made) return null;
+  const detail = answerTo([GOODS, 'querySalesDetails', true, made.salesNo]);
+  const pays = (detail.end === 'done' && detail.data?.salesPayAmountList) || [];
+  const ways = pays.map(({ payWay, payName }) => wayName(app.shopPayWays, payWay, payName)).join('、');
+  const money = moneyText(Math.abs(made.receivedMoney));
+  const text = `退货单${made.salesNo}\n${made.salesDate.slice(0, 16)} 已退款${money}元${ways && `（${ways}）`}`;
+  const model = { salesId: made.salesNo, type: 'salesReturn', isFinished: true };
+  return mayOpenRecords()
+    ? leadingTo('/pay/sale-data', model, '查看退货单', '关闭', { title, text })
+    : { title, text, kind: 'warning', confirm: '关闭' };
 }
 
 /** What is left out while the till hasn't that screen. */

@@ -6,16 +6,16 @@ export interface HandOff {
   /** The sale or return to look at; empty for none. */
   salesNo: string;
   thisTill: boolean;
+  /** Its money is no longer open; then it is only looked at. */
+  finished: boolean;
 }
 
-/** A return that was refused comes in the address, a sale that was left unpaid by its number in the page's storage. */
+/** A return comes in the address, a sale that was left unpaid by its number in the page's storage. */
 export function takeHandOff(model: unknown): HandOff {
   const unpaid = takeLeft('orderSalesId');
-  const { type, salesId, currentPos } = readModel(model);
-  return {
-    salesNo: type === 'salesReturn' && salesId ? String(salesId) : unpaid,
-    thisTill: String(currentPos) !== 'false',
-  };
+  const { type, salesId, currentPos, isFinished } = readModel(model);
+  const salesNo = type === 'salesReturn' && salesId ? String(salesId) : unpaid;
+  return { salesNo, thisTill: String(currentPos) !== 'false', finished: !salesNo || isFinished === true };
 }
 
 function readModel(text: unknown): Record<string, unknown> {

@@ -15,7 +15,9 @@ import { isInRecords, leftText, leftWhere, numberOf, owesOnline } from './left-s
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
-  return last ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。` : '';
+  return last && 'totalPrice' in last
+    ? `本机最近保存的一单：${last.salesDate}，${moneyText(last.totalPrice)}元。`
+    : '';
 }
 
 /** What is known of the sale that was sent before the cart changed, and what the cashier can do. */

@@ -11,6 +11,7 @@ import { loadPastSale, mayComeBack } from '@/view/returns/load-past-sale';
 import { returnable } from '@/view/returns/return-lines';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { mayReplaceCart } from '../held-sales/replace-cart';
+import { serveNextCustomer } from '../sale-endings';
 import {
   type Exchange,
   newGuide,
@@ -176,10 +177,9 @@ function dropGrants(): void {
 }
 
 /** The next customer comes. Rights that were lent for this return end with it. */
-export function endReturn(sale: Sale): void {
+export function endReturn(sale: Sale, lastOrder: Sale['lastOrder'] = null): void {
   const mayBePaid = sale.stage !== null;
   dropGrants();
-  replaceSale(sale);
-  setMsMember(null);
+  serveNextCustomer(sale, 'return', lastOrder);
   if (mayBePaid) findUnbookedPayments();
 }

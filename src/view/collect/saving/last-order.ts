@@ -1,7 +1,9 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { paidFor } from '@/services/goods/goods-cost';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
+import { isReturn } from '@/view/slips/stored-receipt';
 import { createSalesPrintData } from '../reprint/last-sale';
+import { storedReturn } from '../returns/last-return';
 import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
@@ -30,12 +32,13 @@ function handedOver({ document: { payment } }: SaleStage): HandedOver | null {
 }
 
 /**
- * This till's last sale as the store holds it. After a restart, or a save that was never answered, it tells the
- * cashier whether the customer before him has paid.
+ * This till's last sale or return as the store holds it. After a restart, or a save that was never answered, it tells
+ * the cashier whether the customer before him has paid, or got his money.
  */
-export function lastStoredOrder(): LastOrder | null {
+export function lastStoredOrder(): LastOrder | HandedOver | null {
   const last = createSalesPrintData();
-  if (!last.networkFlag || last.goodssales.salesType === '2') return null;
+  if (!last.networkFlag) return null;
+  if (isReturn(last.goodssales)) return storedReturn(last.goodssales);
   const { goodssales, goodssalesDetail, msMember } = last;
   return {
     salesDate: goodssales.salesDate,

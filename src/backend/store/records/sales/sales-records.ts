@@ -20,6 +20,7 @@ export interface StoredRow {
   cashierNo: string | null;
   cashierName: string | null;
   completed: number;
+  returnOf?: string;
   memberNo?: string | null;
   memberName?: string | null;
   memberMobile?: string | null;
@@ -50,6 +51,7 @@ export function headerOf(row: StoredRow): GoodsSales {
     salesDate: row.salesDate,
     createDate: row.salesDate,
     salesType: [RETURN, EXCHANGE_RETURN].includes(row.kind) ? '2' : '1',
+    oriSalesNo: row.returnOf || undefined,
     payStatus: row.completed ? '1' : '0',
     salesdepartId: (row.tillCode?.startsWith(OTHER_SHOP.shopCode) ? OTHER_SHOP : SHOP).officeId,
     cycleId: row.cycleId ?? '',
