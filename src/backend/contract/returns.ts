@@ -1,6 +1,7 @@
 /** Goods that come back: what the store tells of the earlier sale, and the return as it is sent. */
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { GoodsAcctBook } from './ms-acct-book-utils';
+import type { SaleInfo } from './promotion';
 import type { GoodsSales, GoodsSalesPay } from './sales-record';
 
 /** What of an earlier sale comes back; "none" for goods without a sale. */
@@ -118,14 +119,12 @@ export interface RebateShare {
 }
 
 /** The header of a return: the earlier sale's, or that of the cart, with what goes back as amounts below 0. */
-export interface ReturnHeader extends Partial<GoodsSales> {
+export interface ReturnHeader extends Omit<Partial<GoodsSales>, keyof SaleInfo>, Partial<SaleInfo> {
   duePay: number;
   realPay: number;
   receivedMoney: number;
   discount: number;
   gainsLoss: number;
-  superMemberId?: string | null;
-  superInstanceId?: string | null;
   /** The reason that was chosen. */
   exField3?: string;
   msAcctBookList?: GoodsAcctBook[];

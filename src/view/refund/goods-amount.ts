@@ -1,7 +1,7 @@
 /** What goods are worth that come back. */
 
 import { type Money, toFen } from '@/services/money';
-import { type RoundingRule, roundingRule } from '@/services/payments/cash-rounding';
+import { roundingRule } from '@/services/payments/cash-rounding';
 import { type Refund, returnedLines } from './refund';
 import { getGainsLossForPartRefund, type RoundedAmount } from './refund-rounding';
 import { isWhole } from './route-rules';
@@ -9,18 +9,22 @@ import { isWhole } from './route-rules';
 export const worthOf = (refund: Refund): Money =>
   returnedLines(refund).reduce((sum, { dealPrice, salesReturnNo }) => sum + dealPrice * salesReturnNo, 0);
 
-/** With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. */
-export function goodsAmount(refund: Refund, rule: RoundingRule = roundingRule()): RoundedAmount {
-  const worth = toFen(worthOf(refund));
-  const { total, gainsLoss } = roundedWorth(refund, worth, rule);
-  return { total: Math.max(0, total - (refund.sale?.useGiftCouponsMoney ?? 0)), gainsLoss };
+/**
+ * With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. A
+ * coupon may have paid for some of the goods: no more goes back than was `paid` for them.
+ */
+export function goodsAmount(refund: Refund, paid = Number.POSITIVE_INFINITY): RoundedAmount {
+  const kept = refund.sale?.useGiftCouponsMoney ?? 0;
+  const { total, gainsLoss } = roundedWorth(refund, kept + toFen(paid));
+  return { total: Math.max(0, total - kept), gainsLoss };
 }
 
-function roundedWorth(refund: Refund, worth: Money, rule: RoundingRule): RoundedAmount {
+function roundedWorth(refund: Refund, most: Money): RoundedAmount {
   const { sale } = refund;
+  const worth = toFen(worthOf(refund));
   if (!sale?.salesNo) return { total: worth, gainsLoss: 0 };
-  if (!isWhole(refund)) return getGainsLossForPartRefund(worth, rule);
+  if (!isWhole(refund)) return getGainsLossForPartRefund(Math.min(worth, most), roundingRule());
   const own = Number(sale.gainsLoss ?? 0);
   const gainsLoss = worth < Math.abs(own) ? -worth : own;
-  return { total: worth + gainsLoss, gainsLoss };
+  return { total: Math.min(worth + gainsLoss, most), gainsLoss };
 }

@@ -71,7 +71,10 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   });
   if ('refusal' in checked) return checked.refusal;
   const { facts } = checked;
-  const amount = screen.amount(refund);
+  const paid = refund.sale
+    ? facts.payLines().reduce((sum, { payMoney }) => sum + payMoney, 0)
+    : Number.MAX_SAFE_INTEGER;
+  const amount = screen.amount(refund, paid);
   let plan: RefundPlan;
   if (refund.sale) {
     const told = asked();
@@ -82,7 +85,10 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
     plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
   } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
-  shown.value = newOpenRefund(refund, screen, facts, amount, plan);
+  shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
+    amount,
+    paid,
+  });
   return null;
 }
 
@@ -109,21 +115,18 @@ const moneyBack = (refund: Refund, facts: RefundFacts, { total, gainsLoss }: Rou
 });
 
 function newOpenRefund(
-  refund: Refund,
-  screen: RefundScreen,
-  { payLines, ...facts }: RefundFacts,
-  amount: RoundedAmount,
-  plan: RefundPlan,
+  checked: Omit<OpenRefund, 'state'>,
+  { isSingle, entries, message, roundsCash }: RefundPlan,
+  money: Pick<RefundState, 'amount' | 'paid'>,
 ): OpenRefund {
-  const { isSingle, entries, message, couponNotes } = plan;
+  const { refund, facts } = checked;
   const state: RefundState = reactive({
     requestId: newRequestId(),
     openedAt: dateFormat(),
     isSingle,
     entries,
-    amount,
+    ...money,
     notice: [message, facts.notice].filter(Boolean).join(';'),
-    paid: refund.sale ? payLines().reduce((sum, { payMoney }) => sum + payMoney, 0) : Number.MAX_SAFE_INTEGER,
     total: 0,
     reason: '',
     remarks: '',
@@ -132,9 +135,9 @@ function newOpenRefund(
     isEnterAccount: true,
     isUseEsc: true,
   });
-  const open = { refund, screen, facts, couponNotes, state };
+  const open = { ...checked, state };
   if (isSingle) putAllOn(open, chosenWay(state)!);
-  else roundAndKeepBack(open, plan.roundsCash || !isWhole(refund));
+  else roundAndKeepBack(open, roundsCash || !isWhole(refund));
   return open;
 }
 

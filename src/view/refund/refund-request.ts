@@ -71,11 +71,11 @@ export const refundWayText = (ready: ReadyRefund): string =>
 /** With the coupons that paid, which the store counts too. */
 export function refundHeader(ready: ReadyRefund): ReturnHeader {
   const { refund, facts, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
-  const { sale, member, guide, codes } = refund;
+  const { sale, context, member, guide, codes } = refund;
   const lines = returnedLines(refund);
   const points = ready.entries.reduce((all, entry) => all + entry.points, 0);
   return {
-    ...sale,
+    ...(sale ?? context),
     ...(member && !sale ? { memberId: member.id, memberNo: member.no } : {}),
     ...(member?.superMemberId ? { superMemberId: member.superMemberId } : { superInstanceId: null }),
     ...(guide ? { guideId: guide.id, guideName: null } : {}),

@@ -5,6 +5,7 @@
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
+import type { SaleInfo } from '@/backend/contract/promotion';
 import type { PromotionAcctBook, RefundType, ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -21,6 +22,8 @@ import type { RouteRules } from './route-rules';
 export interface Refund {
   /** Null: a return without a sale. */
   sale: GoodsSales | null;
+  /** Then shop, cashier and time are those of the counter. */
+  context?: SaleInfo;
   scale: RefundType;
   /** All lines of the sale. Those that stay with the customer have 0 units. */
   lines: ReturnLine[];
@@ -105,8 +108,8 @@ export type ConfirmCheck = (ready: ReadyRefund) => Promise<Refusal | null>;
 export interface RefundScreen {
   /** Where the refund hangs once it was sent. It outlives the dialog, so that the next press goes on with it. */
   holder: RefundHolder;
-  /** What goes back, and how far rounding has changed it. */
-  amount(refund: Refund): RoundedAmount;
+  /** What goes back of all that was `paid` for it, and how far rounding has changed it. */
+  amount(refund: Refund, paid: Money): RoundedAmount;
   /** How the sale was paid, each line with what this refund takes from it. Never asked for a return without a sale. */
   payLines(refund: Refund): Answer<GoodsSalesPay[]>;
   /** In this order, until the dialog opens. */

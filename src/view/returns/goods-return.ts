@@ -135,7 +135,7 @@ export function withGiftCards(giftCards: GiftCards, refund: Refund): Refund {
 
 export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): RefundScreen => ({
   holder: returned,
-  amount: (refund) => goodsAmount(refund),
+  amount: goodsAmount,
   payLines: (refund) =>
     answerTo([
       'com.qom.pos.goods.GoodsBaseUtils',

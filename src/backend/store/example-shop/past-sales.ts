@@ -28,6 +28,8 @@ interface PastSale {
   exchanged?: OpenExchange;
   /** In yuan: stored value that the sale gave, and a gift card, which the member has used since. */
   gave?: { book: string; value: number; giftCard: number };
+  /** In yuan: a coupon paid so much of it, and no line bears that. */
+  coupon?: number;
   otherShop?: true;
 }
 
@@ -139,6 +141,14 @@ const pastSales: PastSale[] = [
   // Nobody knew whether the phone had paid: it had. The other till waits for a customer who went away.
   { daysAgo: 12, goods: [[MILK, 6]], exchanged: { daysAgo: 10, units: 2, taken: DETERGENT, isPaid: true } },
   { daysAgo: 14, goods: [[MILK, 6]], exchanged: { daysAgo: 9, units: 2, taken: DETERGENT, elsewhere: true } },
+  {
+    daysAgo: 2,
+    goods: [
+      [TISSUES, 1, 20],
+      [TOOTHBRUSH, 1, 10],
+    ],
+    coupon: 5,
+  },
 ];
 
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
@@ -153,11 +163,22 @@ export function fetchPastSales(db: Db): void {
 }
 
 function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
-  const { daysAgo, memberId = '', guideId = null, delivery, codes = [], gave, left, otherShop } = sale;
+  const {
+    daysAgo,
+    memberId = '',
+    guideId = null,
+    delivery,
+    codes = [],
+    gave,
+    left,
+    otherShop,
+    coupon,
+  } = sale;
   const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
   const lines = sale.goods.map(([barCode, salesNumber, yuan]) =>
     pastLine(db, barCode, salesNumber, yuan && units(yuan)),
   );
+  if (coupon) lines.push(couponLine(units(coupon)));
   const duePay = lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
   const { pays, gainsLoss } = paymentOf(sale, duePay);
   const realPay = duePay + gainsLoss;
@@ -173,6 +194,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     gainsLoss,
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
+    couponsApart: coupon !== undefined,
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { ...RECEIVER, deliveryMode: delivery } } : {}),
   };
@@ -202,6 +224,11 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
   if (sale.returned) addPastReturn(db, salesNo, sale.returned);
   if (sale.exchanged) addOpenExchange(db, salesNo, sale.exchanged);
 }
+
+const couponLine = (money: number) => ({
+  ...{ id: 'T5', goodsId: 'T5', ticketId: 'T5', ticketFlag: true, no: '', barCode: '', goodsName: '满减券' },
+  ...{ quantity: 0, salesPrice: 0, memberPrice: 0, salesNumber: 1, dealPrice: -money, totalPrice: -money },
+});
 
 function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gainsLoss: number } {
   const ways = Object.entries(paid).map(([way, money]) => [

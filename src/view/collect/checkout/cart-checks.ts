@@ -18,6 +18,7 @@ import { cardSaleFits, serviceSaleFits } from './card-and-service-checks';
 import { type CartCheck, guideMissing, memberWanted, told } from './cart-check';
 import { couponsAreFree, goodsCardsCover, membershipCovers } from './member-checks';
 import {
+  exchangePaysNothingBack,
   memberForPreSale,
   orderNotSoldYet,
   pickedGoodsAreSold,
@@ -147,4 +148,5 @@ export const cartChecks: CartCheck[] = [
   goodsCardsCover,
   couponsAreFree,
   membershipCovers,
+  exchangePaysNothingBack,
 ];

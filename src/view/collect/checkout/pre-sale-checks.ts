@@ -3,11 +3,16 @@ import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { hasOperation, runOperation } from '@/core/screen/operations';
+import { setting } from '@/core/settings';
+import { fen } from '@/services/money';
+import { roundingRule } from '@/services/payments/cash-rounding';
 import { exchangeStatus, toUnpaidExchange, unpaidExchangeText } from '@/view/exchange/exchange-status';
+import { roundedDue } from '@/view/pay/amount-still-due';
 import { leadsTo } from '@/view/records/leads-to';
 import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
 import { type CartCheck, type Stop, told } from './cart-check';
+import { salePayable } from './cashier-pay-screen';
 
 const membersOnly: Partial<Record<SellingMode, string>> = {
   pre_activity: '活动提前享只有会员才能参与，请输入会员信息',
@@ -44,6 +49,13 @@ export const saleNotExchangedYet: CartCheck = ({ returned }) => {
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   return unfinished(unpaidExchangeText, toUnpaidExchange(status.data.exchangeNo));
+};
+
+/** Where no money goes back, the new goods cost at least what the old ones were worth. */
+export const exchangePaysNothingBack: CartCheck = (sale) => {
+  if (!sale.returned?.exchange || !setting('refundExchangeMoneyFlag')) return null;
+  const { stillDue } = roundedDue(salePayable(sale).due(null), 'cash', roundingRule());
+  return stillDue > -fen ? null : told('', '商品退换货的销售金额必须大于等于退货金额！', 'warning');
 };
 
 /** The sale holds at least what the customer has fetched of his order before. */

@@ -152,7 +152,9 @@ test('in a return the same keys measure against the earlier sale, for the units 
   expect(begin('billdiscGoodsType')).toBeNull();
   expect(lastBox()).toBe('请填写退货/换货数量再进行操作');
   Object.assign(line!, { salesNumber: 3, salesReturnNo: 2, zOriDealPrice: 300000 });
-  expect(begin('billdiscGoodsType')?.base).toEqual({ price: 300000, units: 2 });
+  const discount = begin('billdiscGoodsType')!;
+  expect(discount.base).toEqual({ price: 300000, units: 2 });
+  expect(grantDiscount(till.sale, discount, 9_000_000, remark)).toBe('退货金额不能高于售出金额30.00元');
 
   till.sale.returned!.sent = { refused: false } as RefundHolder['sent'];
   expect(begin('billdiscGoodsType')).toBeNull();

@@ -25,7 +25,7 @@ export function grantDiscount(
 ): string | null {
   const remarks = remarkText(remark);
   if (setting('isMustDiscountRemark') && !remarks) return '请填入备注信息';
-  const refusal = belowOwnRight(discount, price);
+  const refusal = aboveSoldPrice(sale, discount, price) ?? belowOwnRight(discount, price);
   if (refusal !== null) return refusal;
   const user = discountUser(discount.by);
   const verdict = limitOf(sale, discount, price, user);
@@ -60,6 +60,12 @@ function remarkText({ chosen, typed }: DiscountRemark): string {
   const listed = setting('isMustDiscountRemarkSelect') && app.mapDict.discount_remark?.[chosen];
   return `${listed || ''}${typed.trim()}`;
 }
+
+/** Whoever hands goods back never gets more for them than they were sold for. */
+const aboveSoldPrice = ({ mode }: Sale, { base }: Discount, price: Money): string | null =>
+  mode === 'return' && price - base.price >= fen
+    ? `退货金额不能高于售出金额${moneyText(base.price)}元`
+    : null;
 
 /** Of who lends his right only the back office knows the limit. */
 function belowOwnRight({ entry, by, base }: Discount, price: Money): string | null {

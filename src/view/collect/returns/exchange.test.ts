@@ -95,6 +95,17 @@ test.each<Case>([
   expect(shop.sale.returned).toBeNull();
 });
 
+test('a shop that gives no money back in exchanges wants goods that cost at least as much', async () => {
+  setParameters({ refundExchangeMoneyFlag: 'true' });
+  await handBack('TH0001', [2]);
+  shop.putInCart(26_000);
+  shop.settle();
+  expect([messageBoxes.at(-1)?.text, currentPayDialog()]).toEqual([
+    '商品退换货的销售金额必须大于等于退货金额！',
+    null,
+  ]);
+});
+
 test('nothing of one cart is left in the other, and the old goods come back as they were', async () => {
   const { sale } = shop;
   await handBack('TH0001', [2, 0, 1]);

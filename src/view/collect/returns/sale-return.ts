@@ -16,7 +16,9 @@ import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from '@/view/r
 import type { Cashier } from '../cashier';
 import { guideMissing } from '../checkout/cart-check';
 import { askForCodes, codesToCheck } from '../codes/sale-codes';
+import { saleInfo } from '../sale-info';
 import type { Sale } from '../sale-state';
+import { lastReturn } from './last-return';
 import { endReturn } from './return-mode';
 
 /** The settle key in a return. What was sent before goes on from where it stands. */
@@ -25,11 +27,13 @@ export function settleReturn(cashier: Cashier): Promise<void> {
   return openRefund(refundOf(cashier.sale), screenOf(cashier));
 }
 
-export function refundOf({ salesGoodsList, returned, codes, guide }: Sale): Refund {
+export function refundOf(cart: Sale): Refund {
+  const { salesGoodsList, returned, codes, guide } = cart;
   const { sale, scale, giftCards } = returned!;
   const { salesmanId: id, staffNo: no, staffName: name } = guide;
   return withGiftCards(giftCards, {
     sale,
+    ...(sale ? {} : { context: saleInfo(cart) }),
     scale,
     codes: codes.salesGoodsDetailExtendListData,
     // In an exchange the new goods may have brought a member to a sale that had none.
@@ -74,7 +78,7 @@ const screenOf = (cashier: Cashier): RefundScreen =>
     codes: codesOf(cashier),
     done(sent) {
       finishReturn(sent);
-      endReturn(cashier.sale);
+      endReturn(cashier.sale, lastReturn(sent));
       tellInPassing('退货成功！');
       if (setting('posSettlementCursorPositionMember')) painted().then(() => runIfOffered('resetAccount'));
     },

@@ -44,7 +44,7 @@ export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.
   const earlier = returns.flatMap(linesOf);
   const staying = stayingUnits(row);
   const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
-  return asPaid(linesOf(row)).map((line, place) => {
+  return paidLines(row, linesOf(row)).map((line, place) => {
     const id = `${row.salesNo}-${place + 1}`;
     const back = earlier.filter((returned) => returned.id === id);
     const stays = Math.min(staying.get(line.goodsId) ?? 0, line.salesNumber);
@@ -65,10 +65,17 @@ export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.
   });
 }
 
+/** What coupons took off is spread over the goods, but for sales whose coupons stand apart. */
+const paidLines = <Line extends ReturnLine>({ infoJson }: SoldRow, lines: Line[]): Line[] =>
+  JSON.parse(infoJson).couponsApart ? lines : asPaid(lines);
+
 /** How many units have come back of each line as it was sold. Returns know them as they were paid. */
 export function unitsBack(db: Db, row: SoldRow): number[] {
   const sold = linesOf(row);
-  const places = asPaid(sold.map((line, place) => ({ ...line, place })));
+  const places = paidLines(
+    row,
+    sold.map((line, place) => ({ ...line, place })),
+  );
   const units = sold.map(() => 0);
   soldLinesLeft(db, row).forEach(({ returnToltalNum = 0 }, part) => {
     units[places[part]!.place]! += returnToltalNum;
