@@ -100,7 +100,7 @@ const texts = (): TakenBackTexts => ({
   points:
     setting('returnGoodsPointCheck') === '1'
       ? null
-      : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许重新支付' },
+      : { taken: '原单退货扣减积分', goOn: '，是否继续重新支付？', refused: '，不允许继续重新支付' },
 });
 
 /** What the old goods had earned may be spent by now. Null: he can't pay, and the cashier knows why. */

@@ -35,20 +35,26 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   });
   planned.gift = Math.min(giftIn(line), planned.money);
   planned.own = planned.money - planned.gift;
-  return onePlan(shop, planned, planned.locked ? [] : cashAndCard(shop, hasMember), message);
+  const others = message ? anyWay(shop, hasMember) : cashAndCard(shop, hasMember);
+  return onePlan(shop, planned, planned.locked ? [] : others, message);
 }
 
 /** Goods without a sale are paid for in cash, unless the cashier chooses another way that the shop allows. */
 export function planWithoutSale(total: Money, hasMember: boolean, shop: ShopRefunds): RefundPlan {
-  const offline = shop.offline.filter((way) =>
-    shop.ways.some((each) => each.type === way && isOpen(each) && !isOnline(each)),
-  );
   const cash = newEntry('cash', wayName(shop.ways, 'cash'), total);
-  return onePlan(shop, cash, [...cashAndCard(shop, hasMember), ...offline], '');
+  return onePlan(shop, cash, anyWay(shop, hasMember), '');
 }
 
 const cashAndCard = ({ toCard }: ShopRefunds, hasMember: boolean): PayWayKey[] =>
   toCard && hasMember ? ['cash', 'memberpay'] : ['cash'];
+
+/** Where the money doesn't go back as it came, all that the shop allows. */
+const anyWay = (shop: ShopRefunds, hasMember: boolean): PayWayKey[] => [
+  ...cashAndCard(shop, hasMember),
+  ...shop.offline.filter((way) =>
+    shop.ways.some((each) => each.type === way && isOpen(each) && !isOnline(each)),
+  ),
+];
 
 function onePlan(
   shop: ShopRefunds,
@@ -68,9 +74,8 @@ function routeOf(planning: Planning, line: GoodsSalesPay): { to: PayWayKey; mess
   const amount = moneyText(money.total);
   const fallback = shop.toCard && shop.standIn === 'memberpay' && hasMember ? 'memberpay' : 'cash';
   const fallbackName = fallback === 'cash' ? '现金' : '会员卡';
-  const isChoice = cashAndCard(shop, hasMember).length > 1;
   const instead = (to: string) =>
-    `原支付方式【${name}】不支持原路退款，已默认退回到【${to}】${isChoice ? '，可以修改退回为其它可选支付方式' : ''}`;
+    `原支付方式【${name}】不支持原路退款，已默认退回到【${to}】，可以修改退回为其它可选支付方式`;
 
   if (isCardLike(line) || isPrepaid(planning, line)) {
     const closed = `请提醒客户:原支付方式已关闭，本单金额:${amount}使用【现金】退回给客户`;

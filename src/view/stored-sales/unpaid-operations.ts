@@ -29,16 +29,22 @@ export function oneAtATime() {
 }
 
 /** `chosen` gives nothing while the details are missing; `missing` says so. */
-export function unpaidOperations(chosen: () => OpenDocument | null, missing: string) {
+export function unpaidOperations(
+  chosen: () => OpenDocument | null,
+  missing: string,
+  nothingToCancel = missing,
+) {
   const once = oneAtATime();
-  const run = (action: (open: OpenDocument) => Promise<void>) => () =>
-    once(() => {
-      const open = chosen();
-      return open ? action(open) : warn(missing, { title: '' });
-    });
+  const run =
+    (action: (open: OpenDocument) => Promise<void>, text = missing) =>
+    () =>
+      once(() => {
+        const open = chosen();
+        return open ? action(open) : warn(text, { title: '' });
+      });
   return {
     repeatPayModel: run(openWithoutQuestion),
     repeatSettlementSales: run(payDocument),
-    cancelSettlementSales: run(cancelDocument),
+    cancelSettlementSales: run(cancelDocument, nothingToCancel),
   };
 }
