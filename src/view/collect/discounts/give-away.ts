@@ -4,6 +4,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { runWithRight } from '@/global/authorisation';
 import { couponRelease, release } from '../cart/releases';
+import { noGuide } from '../guides/guide-rules';
 import { mayChangeReturn } from '../returns/return-editing';
 import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 
@@ -33,7 +34,6 @@ function refusalOf(line: SalesGoodsLine | undefined): string | null {
   return line.exField1 === 'Y' ? null : `商品【${line.goodsName}】不允许赠送`;
 }
 
-const noGuide = { guideId: undefined, guideName: undefined, guideNo: undefined };
 const notRecommended = {
   recommendedGuideId: undefined,
   recommendedGuideName: undefined,

@@ -5,8 +5,15 @@ import { setting } from '@/core/settings';
 import { pickGuide } from '@/global/guide-picker';
 import type { GuideRecord, GuideType } from '@/services/people/guides';
 import type { Cashier } from '../cashier';
-import { checkedLine, getBaseList, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
-import { isGuidePerLine, mayHaveGuide } from './guide-rules';
+import {
+  checkedLine,
+  getBaseList,
+  newGuide,
+  type Sale,
+  type SalesGoodsLine,
+  sellsGoods,
+} from '../sale-state';
+import { isGuidePerLine, mayHaveGuide, noGuide } from './guide-rules';
 
 /** The lines that the cashier has marked for a guide, or else the one on which he stands. */
 function linesForGuide(sale: Sale): SalesGoodsLine[] {
@@ -39,6 +46,13 @@ export const selectGoodsGuideModal = (
   line: SalesGoodsLine,
   type: GuideType = 'container',
 ): Promise<void> => choose(cashier, { type, lines: [line], forAllWithout: false });
+
+/** Why the chosen line can't be credited to a guide of its own; null when it can. */
+export function guideRefusal(sale: Sale): string | null {
+  const line = sellsGoods(sale) && sale.mode !== 'return' ? checkedLine(sale) : undefined;
+  if (!line) return '请先选择一个商品';
+  return mayHaveGuide(line) ? null : '赠品和优惠券没有导购';
+}
 
 async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<void> {
   const { sale } = cashier;
@@ -82,6 +96,12 @@ export function showSelectGuide(
     if (type === 'container' && (isMeant || (forAllWithout && !line.guideId)))
       Object.assign(line, lineGuide(guide, shownName));
   }
+}
+
+/** Whoever was credited with the whole sale is credited with none of it. Guides of single lines stay. */
+export function takeGuideOff(sale: Sale): void {
+  sale.guide = newGuide();
+  if (isForWholeSale(sale)) for (const line of getBaseList(sale)) Object.assign(line, noGuide);
 }
 
 const isSameLine = (one: SalesGoodsLine, other: SalesGoodsLine): boolean =>

@@ -11,6 +11,9 @@ export const mayHaveGuide = (line: SalesGoodsLine): boolean =>
   !(line.ispromotion && !setting('isAllowPromotionGoodsGuide')) &&
   !(line.ticketFlag && !setting('isAllowTicketGoodsGuide'));
 
+/** Nobody is credited with the line. */
+export const noGuide = { guideId: undefined, guideNo: undefined, guideName: undefined, exField2: undefined };
+
 /** The guide field names him as he was chosen; one of another shop with a mark behind. */
 export const standsInField = ({ inputStaff }: SaleGuide, no: string, name: string): boolean =>
   [`[${no}]${name}`, `[${no}]${name}(外)`].includes(inputStaff);
