@@ -47,6 +47,8 @@ export interface SalesInfo extends Partial<FreightFields> {
   desShopValue?: string | null;
   delivery?: boolean;
   superMemberChecked?: boolean | null;
+  /** The code from his app by which the member has proved himself. */
+  superMemberCode?: string;
   /** Books that pay for certain goods, and what they pay together: a part of `realPay` that no pay way brings. */
   msAcctBookList?: GoodsAcctBook[];
   msAcctBookGoodsMoney?: number;

@@ -15,7 +15,7 @@ const secretPlaces: Record<string, readonly number[]> = {
 
 /** A field whose name tells of a secret; also inside a JSON text that is itself a value, with its quotes escaped. */
 const secretField =
-  /((\\*")[^"\\]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode)[^"\\]*\2\s*:\s*)(\2.*?(?<!\\)\2|[\d.]+)/gis;
+  /((\\*")[^"\\]*(?:password|pwd|secret|token|captch?a|captach|authcode|vercode|membercode)[^"\\]*\2\s*:\s*)(\2.*?(?<!\\)\2|[\d.]+)/gis;
 
 /** JSON text with the values of its secret fields masked. */
 export const maskedText = (json: string): string => json.replace(secretField, `$1$2${mask}$2`);

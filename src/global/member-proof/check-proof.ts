@@ -3,14 +3,7 @@ import type { Member } from '@/backend/contract/member';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
 import { missingText, type ProofUse, type ProofWay } from './proof-uses';
-import { rememberProof } from './proofs';
-
-export interface TypedProof {
-  way: ProofWay;
-  text: string;
-  /** The mobile that got the SMS code, when it isn't the member's own. */
-  sentTo?: string;
-}
+import { rememberProof, type TypedProof } from './proofs';
 
 const noMobile = '请输入手机号码';
 
@@ -30,12 +23,13 @@ const checks: Record<ProofWay, (member: Member, text: string, mobile: string) =>
 };
 
 /** Why it is refused; null: it has passed, and is remembered. */
-export function checkProof(use: ProofUse, member: Member, { way, text, sentTo }: TypedProof): string | null {
+export function checkProof(use: ProofUse, member: Member, proof: TypedProof): string | null {
+  const { way, text, sentTo } = proof;
   if (!text) return missingText(use, way);
   const mobile = sentTo ?? member.mobile ?? '';
   const refusal = checks[way](member, text, mobile);
   if (refusal) return refusal;
-  rememberProof(use, member, way, mobile);
+  rememberProof(use, member, proof);
   console.log(`${member.mobile}认证成功`);
   return null;
 }

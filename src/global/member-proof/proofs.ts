@@ -8,10 +8,19 @@ import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { type ProofUse, type ProofWay, proofUse, proofWays } from './proof-uses';
 
+export interface TypedProof {
+  way: ProofWay;
+  text: string;
+  /** The mobile that got the SMS code, when it isn't the member's own. */
+  sentTo?: string;
+}
+
 interface GivenProof {
   /** In milliseconds. */
   date: number;
   record: MemberCertificationRecord;
+  /** The code from his app, where he proved himself by it. */
+  dynamicCode?: string;
 }
 
 /** The last proof for each mobile. */
@@ -23,9 +32,12 @@ function proofOf({ id, mobile = '' }: Member): GivenProof | undefined {
   return proof && ['', id].includes(proof.record.memberId) ? proof : undefined;
 }
 
-/** `sentTo` is the mobile that got the SMS code. Without a mobile of his own a member is asked each time. */
-export function rememberProof(use: ProofUse, member: Member, way: ProofWay, sentTo = member.mobile): void {
-  const { id, mobile } = member;
+/** Without a mobile of his own a member is asked each time. */
+export function rememberProof(
+  use: ProofUse,
+  { id, mobile }: Member,
+  { way, text, sentTo }: TypedProof,
+): void {
   if (!mobile) return;
   given.set(mobile, {
     date: Date.now(),
@@ -33,11 +45,14 @@ export function rememberProof(use: ProofUse, member: Member, way: ProofWay, sent
       memberId: id,
       certificationWay: way,
       certificationDate: dateTimeNow(),
-      linkmanMobile: sentTo === mobile ? null : sentTo,
+      linkmanMobile: sentTo && sentTo !== mobile ? sentTo : null,
       reconfirmType: proofUse(use).unnamed ? null : use,
     },
+    dynamicCode: way === 'memberPayCheckDynCode' ? text : undefined,
   });
 }
+
+export const dynamicCodeOf = (member: Member): string | undefined => proofOf(member)?.dynamicCode;
 
 /** Whether a proof that he has given before is good for this use. */
 export function isProved(use: ProofUse, member: Member): boolean {

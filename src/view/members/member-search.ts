@@ -4,7 +4,7 @@
  */
 import type { Member } from '@/backend/contract/member';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { initMemberCheckModal, type Proof } from '@/global/member-proof/ask-proof';
 import { isProved, rememberProof } from '@/global/member-proof/proofs';
 import { provesAtLookup } from '@/services/people/current-member';
@@ -13,6 +13,8 @@ import { chooseMember } from './member-choice';
 export interface MemberSearch {
   /** The store's method with its arguments. */
   ask(text: string): Answer<Member | Member[]>;
+  /** Why he isn't served here, which he hears before he has to prove himself. Null: he is. */
+  refusal(member: Member): BoxOptions | null;
   asksProof: boolean;
   /** The store knows nobody: the offer to register, or a box. */
   nobody(text: string): void;
@@ -33,7 +35,9 @@ export async function searchMember(search: MemberSearch, text: string): Promise<
     return;
   }
   const member = others.length > 0 ? await chosenOf([only, ...others]) : only;
-  const proof = member ? await proofOf(search, member) : 'none';
+  const refusal = member && search.refusal(member);
+  if (refusal) showBox(refusal);
+  const proof = member && !refusal ? await proofOf(search, member, text) : 'none';
   search.taken(proof === 'none' ? null : member, proof);
 }
 
@@ -52,9 +56,9 @@ async function chosenOf(members: Member[]): Promise<Member | null> {
 }
 
 /** The code from the app on his phone, by which he was found, proves him too. */
-async function proofOf({ asksProof }: MemberSearch, member: Member): Promise<Proof> {
+async function proofOf({ asksProof }: MemberSearch, member: Member, text: string): Promise<Proof> {
   if (member.dtmMember) {
-    rememberProof('qryMember', member, 'memberPayCheckDynCode');
+    rememberProof('qryMember', member, { way: 'memberPayCheckDynCode', text });
     return 'proved';
   }
   if (asksProof && provesAtLookup(member)) return initMemberCheckModal('qryMember', member);

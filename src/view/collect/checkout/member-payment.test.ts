@@ -4,6 +4,7 @@ import type { SettlementPayMap } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
+import { rememberProof } from '@/global/member-proof/proofs';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { restToPay, surplus } from '@/view/pay/received-money';
@@ -121,6 +122,7 @@ test('books, a gift card, points and cash: each offers the rest, and the store t
   expect(surplus(pay)).toBe(yuan(4.96));
 
   const before = held();
+  rememberProof('memberPay', app.msMember!, { way: 'memberPayCheckDynCode', text: '000013' });
   await settlePayment(pay);
   const [{ info, lines, paytype } = { info: {}, lines: [], paytype: {} }] = saved;
   const { memberpay, card_pay, ...amounts } = paytype as SettlementPayMap;
@@ -137,6 +139,7 @@ test('books, a gift card, points and cash: each offers the rest, and the store t
     receivedMoney: 1550500,
     returnChange: -49600,
     salesMemberPoint: 500,
+    superMemberCode: '000013',
   });
   const shares = lines.map(({ goodsSalesPayDetailList }) =>
     (goodsSalesPayDetailList as { payWay: string; payMoney: number }[]).map(({ payWay, payMoney }) => [

@@ -14,14 +14,14 @@ import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
 import { lookUp, MEMBERS } from '@/view/members/store-members';
 import type { Sale } from '../sale-state';
-import { mayChangeMember, serve } from './serve-member';
+import { mayChangeMember } from './serve-member';
 
 /** The new member is served at once, unless the cashier keeps what he had chosen for another. */
 export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
   const member = await openMemberForm({ mobile });
   if (!member) return;
   const isServed = await mayChangeMember(sale);
-  if (isServed) serve(sale, member, isProved('qryMember', member));
+  if (isServed) setMsMember(member, { proved: isProved('qryMember', member) });
   const sellsTopUps = app.funConfig.isNeedMemberCard && setting('isNeedMemberCardRechange');
   if (!isServed || !sellsTopUps) {
     tellInPassing('新增成功');

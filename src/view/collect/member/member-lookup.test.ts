@@ -53,6 +53,13 @@ test.each<[string, string, (() => Promise<void>) | null, unknown[], string[]]>([
   expect(shop.prices()).toEqual([{ 1: 1.9, 2: 1.8, 3: 1.71 }[String(found[1])] ?? 2]);
 });
 
+test('who may buy no goods hears it before he has to prove himself', async () => {
+  const parameters = app.settingGroups['qom-pos.properties'] as Record<string, object>;
+  parameters['pos.memberlevelyh.code.qry'] = { itemValue: '1,3' };
+  await queryMsMember(shop.cashier, '13900000008');
+  expect([askedProof.value, served(), shop.told().length]).toEqual([null, nobody, 1]);
+});
+
 test('while the store doesn’t answer, one box says so, and the sale goes on without a member', async () => {
   await shop.scan('6999010100012', '6999010100036');
   shop.serve('80000001');

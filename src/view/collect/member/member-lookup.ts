@@ -17,7 +17,7 @@ import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
 import { type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
-import { mayChangeMember, serve, takeMemberOff } from './serve-member';
+import { mayBuyGoods, mayChangeMember, notSoldTo, takeMemberOff } from './serve-member';
 
 /** Enter in a member field; an emptied one takes him off. */
 export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {
@@ -52,6 +52,7 @@ function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSea
       answered();
       return answer;
     },
+    refusal: (member) => (mayBuyGoods(sale, member) ? null : notSoldTo),
     asksProof: true,
     nobody(text) {
       // Goods that were scanned into the member field: whoever is served stays.
@@ -61,7 +62,7 @@ function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSea
         offerRegistration(sale, text);
       }
     },
-    taken: (member, proof) => serve(sale, member, proof === 'proved'),
+    taken: (member, proof) => setMsMember(member, { proved: proof === 'proved' }),
   };
 }
 

@@ -38,10 +38,3 @@ export const notSoldTo: BoxOptions = {
   text: '当前会员禁止商品销售，请联系管理员处理。',
   kind: 'error',
 };
-
-/** Null: nobody. */
-export function serve(sale: Sale, member: Member | null, proved: boolean): void {
-  const isServed = !member || mayBuyGoods(sale, member);
-  if (!isServed) showBox(notSoldTo);
-  setMsMember(isServed ? member : null, { proved });
-}

@@ -3,6 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import { discountOf } from '@/services/goods/goods-discount';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money } from '@/services/money';
@@ -59,6 +60,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     // A member who has proved himself at the lookup needs no second proof of his membership.
     superMemberChecked:
       sale.superMemberChecked && !(setting('checkSuperMemberQry') && app.isCheckedByQryMode),
+    superMemberCode: member ? dynamicCodeOf(member) : undefined,
     msAcctBookList,
     msAcctBookGoodsMoney: totalGoodsMoney,
     exField10: '',
