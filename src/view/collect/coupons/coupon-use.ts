@@ -166,7 +166,7 @@ export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOu
     costOf(lines),
     chosen.map(({ id }) => id).join(','),
     ...cartFor(sale, lines),
-    chosen.length,
+    count,
   ]);
   if (answer.end !== 'done' || !answer.data) return { end: 'refused', text: reasonOf(answer) };
   const { goodsSalesList, goodsTicketList, goodsTicketRelationMap, errorMsg } = answer.data;
