@@ -85,6 +85,21 @@ test.each<[string, Case, string, PrintData]>([
     { preSalesId: 'Y1', payMoney: 100000, payBalance: 500000, dibsPrice: 300000 },
   ],
   [
+    'of a released order of which a part stays in the shop',
+    {
+      sale: {
+        ...released,
+        handOver: { ...newHandOver(), depositList: [{ goodsId: 'g1', goodsName: '大米', depositNumber: 2 }] },
+      } as Partial<Sale>,
+      payment: { credit: 100000 },
+    },
+    'orderpresales',
+    {
+      printName: '商品预售出单(寄存)',
+      depositInfo: expect.stringMatching(/^寄存商品：大米×2.+请在2024-02-04前提走$/),
+    },
+  ],
+  [
     'of a released order that cost less than its advance',
     { sale: released, payment: { credit: 400000, receivedMoney: 0 } },
     'orderpresales',

@@ -17,7 +17,7 @@ import {
   releasedOrderReceipt,
 } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
-import { isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
+import { isAnyDeposit, isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
 export interface SaleSlips {
@@ -50,24 +50,29 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
     return receipt(paid, 'service', { serviceList, title: '服务购卡凭证' });
   }
-  if (handedBack) {
-    const { sale: earlier, guide } = handedBack.refund;
-    return exchangeReceipt(paid, {
-      salesNo: earlier?.salesNo ?? '',
-      guide: guide ? guideText(saleGuide(guide)) : '',
-    });
-  }
-  if (preSalesOrder) return releasedOrderReceipt(paid, preSalesOrder, handOver.depositList);
   const model = preSaleModel(sale.mode);
   if (model) return preSaleReceipt(paid, model);
+  const stays = (slip: Slip) =>
+    isAnyDeposit(sale) && type !== 'phone' ? withDeposit(slip, sale, document.saved!.salesDate) : slip;
+  if (handedBack) {
+    const { sale: earlier, guide } = handedBack.refund;
+    const from = { salesNo: earlier?.salesNo ?? '', guide: guide ? guideText(saleGuide(guide)) : '' };
+    return stays(exchangeReceipt(paid, from));
+  }
+  if (preSalesOrder) return stays(releasedOrderReceipt(paid, preSalesOrder, handOver.depositList));
   if (handOver.delivery) {
     const salesRemarks = document.payment.entered.remarks;
     return receipt(paid, 'sales', { ...deliveryNote(handOver.delivery), salesRemarks });
   }
-  if (type !== 'deposit' && type !== 'partDeposit') return receipt(paid, 'sales');
-  const title = `${setting('printSalesTitle')}(寄存)`;
-  const notes = [leftInShop(sale), depositNote(document.saved!.salesDate)];
-  return receipt(paid, 'sales', { title, depositInfo: notes.filter(Boolean).join(lineBreak) });
+  return stays(receipt(paid, 'sales'));
+}
+
+/** The customer reads what stays in the shop, and until when he has to fetch it. */
+function withDeposit({ tplType, data }: Slip, sale: Sale, soldAt: string): Slip {
+  const { title, printName } = data;
+  const heading = printName ? { printName: `${printName}(寄存)` } : { title: `${title}(寄存)` };
+  const notes = [leftInShop(sale), depositNote(soldAt)];
+  return { tplType, data: { ...data, ...heading, depositInfo: notes.filter(Boolean).join(lineBreak) } };
 }
 
 /** Where only some goods stay, the customer reads which. */
