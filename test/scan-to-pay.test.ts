@@ -68,6 +68,10 @@ test('a phone that doesn’t pay: the same sale is paid in cash, by keys alone, 
   await page.getByText('共 1 件').waitFor();
   await tryPhone();
   await dialog.getByText('转销售记录处理').click();
-  await page.getByText('已留在销售记录中').waitFor();
+  await page.getByRole('button', { name: '继续收款' }).waitFor();
+  // The first empties the search.
+  await till.press('Escape', 'Escape');
+  // Named until somebody has seen to it.
+  await page.getByLabel('尚未付款的单据').getByText('3.98').waitFor();
   await page.getByText('共 0 件').waitFor();
 });

@@ -248,7 +248,7 @@ test.each([
   operations(salesNo).repeatSettlementSales();
   await boxes();
   const charged = till.read((db) =>
-    db.prepare(`select count(*) from trade where state = 'paid'`).pluck().get(),
+    db.prepare(`select count(*) from trade where state = 'paid' and documentNo = ?`).pluck().get(salesNo),
   );
   expect([endOf(salesNo), charged]).toEqual(['paid', 1]);
 });

@@ -2,12 +2,21 @@
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { answerTo, reasonOf } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { runWithRight } from '@/global/authorisation';
 import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { secondPayScreen } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { holderOf } from '@/view/pay/sent-document';
-import { firstRefusal, noRoomOnDisk, type OpenDocument, otherTill } from '@/view/stored-sales/open-document';
+import { paidInPlaceOf } from '@/view/stored-sales/alike-sales';
+import {
+  firstRefusal,
+  noRoomOnDisk,
+  type OpenDocument,
+  otherTill,
+  type PayAnew,
+} from '@/view/stored-sales/open-document';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { unpaidSale, unpaidSaleChecks, usedCouponsRefusal } from '@/view/stored-sales/unpaid-sale';
@@ -20,6 +29,16 @@ const notUnpaid = '当前订单不存在或订单状态异常！';
 const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
   salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
 
+/** The same customer may have paid for his goods already, in a sale that was entered anew. */
+async function mayBePaid({ goodssales }: StoredSaleDetail): Promise<boolean> {
+  const paid = await paidInPlaceOf(goodssales);
+  if (!paid) return true;
+  const time = datafomat(paid.salesDate, 'HH:mm');
+  const text = `同样的商品已由${time}的销售单${paid.salesNo}收款。是同一位顾客时，请取消这一单。`;
+  const buttons = { confirm: '继续收款', cancel: '不收款', cancelFirst: true } as const;
+  return agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons });
+}
+
 function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
   const { goodssales, preSalesOrder } = detail;
   const { salesNo, memberId } = goodssales;
@@ -29,6 +48,10 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
       ? reasonOf(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
       : null;
   const first: FirstPayment = { kind: 'sale', no: salesNo, booking: () => headOf('sale', salesNo) };
+  const asSent: PayAnew['asSent'] = (member) => {
+    const document = unpaidSale(detail, member);
+    return { document, screen: (firstIsOver) => secondPayScreen(document, first, firstIsOver) };
+  };
   return {
     ...first,
     memberId,
@@ -44,10 +67,8 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
     firstMustBeOver: false,
     payAnew: {
       checks: unpaidSaleChecks(detail, notUnpaid),
-      asSent(member) {
-        const document = unpaidSale(detail, member);
-        return { document, screen: (firstIsOver) => secondPayScreen(document, first, firstIsOver) };
-      },
+      asSent,
+      asNew: async (member) => ((await mayBePaid(detail)) ? asSent(member) : null),
     },
     cancel: {
       question: `销售单${salesNo}\n是否确定取消订单?`,

@@ -16,7 +16,7 @@ let till: ReturnType<typeof openCheckout>;
 let opened: string[];
 
 beforeEach(() => {
-  till = openCheckout();
+  till = openCheckout({}, true);
   opened = [];
   useNavigation(async (address) => opened.push(address));
   vi.mocked(printerPos).mockClear();

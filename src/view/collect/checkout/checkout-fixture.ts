@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
-import { openStore } from '@/backend/store';
+import { openStore, type Store } from '@/backend/store';
 import { answerText } from '@/backend/store/answer';
 import { newShopFolder } from '@/backend/store/testing/new-shop';
 import { app, newApplication } from '@/core/application';
@@ -22,6 +22,8 @@ import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { changePayType, wayOf } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { leftDocuments } from '@/view/unbooked/left-documents';
+import { unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { newView } from '../cashier';
 import { newSale } from '../sale-state';
 import { useSettleAction } from './settle-action';
@@ -30,10 +32,27 @@ import { useSettleAction } from './settle-action';
 export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
 export type Fault = (typeof faultKinds)[number];
 
+/** Where documents are finished. */
+const screens = ['/pay/sale-data', '/sales/sales-exchange-record'];
+
+const registration = { 'pos.code': 'T1' };
+
+/** The till has a number, by which its own sales are found. */
+function register(folder: string, store: Store, hasPast: boolean): void {
+  const db = new Database(join(folder, 'store.db'));
+  db.exec(`insert into till values ('T1', 's1', 'op-1001', '')`);
+  // Earlier shifts come into the books unless there are some.
+  if (!hasPast)
+    db.exec(`insert into shiftCycle (id, machineId, cashierId, beginTime) values ('', '', 'op-1002', '')`);
+  db.close();
+  store.call('com.qom.common.config.Global', 'putContextMap', [JSON.stringify(registration)]);
+}
+
 /** `others` answers for documents that the example shop doesn't know. */
-export function openCheckout(others: Record<string, (argument: string) => unknown> = {}) {
+export function openCheckout(others: Record<string, (argument: string) => unknown> = {}, hasPast = false) {
   const folder = newShopFolder();
   const store = openStore({ dataFolder: folder, programVersion: '1.0.0' });
+  register(folder, store, hasPast);
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};
   const calls: string[] = [];
@@ -64,7 +83,13 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     return answer;
   }
 
+  useNavigation(
+    async () => {},
+    (address) => screens.includes(address),
+  );
   messageBoxes.length = 0;
+  unbookedPayments.length = 0;
+  leftDocuments.length = 0;
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   useBridge({
     callSync: overTheRoad,
@@ -84,7 +109,12 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   useHost({ ...files, writeConfigFile } as HostApi);
   const currentUser = { id: '1', officeId: 's1', shopType: '1' } as never;
   const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
-  Object.assign(app, newApplication(), { currentUser, shopPayWays, userToken: { settlementSales: true } });
+  Object.assign(app, newApplication(), {
+    registration,
+    currentUser,
+    shopPayWays,
+    userToken: { settlementSales: true },
+  });
   setParameters({});
 
   useNavigation(

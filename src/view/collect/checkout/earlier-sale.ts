@@ -5,13 +5,12 @@ import { moneyText } from '@/services/money';
 import { isCharged } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
-import type { Cashier } from '../cashier';
 import { leaveSentExchange } from '../returns/leave-exchange';
 import { getBaseList, type Sale } from '../sale-state';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
-import { isInRecords, leftText, leftWhere, numberOf, owesOnline } from './left-sale';
+import { leftWhere, nameLeftSale, numberOf, owesOnline } from './left-sale';
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
@@ -52,8 +51,7 @@ export async function askAboutEarlierSale(sale: Sale, stage: SaleStage): Promise
 }
 
 /** An emptied cart is another customer's. What the last one may have paid all the same is asked and booked now. */
-export function followEmptiedCart(cashier: Cashier): void {
-  const { sale } = cashier;
+export function followEmptiedCart(sale: Sale): void {
   watch(
     () => getBaseList(sale).length === 0,
     (empty) => {
@@ -64,12 +62,12 @@ export function followEmptiedCart(cashier: Cashier): void {
         return;
       }
       sale.stage = null;
-      tellOfLeftSale(cashier, stage);
+      tellOfLeftSale(sale, stage);
     },
   );
 }
 
-async function tellOfLeftSale({ sale, screen }: Cashier, stage: SaleStage): Promise<void> {
+async function tellOfLeftSale(sale: Sale, stage: SaleStage): Promise<void> {
   const { document } = stage;
   const number = numberOf(stage);
   const known = document.saved ? '已经' : '可能已经';
@@ -79,8 +77,7 @@ async function tellOfLeftSale({ sale, screen }: Cashier, stage: SaleStage): Prom
     const charged = await isCharged(document, saleCharge(stage.sale));
     if (!charged && !document.online.uncertain) {
       // It goes on holding its goods and coupons, until somebody cancels it.
-      const then = isInRecords(stage.sale) ? '，不再需要时请在那里取消' : '';
-      screen.notice = leftText(stage) + then;
+      nameLeftSale(stage);
       return;
     }
     stored = charged && (await book(saleBooking(stage.sale)).run(document)) === null;

@@ -5,6 +5,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
+import { leftDocuments } from '@/view/unbooked/left-documents';
 import { choosePayWay, type Fault, faultKinds, openCheckout, setParameters } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -231,7 +232,7 @@ test('the cart is emptied after the phone refused: the cashier reads which sale 
   closePayDialog();
   till.sale.salesGoodsList = [];
   await vi.advanceTimersByTimeAsync(100);
-  expect(till.screen.notice).toBe(`销售单${salesNo}尚未付款，已留在销售记录中，不再需要时请在那里取消`);
+  expect(leftDocuments).toMatchObject([{ no: salesNo, money: 123400, told: '请继续收款或取消' }]);
   expect(messageBoxes).toEqual([]);
 });
 

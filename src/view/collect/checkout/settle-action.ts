@@ -23,7 +23,7 @@ import { type CartCheck, type Stop, told } from './cart-check';
 import { cartChecks } from './cart-checks';
 import { businessName, salePayable, salePayScreen } from './cashier-pay-screen';
 import { askAboutEarlierSale, followEmptiedCart } from './earlier-sale';
-import { redirectRepeatPay } from './left-sale';
+import { wayOutOf } from './left-sale';
 
 /** A second press within this time is the same press. */
 const guardTime = 3000;
@@ -134,7 +134,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const wayOut = sale.returned
       ? { name: '转退换货记录处理', leave: () => leaveToExchangeRecords(sale) }
-      : { name: '转销售记录处理', leave: () => redirectRepeatPay(cashier) };
+      : wayOutOf(sale);
     const payable = salePayable(sale);
     const screen = orPayOut(salePayScreen(sale, marks), payable, businessName(sale));
     const pay = openPayDialog(screen, payable, { paid: complete, wayOut });
@@ -165,6 +165,6 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     runOperation('selectStaff');
   }
 
-  followEmptiedCart(cashier);
+  followEmptiedCart(sale);
   return { settlementModal, marks };
 }

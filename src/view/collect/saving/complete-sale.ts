@@ -15,6 +15,7 @@ import { fileProofs } from '@/view/pay/account-proofs';
 import { afterReceipt } from '@/view/slips/further-slips';
 import { keepReceipt } from '@/view/slips/kept-receipt';
 import type { Slip } from '@/view/slips/slip';
+import { findLeftDocuments, leftDocuments } from '@/view/unbooked/left-documents';
 import { serveNextCustomer } from '../sale-endings';
 import { type Sale, sellsGoods } from '../sale-state';
 import { returnGoodsSalesListMiddleSmgId } from '../scan-to-buy/orders-in-cart';
@@ -43,6 +44,8 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));
+  // Its goods may stand in a sale that was left open: there nobody may collect for them any more.
+  if (leftDocuments.length > 0) findLeftDocuments();
 }
 
 function print(slips: Slip[] = []): void {

@@ -1,4 +1,5 @@
 /** Stored sales as lists show them. */
+import dayjs from 'dayjs';
 import type {
   GoodsSalesDetail,
   SoldBy,
@@ -93,7 +94,7 @@ const guidesOf = (row: StoredRow): unknown[] => [
 ];
 
 export function salesRows(db: Db, till: string, filter: Omit<ListFilter, 'kinds'>): SoldRow[] {
-  addPastShifts(db, till);
+  if (filter.begin < dayjs().format('YYYY-MM-DD')) addPastShifts(db, till);
   return rowsOf(db, { ...filter, kinds: REPRINTABLE });
 }
 

@@ -1,0 +1,53 @@
+/**
+ * A till that dies before a customer has paid leaves his sale open, and his goods are scanned anew: then they stand in
+ * several sales, of which he pays one.
+ */
+import dayjs from 'dayjs';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { ownShopId } from '@/core/application';
+import { answerLater } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { isReturn } from '@/view/slips/stored-receipt';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+/** Sales that are no further apart than this may be one customer's. */
+const minutes = 30;
+
+/** This till's sales around a moment: those that are paid, or those that are open. Null: the store doesn't say. */
+export async function salesAround(moment: dayjs.ConfigType, paid: boolean): Promise<GoodsSales[] | null> {
+  const [begin, end] = [-minutes, minutes].map((apart) => dayjs(moment).add(apart, 'minute'));
+  const days = [datafomat(begin), datafomat(end)] as const;
+  const call = [GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', '', ...days] as const;
+  const answer = await answerLater([...call, 0, 2000, '', true, paid ? 'true' : 'false']);
+  if (answer.end !== 'done') return null;
+  const isNear = ({ salesDate }: GoodsSales) => Math.abs(dayjs(salesDate).diff(moment, 'minute')) <= minutes;
+  return (answer.data?.goodssales ?? []).filter((sale) => !isReturn(sale) && isNear(sale));
+}
+
+/** What was sold, in whatever order. Null: the store doesn't say. */
+async function goodsOf({ salesNo, salesdepartId = '' }: GoodsSales): Promise<string | null> {
+  const answer = await answerLater([
+    GOODS,
+    'queryGoodsSalesDetailBySalesNo',
+    true,
+    salesNo,
+    salesdepartId,
+    '',
+  ]);
+  const lines = answer.end === 'done' ? answer.data?.goodssalesDetail : undefined;
+  if (!lines) return null;
+  return lines
+    .map(({ goodsId, salesNumber, dealPrice }) => [goodsId, salesNumber, dealPrice].join())
+    .sort()
+    .join(';');
+}
+
+/** The sale that sold the same goods at the same time, and is paid. */
+export async function paidInPlaceOf(sale: GoodsSales): Promise<GoodsSales | null> {
+  const paid = (await salesAround(sale.salesDate, true)) ?? [];
+  const alike = paid.filter(({ duePay }) => duePay === sale.duePay);
+  const goods = alike.length > 0 ? await goodsOf(sale) : null;
+  for (const each of alike) if (goods !== null && (await goodsOf(each)) === goods) return each;
+  return null;
+}

@@ -1,0 +1,75 @@
+/**
+ * Documents that the store has and nobody has paid: the till has died over them, or the cashier has left them. Each is
+ * named until somebody has seen to it.
+ */
+import { reactive } from 'vue';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import { answerLater } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { paidFor } from '@/services/goods/goods-cost';
+import type { Money } from '@/services/money';
+import { type DocumentKind, hasRecords } from '@/services/payments/document-kinds';
+import { endedInRecords } from '@/view/pay/sent-document';
+import { openRecords } from '@/view/records/leads-to';
+import { paidInPlaceOf, salesAround } from '@/view/stored-sales/alike-sales';
+import { unbookedPayments } from './unbooked-payments';
+
+export interface LeftDocument {
+  kind: DocumentKind;
+  no: string;
+  date: string;
+  money: Money;
+  told: string;
+}
+
+export const leftDocuments = reactive<LeftDocument[]>([]);
+
+/** Its records can't be asked for what is open, so the till keeps it in mind itself. */
+export function keepInMind(document: LeftDocument): void {
+  leftDocuments.push(document);
+}
+
+function keep(stays: (document: LeftDocument) => boolean): void {
+  leftDocuments.splice(0, leftDocuments.length, ...leftDocuments.filter(stays));
+}
+
+/** Of the sales the store knows which are open; `atHand` is being paid. What a phone may have paid is named elsewhere. */
+export async function findLeftDocuments(atHand = ''): Promise<void> {
+  const isNamed = (no: string) => no === atHand || unbookedPayments.some(({ salesNo }) => salesNo === no);
+  const sales: LeftDocument[] = [];
+  for (const sale of (await salesAround(undefined, false)) ?? [])
+    if (!isNamed(sale.salesNo) && !isSelfPaid(sale)) sales.push(await leftSale(sale));
+  const over = new Set<string>();
+  for (const { kind, no } of leftDocuments) if (kind !== 'sale' && (await isOver(no))) over.add(no);
+  keep(({ kind, no }) => kind !== 'sale' && !over.has(no));
+  leftDocuments.push(...sales);
+}
+
+/** Its customer pays such an order himself, when he likes. */
+const isSelfPaid = ({ exField18 }: GoodsSales): boolean => exField18 === 'selfPayGoodsSales';
+
+async function leftSale(sale: GoodsSales): Promise<LeftDocument> {
+  const paid = await paidInPlaceOf(sale);
+  const told = paid
+    ? `同样的商品已由${datafomat(paid.salesDate, 'HH:mm')}的销售单${paid.salesNo}收款，请核对后取消`
+    : '请继续收款或取消';
+  return {
+    kind: 'sale',
+    no: sale.salesNo,
+    date: sale.salesDate,
+    money: paidFor(sale),
+    told,
+  };
+}
+
+async function isOver(no: string): Promise<boolean> {
+  if (endedInRecords.has(no)) return true;
+  const paid = await answerLater(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', no]);
+  return paid.end === 'done';
+}
+
+/** Leads to its records. Where the till has none the cashier has read its number. */
+export function seeTo({ kind, no }: LeftDocument): void {
+  if (hasRecords(kind)) openRecords(kind, no);
+  else keep((each) => each.no !== no);
+}
