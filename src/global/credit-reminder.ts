@@ -9,8 +9,8 @@ import { moneyText } from '@/services/money';
 
 const right = 'creditOrder';
 
-/** Over once the cashier has chosen. */
-export async function msMemberCreditRemind({ id }: Member): Promise<void> {
+/** Over once the cashier has chosen. `goesOn` names what he does when nothing is repaid. */
+export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收银'): Promise<void> {
   if (!setting('posMemberCreditRemind') || !id) return;
   const owed = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMemberCreditRmainderMoney', id], {
     alert: true,
@@ -22,7 +22,7 @@ export async function msMemberCreditRemind({ id }: Member): Promise<void> {
     text: `当前会员信用卡有${moneyText(owed)}元未还款，是否处理还款？`,
     kind: 'warning',
     confirm: '立刻还款',
-    cancel: '继续收银',
+    cancel: goesOn,
     cancelFirst: true,
   });
   if (!repays) return;

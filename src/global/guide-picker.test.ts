@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { messageBoxes } from '@/core/screen/message-boxes';
+import type { GuideRecord } from '@/services/people/guides';
 import { askedGuide, endGuideQuestion, pickGuide, type WantedGuide } from './guide-picker';
 
 const guides = [
@@ -72,4 +73,12 @@ test.each<[string, () => string, string]>([
   useBridge({ callSync, callAsync: () => {} });
   expect(await pickGuide({ type: 'shop', text: '2001' })).toBe(null);
   expect(messageBoxes.map(({ text }) => text)).toEqual([reason]);
+});
+
+test('where guides of all shops count, one is taken by his number, and the list begins with this shop’s', async () => {
+  const ask = (range: string) => (range === 'all' ? guides : guides.slice(0, 1)) as GuideRecord[];
+  const wanted = { type: 'shop', ofAllShops: true, ask } as const;
+  expect(await pickGuide({ ...wanted, text: '2002' })).toMatchObject({ id: 'S2' });
+  pickGuide(wanted);
+  expect(askedGuide.value).toMatchObject({ range: 'shop', guides: [{ id: 'g1' }] });
 });

@@ -1,7 +1,14 @@
 /** A guide is named or chosen for any screen, and gives his password where the shop wants it. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { showBox } from '@/core/screen/message-boxes';
-import { type GuideRecord, type GuideType, getGuide, needsGuidePassword } from '@/services/people/guides';
+import {
+  type GuideQuery,
+  type GuideRange,
+  type GuideRecord,
+  type GuideType,
+  getGuide,
+  needsGuidePassword,
+} from '@/services/people/guides';
 import { frameDialog } from './frame-dialog';
 
 export interface WantedGuide {
@@ -14,6 +21,10 @@ export interface WantedGuide {
   isLookedUp?: boolean;
   /** For a return the shop may want his password where a sale does without. */
   returns?: boolean;
+  /** Guides of other shops can be taken too: the dialog begins with this shop's, and leads to them all. */
+  ofAllShops?: boolean;
+  /** How the store is asked for all of them, where they aren't the guides that everybody knows. */
+  ask?(range: GuideRange): GuideRecord[] | undefined;
   /** Why a guide can't be taken; an empty text leaves him out without a word. Null: he can. */
   refuses?(guide: GuideRecord): string | null;
 }
@@ -21,6 +32,7 @@ export interface WantedGuide {
 export interface GuideQuestion {
   wanted: WantedGuide;
   guides: GuideRecord[];
+  range: GuideRange;
 }
 
 export const {
@@ -31,28 +43,30 @@ export const {
 
 /** A single match is taken at once, but for a recommending guide. Null: nobody was found, or chosen. */
 export async function pickGuide(wanted: WantedGuide): Promise<GuideRecord | null> {
-  const guides = findGuides(wanted, wanted.text);
-  const only = onlyMatch({ wanted, guides });
-  if (guides.length === 0 || (only && !needsPassword(wanted))) return only;
-  return ask({ wanted, guides });
+  // Who is named may work anywhere.
+  const range = wanted.ofAllShops && wanted.text ? 'all' : 'shop';
+  const question = { wanted, range, guides: findGuides(wanted, wanted.text, range) } as const;
+  const only = onlyMatch(question);
+  if (question.guides.length === 0 || (only && !needsPassword(wanted))) return only;
+  return ask(question);
 }
 
-export const onlyMatch = ({ wanted, guides }: GuideQuestion): GuideRecord | null =>
-  (guides.length === 1 && wanted.type !== 'recommended' && guides[0]) || null;
+/** Nobody is taken at once where the cashier may look further. */
+export function onlyMatch({ wanted, guides, range }: GuideQuestion): GuideRecord | null {
+  const isLeftToChoose = wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
+  return (guides.length === 1 && !isLeftToChoose && guides[0]) || null;
+}
 
 export const needsPassword = ({ returns = false, isLookedUp }: WantedGuide): boolean =>
   !isLookedUp && needsGuidePassword(returns);
 
 /** The guides who may be taken. When there is none, the cashier has been told why. */
-export function findGuides(
-  { type, lines = [], isLookedUp, refuses }: WantedGuide,
-  text?: string,
-): GuideRecord[] {
+export function findGuides(wanted: WantedGuide, text?: string, range: GuideRange = 'shop'): GuideRecord[] {
+  const { lines = [], isLookedUp, refuses } = wanted;
   const goods = unique(lines, ({ barCode }) => barCode);
   /** Nobody may sell these goods: the question itself says so. */
   const alert = text === undefined && goods.length > 0;
-  const failed = (reason: string) => showBox({ title: '操作提示', text: reason, kind: 'error' });
-  const found = getGuide({ type, guideNo: text, goodsInfoList: goods, alert, failed });
+  const found = askFor(wanted, { type: wanted.type, goodsInfoList: goods, guideNo: text, alert }, range);
   if (found === null) showBox({ text: '没有找到营业员' });
   if (!found) return [];
   const guides = unique(found, ({ id }) => id).filter((guide) => (refuses?.(guide) ?? null) === null);
@@ -63,6 +77,19 @@ export function findGuides(
     showBox({ title: '操作提示', text: text ? unknown : '该门店没有配置导购员,请配置', kind: 'warning' });
   }
   return guides;
+}
+
+/** Where the store sends all of a shop, or of all shops, what was typed finds him among them. */
+function askFor(
+  { ask, ofAllShops }: WantedGuide,
+  query: GuideQuery,
+  range: GuideRange,
+): GuideRecord[] | null | undefined {
+  const failed = (reason: string) => showBox({ title: '操作提示', text: reason, kind: 'error' });
+  if (!ask && !ofAllShops) return getGuide({ ...query, failed });
+  const { guideNo: text = '' } = query;
+  const all = ask ? ask(range) : getGuide({ ...query, failed, guiderType: range });
+  return all?.filter(({ no, name }) => no === text || name.includes(text));
 }
 
 /** The first record of each key. */

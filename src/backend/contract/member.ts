@@ -1,3 +1,5 @@
+import type { MemberBook } from './ms-member-utils';
+
 /** A member as the store backend describes him. */
 export interface Member {
   id: string;
@@ -47,6 +49,8 @@ export interface Member {
   singleLimitType?: string | null;
   singleLimitValue?: number | null;
   singleFullMoney?: number | null;
+  /** The books into which he can pay, while a screen needs them. */
+  acctBookDefList?: MemberBook[];
   /** How many coupons he has. */
   ticketCount?: number;
   /** His coupons, with their marks while the cart uses them. */

@@ -3,6 +3,7 @@
  * writes him or his paid membership.
  */
 import type { Member } from '@/backend/contract/member';
+import type { MemberBook } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -88,11 +89,27 @@ export function setMsMember(
   runIfOffered('memberChanged', { before, now, keepsPrices });
 }
 
-/** The same member with a newer record: what he was granted goes on counting. */
-export function renewMsMember(record: Member): void {
+/** What the answer to a change of his account lacks, and what stays with him. */
+const lasting = [
+  ...(['normalMemberLevelCfg', 'superMemberLevelCfg', 'memberTypeIdCfg', 'dtmMember'] as const),
+  ...(['singleLimitType', 'singleLimitValue', 'singleFullMoney'] as const),
+  ...(['acctBookDefList', 'ticketCount', 'msMemberTicket'] as const),
+];
+
+/**
+ * The same member with a newer record, and with the book that was changed: what he was granted goes on counting. Nothing
+ * happens when the record is of somebody else.
+ */
+export function renewMsMember(record: Member, changed?: MemberBook): void {
   const before = app.msMember;
+  if (before?.id !== record.id) return;
   const proved = app.isCheckedByQryMode;
-  const now = asServed({ msMemberTicket: before?.msMemberTicket, ...record }, proved, before);
+  const lacking = lasting.filter((field) => !(field in record));
+  const kept = Object.fromEntries(lacking.map((field) => [field, before[field]]));
+  const now = asServed({ ...record, ...kept }, proved, before);
+  now.acctBookDefList = now.acctBookDefList?.map((book) =>
+    book.id === changed?.id ? { ...book, balance: changed.balance, giftBalance: changed.giftBalance } : book,
+  );
   write(now, proved);
   if (!isSameBuyer(before, now)) runIfOffered('memberChanged', { before, now, keepsPrices: false });
 }

@@ -24,9 +24,11 @@ export interface GuideQuery {
   alert?: boolean;
   /** Gets the reason when the store refuses or is silent. Who looks for guides on the way does without them. */
   failed?: (reason: string) => void;
-  /** For an exchange: guides of the shop, or all. */
-  guiderType?: 'shop' | 'all';
+  /** All guides of the shop, or of all shops, whatever their number. */
+  guiderType?: GuideRange;
 }
+
+export type GuideRange = 'shop' | 'all';
 
 const backend = 'com.qom.pos.login.LoginControl';
 

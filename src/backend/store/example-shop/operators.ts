@@ -1,6 +1,6 @@
 import { type Db, insert } from '../database';
 import { type PasswordSettings, storedPassword } from '../password';
-import { SHOP, TELESALES } from './address';
+import { OTHER_SHOP, SHOP, TELESALES } from './address';
 
 type Rights = Record<string, string | number | boolean>;
 
@@ -94,6 +94,14 @@ const operators = [
   { loginName: '2001', name: '孙丽', mobile: '13800002001', userType: GUIDE, rights: {} },
   { loginName: '2002', name: '周强', mobile: '13800002002', userType: GUIDE, rights: {} },
   { loginName: '2003', name: '吴倩', mobile: '13800002003', userType: GUIDE, rights: {} },
+  {
+    loginName: '2101',
+    name: '高远',
+    mobile: '13800002101',
+    userType: GUIDE,
+    rights: {},
+    shopId: OTHER_SHOP.officeId,
+  },
 ];
 
 export function addOperators(db: Db, settings: PasswordSettings): void {

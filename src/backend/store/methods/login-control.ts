@@ -58,8 +58,8 @@ export const loginControl = (shop: Shop): Answering<LoginControl> => {
 
     // The guides serve the whole shop, so every one of them may sell everything.
     queryGuider: matching,
-    queryGuiderExchange: () => matching(''),
+    queryGuiderExchange: (kind) => guides(db, '', kind),
     queryGoodsGuider: (_lines, text) => matching(text),
-    queryGoodsGuiderExchange: () => matching(''),
+    queryGoodsGuiderExchange: (_lines, kind) => guides(db, '', kind),
   };
 };

@@ -50,13 +50,13 @@ export const personById = (db: Db, id: string): Person | null =>
 export const cashiers = (db: Db) =>
   all<Person>(db, 'select id, no, name from operator where userType <> ? order by no', GUIDE);
 
-/** Guides by number or part of the name. */
-export const guides = (db: Db, text: string): GuideRecord[] =>
+/** Guides by number or part of the name: the shop's own, or those of all shops. */
+export const guides = (db: Db, text: string, kind = 'shop'): GuideRecord[] =>
   all<GuideRecord>(
     db,
-    `select id, no, name, loginName, ? as officeId, '' as containerId, userType from operator
-     where userType = ? and (no = ? or instr(name, ?) > 0) order by no`,
-    ...[SHOP.officeId, GUIDE, text, text],
+    `select id, no, name, loginName, shopId as officeId, '' as containerId, userType from operator
+     where userType = ? and (no = ? or instr(name, ?) > 0) and (? = 'all' or shopId = ?) order by no`,
+    ...[GUIDE, text, text, kind, SHOP.officeId],
   );
 
 /** Only managers lend their rights by SMS code. */
