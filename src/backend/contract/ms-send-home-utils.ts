@@ -42,7 +42,10 @@ export interface SendGoodsOrder {
   exField5?: string;
   /** "0" waiting, "1" done, "2" being done, "3" given up. */
   stockUpStatus?: string;
+  createDate?: string;
   remarks?: string;
+  /** What was noted while the goods were packed. */
+  stockUpRemarks?: string;
 }
 
 interface SentGoods {
@@ -123,4 +126,6 @@ export interface MsSendHomeUtils {
   querySendGoodsOrderInfo(salesNo: string): SentGoods | null;
   /** The delivery of several sales, by its own bill. */
   querySendGoodsOrderInfoByTakeOut(billNo: string): SentGoods | null;
+  /** What one sender brings, by the number of his delivery. */
+  querySendGoodsOrderInfoBySendDefId(deliveryId: string): SentGoods | null;
 }

@@ -79,10 +79,12 @@ test('units of several sales go onto one bill, once, whether its freight is paid
   expect(payLines(bill.salesNo)).toEqual([['cash', inCity]]);
   expect(ask(pay('r', others, lines))!.salesNo).toBe(bill.salesNo);
   expect(refusal(pay('another', others, lines))).toMatch('没有可送货上门的商品');
-  expect(ask([SEND_HOME, 'querySendGoodsOrderInfoByTakeOut', bill.salesNo])).toMatchObject({
+  const sent = ask([SEND_HOME, 'querySendGoodsOrderInfoByTakeOut', bill.salesNo])!;
+  expect(sent).toMatchObject({
     msSendGoodsOrderDef: { receivePersonName: '林芳', deliveryMode: 'shop' },
     goodsSalesDetailList: [{ salesNumber: 2 }, { salesNumber: 2 }],
   });
+  expect(ask([SEND_HOME, 'querySendGoodsOrderInfoBySendDefId', sent.msSendGoodsOrderDef.id])).toEqual(sent);
   expect(offered()).toEqual([last]);
   // The last customer's receipt is still his sale's.
   expect(ask([GOODS, 'createLastPrintData', '', ''])?.goodssales.salesNo).toBe(last!.salesNo);

@@ -23,8 +23,9 @@ import { payWayText } from '@/view/pay/payment-figures';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
+import { freightForFree, freightPaidBy } from '@/view/slips/take-out-slip';
 import type { Conversion } from './conversion';
-import { freeSlip, paidSlip, printConversion } from './conversion-slips';
+import { printConversion } from './conversion-slips';
 import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, billHeader, convertedSales, freightRequest } from './freight-sales-info';
 
@@ -102,7 +103,7 @@ function completeFreight(sent: SentDocument, isEnterPrinter: boolean): void {
   forgetProofAfter('sales', member);
   const copies = isEnterPrinter ? entered.printNum : 0;
   const bill = { salesNo: saved!.salesNo, date, member };
-  attempt('小票', () => printConversion(paidSlip(sent, headerOf(payment)), copies, bill));
+  attempt('小票', () => printConversion(bill, headerOf(payment), freightPaidBy(payment), copies));
   tellPaid(payment);
 }
 
@@ -127,7 +128,7 @@ export function convertFree(conversion: Conversion, isEnterPrinter: boolean): bo
   }
   const bill = { salesNo: answer.data?.salesNo ?? '', date: dateFormat(), member };
   const copies = isEnterPrinter ? setting('posPrintNum') : 0;
-  attempt('小票', () => printConversion(freeSlip(bill, header), copies, bill));
+  attempt('小票', () => printConversion(bill, header, freightForFree, copies));
   showBox({ text: '转为送货上门订单成功！', kind: 'success' });
   return true;
 }

@@ -6,6 +6,7 @@ import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
+import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { printSlips } from './print-slips';
 import { buyer, copiesOf, type Slip } from './slip';
 
@@ -13,7 +14,7 @@ import { buyer, copiesOf, type Slip } from './slip';
 interface Sold {
   salesNo: string;
   date: string;
-  member: Member | null;
+  member: Partial<Member> | null;
 }
 
 /** The store takes its time over these, while receipt and change are on their way to the customer. */
@@ -33,10 +34,15 @@ export function deliverySlips(sold: Sold, copies: number): Slip[] {
   return slip ? copiesOf(slip, copies) : [];
 }
 
-/** `method` reads the delivery of a sale, or that of a bill for several sales. */
+/** Reads the delivery of a sale, that of a bill for several sales, or one that is named itself. */
+type DeliveryMethod =
+  'querySendGoodsOrderInfo' | 'querySendGoodsOrderInfoByTakeOut' | 'querySendGoodsOrderInfoBySendDefId';
+
+/** `more`: remarks of the document, the mark of a reprint. Without a date the slip bears that of the delivery. */
 export function deliverySlip(
-  { salesNo, date, member }: Sold,
-  method: 'querySendGoodsOrderInfo' | 'querySendGoodsOrderInfoByTakeOut',
+  { salesNo, date, member }: Omit<Sold, 'date'> & Partial<Sold>,
+  method: DeliveryMethod,
+  more: PrintData = {},
 ): Slip | null {
   const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', method, salesNo], asked);
   if (!sent) return null;
@@ -46,7 +52,7 @@ export function deliverySlip(
     ...buyer(member),
     title: '派送单小票',
     salesNo: order.id,
-    date,
+    date: date ?? order.createDate,
     sendGoodsList: sent.goodsSalesDetailList,
     sendHomeTime: order.sendTiemTotal,
     receivePersonName: order.receivePersonName,
@@ -61,11 +67,18 @@ export function deliverySlip(
       : '',
     logisticsSendTypeName: order.exField5 === '2' ? '小时达' : '普通快递',
     printRemarks: order.remarks,
+    stockUpRemarks: order.stockUpRemarks,
   };
-  return { tplType: 'sendhome', data };
+  return { tplType: 'sendhome', data: { ...data, ...more } };
 }
 
-export function pickUpSlips({ salesNo, date, member }: Sold, prePickId: string, copies: number): Slip[] {
+/** What a customer fetches of goods that he ordered ahead; `date` is when he does. */
+export function pickUpSlips(
+  { salesNo, date, member }: Sold,
+  prePickId: string,
+  { name, activityType }: PreSaleModel,
+  copies: number,
+): Slip[] {
   const picked = ask(
     ['com.qom.pos.goods.PreSalesOrderUtils', 'queryPreSalesOrderPickInfo', prePickId],
     asked,
@@ -74,12 +87,12 @@ export function pickUpSlips({ salesNo, date, member }: Sold, prePickId: string, 
   const data: PrintData = {
     ...buyer(member),
     title: setting('printSalesTitle'),
-    printName: '活动提前享提货单',
+    printName: `${name}提货单`,
     salesNo: prePickId,
     date,
     pickGoodsList: picked.pickGoodsList,
     preSalesId: salesNo,
-    preSalesActivityType: 'pre_activity',
+    preSalesActivityType: activityType,
   };
   return copiesOf({ tplType: 'prepick', data }, copies);
 }

@@ -5,10 +5,15 @@ import { setting } from '@/core/settings';
 import { findUser } from '@/services/people/operator-names';
 import { depositNote } from './deposit-note';
 import { printSlips } from './print-slips';
-import { copiesOf } from './slip';
-import { isDeposit, type PrintedSale, type Reprint, storedReceipt } from './stored-receipt';
+import { copiesOf, type Slip } from './slip';
+import { isDeposit, type PrintedSale, type Reprint, type StoredSale, storedReceipt } from './stored-receipt';
 
-export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): void {
+/** `slipOf`: other documents than sales have slips of their own. False: nobody can tell how it was paid. */
+export function printStoredSale(
+  sale: PrintedSale,
+  reprint: Reprint | false,
+  slipOf: (stored: StoredSale) => Slip = (stored) => storedReceipt(stored),
+): boolean {
   const { salesNo, guideId, createDate } = sale.goodssales;
   const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo], {
     alert: true,
@@ -18,9 +23,10 @@ export function printStoredSale(sale: PrintedSale, reprint: Reprint | false): vo
       showBox({ text: '请求失败', kind: 'warning' });
     },
   });
-  if (!pays) return;
+  if (!pays) return false;
   const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
-  const receipt = storedReceipt({ ...sale, pays, guide, depositInfo, reprint });
+  const receipt = slipOf({ ...sale, pays, guide, depositInfo, reprint });
   printSlips(copiesOf(receipt, reprint ? 1 : setting('posPrintNum')));
+  return true;
 }

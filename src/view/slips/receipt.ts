@@ -73,6 +73,15 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
   return { tplType, data: { ...data, ...more } };
 }
 
+/** What only the voucher of sold services says, at the sale and whenever it prints again. */
+export const serviceVoucher = (serviceList: PrintData['serviceList']): PrintData => ({
+  serviceList,
+  title: '服务购卡凭证',
+});
+
+export const serviceReceipt = (paid: PaidDocument, serviceList: PrintData['serviceList']): Slip =>
+  receipt(paid, 'service', serviceVoucher(serviceList));
+
 /** Part of a pre-sale may be paid later. */
 export function preSaleReceipt(paid: PaidDocument, { name, activityType }: PreSaleModel): Slip {
   const { totalPrice, payBalance } = figures(paid);

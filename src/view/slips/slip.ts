@@ -20,7 +20,7 @@ export const memberNo = ({ mobile, no }: Partial<Member>): string =>
   `${hiddenMemberNumber(setting('returnHideModel'), mobile ?? '')}(${no ?? ''})`;
 
 export const buyer = (
-  member: Member | null,
+  member: Partial<Member> | null,
 ): Pick<PrintData, 'memberId' | 'memberNo' | 'memberName' | 'currentMemberPoint'> => ({
   memberId: member?.id ?? false,
   memberNo: member ? memberNo(member) : '----',

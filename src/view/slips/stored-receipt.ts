@@ -40,7 +40,8 @@ export const isReturn = ({ salesType }: GoodsSales): boolean => String(salesType
 export const isDeposit = ({ salesChannelId }: GoodsSales, reprint: Reprint | false): boolean =>
   salesChannelId === 'DEPOSIT' && (app.netOnline || (reprint && !reprint.depositNeedsNetwork));
 
-export function storedReceipt(sale: StoredSale): Slip {
+/** `more` is what only its own kind prints; it may also replace what all print. Left out, it is a sale or a return. */
+export function storedReceipt(sale: StoredSale, tplType = template(sale), more = heading(sale)): Slip {
   const { goodssales, goodssalesDetail, msMember, pays, guide, depositInfo, reprint } = sale;
   const isReprint = reprint !== false;
   const { receivedMoney, remarks, freightPrice = 0, freightDiscount = 0 } = goodssales;
@@ -78,7 +79,7 @@ export function storedReceipt(sale: StoredSale): Slip {
     ticketTotalNumber: sale.ticketTotalNumber,
     giftCouponsCount: sale.giftCouponsCount,
   };
-  return { tplType: template(sale), data: { ...data, ...heading(sale) } };
+  return { tplType, data: { ...data, ...more } };
 }
 
 export const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);

@@ -76,5 +76,6 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
 
     querySendGoodsOrderInfo: (salesNo) => sentGoods(db, salesNo),
     querySendGoodsOrderInfoByTakeOut: (billNo) => sentGoods(db, billNo),
+    querySendGoodsOrderInfoBySendDefId: (id) => sentGoods(db, id.replace(/^S|-\d+$/g, ''), id),
   };
 };

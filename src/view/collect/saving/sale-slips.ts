@@ -3,7 +3,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
-import { preSaleModel } from '@/services/goods/pre-sale-models';
+import { preSaleModel, preSaleModels } from '@/services/goods/pre-sale-models';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import { unitsBack } from '@/view/refund/refund-slip';
@@ -15,6 +15,7 @@ import {
   preSaleReceipt,
   receipt,
   releasedOrderReceipt,
+  serviceReceipt,
 } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 import { isAnyDeposit, isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
@@ -46,10 +47,8 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
   };
   if (type === 'card')
     return receipt(paid, 'card', { cardList: sale.cardGoodsList as unknown as PrintData['cardList'] });
-  if (type === 'service') {
-    const serviceList = sale.salesServiceList as unknown as PrintData['serviceList'];
-    return receipt(paid, 'service', { serviceList, title: '服务购卡凭证' });
-  }
+  if (type === 'service')
+    return serviceReceipt(paid, sale.salesServiceList as unknown as PrintData['serviceList']);
   const model = preSaleModel(sale.mode);
   if (model) return preSaleReceipt(paid, model);
   const stays = (slip: Slip) =>
@@ -104,7 +103,9 @@ export function furtherSlips({ document: { payment, saved }, sale: { handOver } 
   const copies = setting('posPrintNum');
   return [
     ...(handOver.delivery?.isEnterSendPrinter ? deliverySlips(sold, handOver.delivery.printSendNum) : []),
-    ...(handOver.isSalesPick && handOver.isEnterPickPrinter ? pickUpSlips(sold, prePickId, copies) : []),
+    ...(handOver.isSalesPick && handOver.isEnterPickPrinter
+      ? pickUpSlips(sold, prePickId, preSaleModels.pre_activity, copies)
+      : []),
     ...couponSlips(saved!, payment.member),
   ];
 }

@@ -60,16 +60,19 @@ export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
     exField2: sender.dockingWay ?? '',
     exField5: logisticsSendType ?? '1',
     stockUpStatus: '0',
+    createDate: sentDate,
     remarks: info.remarks ?? '',
   }));
 }
 
-/** What the shop itself hands over comes first: its slip goes with the goods. */
-export function sentGoods(db: Db, documentNo: string) {
+/** What one sender brings. Of several the shop comes first, whose slip goes with the goods, unless one is named. */
+export function sentGoods(db: Db, documentNo: string, deliveryId?: string) {
   const row = rowOf(db, documentNo);
   if (!row) return null;
   const bills = deliveriesOf(row);
-  const bill = bills.find(({ deliveryMode }) => !deliveryMode?.endsWith('wms')) ?? bills[0];
+  const bill = deliveryId
+    ? bills.find(({ id }) => id === deliveryId)
+    : (bills.find(({ deliveryMode }) => !deliveryMode?.endsWith('wms')) ?? bills[0]);
   if (!bill) return null;
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const lines: DeliveredLine[] = JSON.parse(row.linesJson);
