@@ -6,7 +6,6 @@ import type { FreightSalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
-import { filterEmoji } from '@/services/remarks';
 import {
   type Delivery,
   freightFields,
@@ -16,8 +15,9 @@ import {
 } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { deliveryFields, withSentUnits } from '@/view/delivery/sent-delivery';
+import { paidFreight } from '@/view/pay/freight-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
-import { payWayText, returnChange } from '@/view/pay/payment-figures';
+import { payWayText } from '@/view/pay/payment-figures';
 import type { Conversion } from './conversion';
 
 /** What a bill says of itself. It is frozen with the payment of its freight. */
@@ -52,27 +52,9 @@ function freightSalesInfo(payment: ReadyPayment, { sales, delivery }: BillHeader
   return {
     ...memberFields(payment.member),
     ...membershipOf(payment.member),
-    realPay: payment.total,
-    receivedMoney: payment.receivedMoney,
-    returnChange: returnChange(payment),
-    gainsLoss: payment.gainsLoss,
-    salesMemberPoint: payment.points,
-    usedPointAmount: '',
-    duePay: freight,
-    // What is left of it, and not what the coupons take off.
-    discount: freight - freightDiscount,
+    ...paidFreight(payment, freight, freightDiscount),
     adjust: null,
-    returnMemberCard: payment.returnMemberMoney > 0,
-    returnMemberMoney: payment.returnMemberMoney,
-    remarks: filterEmoji(payment.entered.remarks),
-    desShopType: null,
-    desShopValue: null,
-    delivery: false,
-    msAcctBookGoodsMoney: 0,
     exField10: '',
-    prepareGoods: setting('posPrepareGoods'),
-    receivePaymentDefList: payment.receipts,
-    offOnlinePayOtherInfoList: payment.references,
     ...deliveryFields(delivery, ''),
     goodsSalesList: sales,
   };

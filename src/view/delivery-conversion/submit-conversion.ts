@@ -23,6 +23,7 @@ import { payWayText } from '@/view/pay/payment-figures';
 import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
+import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightForFree, freightPaidBy } from '@/view/slips/take-out-slip';
 import type { Conversion } from './conversion';
 import { printConversion } from './conversion-slips';
@@ -83,7 +84,8 @@ export function payFreight(
     documentNo: () => bill.sent?.saved?.salesNo ?? '',
     header: () => billHeader(conversion),
   });
-  const screen = freightPayScreen(payable, { road: freightRoad, holder: bill });
+  const own = { name: '销售转送货上门', confirm: confirmWay, road: freightRoad, holder: bill };
+  const screen = freightPayScreen(payable, own);
   const complete = () => {
     completeFreight(bill.sent!, isEnterPrinter.value);
     paid();

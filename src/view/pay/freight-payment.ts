@@ -4,9 +4,13 @@
  */
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
+import { filterEmoji } from '@/services/remarks';
 import { askAloud } from './ask-aloud';
-import type { PayScreen } from './pay-screen';
+import { checksAfterFirst } from './later/second-payment';
+import type { FirstPayment } from './later/unfinished-payment';
+import type { PayScreen, ReadyPayment } from './pay-screen';
 import type { Payable } from './payable';
+import { returnChange } from './payment-figures';
 import {
   booksShared,
   eachWay,
@@ -22,7 +26,6 @@ import {
   severalWays,
 } from './settle-checks';
 import { noMoreThanTheChange } from './ways/change-to-member-card';
-import { confirmWay } from './ways/confirm-way';
 import { waysInUse } from './ways/pay-way-choice';
 import { paysWithPoints } from './ways/points';
 import { shopTolerance } from './ways/static-code-receipts';
@@ -37,14 +40,37 @@ export const freightPayable = (
   lines: () => [],
 });
 
-export function freightPayScreen({ member }: Payable, road: Pick<PayScreen, 'road' | 'holder'>): PayScreen {
+/** What differs between those who pay a freight. */
+interface FreightPayment extends Pick<PayScreen, 'road' | 'holder'> {
+  /** What it is paid for, as whoever wants to pay it later by himself is told. */
+  name: string;
+  /** The question before the checks. */
+  confirm: PayScreen['settle']['confirm'];
+  /** It was to be paid before. `isOver`: nobody can pay any more as it was agreed then. */
+  first?: { payment: FirstPayment; isOver: boolean };
+}
+
+export function freightPayScreen({ member }: Payable, own: FreightPayment): PayScreen {
+  const { road, holder, name, confirm, first } = own;
   const payer = member();
   const takesPoints =
     payer !== null &&
     paysWithPoints(payer) &&
     askAloud(['com.qom.pos.msmember.MsAcctBookUtils', 'selectPointPayFreight']) === true;
+  const checks = [
+    remarksWithin(250, 255),
+    noSelfPay(name),
+    booksShared,
+    receivedMoneyFits,
+    pointsFit,
+    memberProved,
+    eachWay(memberKnown, partsComplete, remarksGiven, paymentCodeFits),
+    severalWays,
+    noMoreThanTheChange,
+  ];
   return {
-    ...road,
+    road,
+    holder,
     ways: {
       // An advance was paid for goods alone.
       allowed: () => waysInUse().filter(({ type }) => type !== 'pre_pay'),
@@ -58,18 +84,33 @@ export function freightPayScreen({ member }: Payable, road: Pick<PayScreen, 'roa
     changeToCard: true,
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
-      confirm: confirmWay,
-      checks: [
-        remarksWithin(250, 255),
-        noSelfPay('销售转送货上门'),
-        booksShared,
-        receivedMoneyFits,
-        pointsFit,
-        memberProved,
-        eachWay(memberKnown, partsComplete, remarksGiven, paymentCodeFits),
-        severalWays,
-        noMoreThanTheChange,
-      ],
+      confirm,
+      checks: first ? checksAfterFirst(first.payment, first.isOver, checks) : checks,
     },
   };
 }
+
+/** How it was paid, as the bill of its delivery tells the store. */
+export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscount: Money) => ({
+  realPay: payment.total,
+  receivedMoney: payment.receivedMoney,
+  returnChange: returnChange(payment),
+  gainsLoss: payment.gainsLoss,
+  salesMemberPoint: payment.points,
+  usedPointAmount: '',
+  duePay: freight,
+  // What is left of it, and not what the coupons take off.
+  discount: freight - freightDiscount,
+  returnMemberCard: payment.returnMemberMoney > 0,
+  returnMemberMoney: payment.returnMemberMoney,
+  remarks: filterEmoji(payment.entered.remarks),
+  desShopType: null,
+  desShopValue: null,
+  delivery: false,
+  msAcctBookGoodsMoney: 0,
+  prepareGoods: setting('posPrepareGoods'),
+  receivePaymentDefList: payment.receipts,
+  offOnlinePayOtherInfoList: payment.references,
+  freightPrice: freight,
+  freightDiscount,
+});

@@ -117,15 +117,21 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
       confirm: asksToSettle,
-      checks: [
-        firstPaymentOver(first, isOver),
-        // A payment that was found is only booked, whatever was entered beside it.
-        ...checks.map((check) => (pay: PayDialog) => (isLocked(pay.holder) ? null : check(pay))),
-      ],
+      checks: checksAfterFirst(first, isOver, checks),
     },
     road: laterRoad(document, first),
   };
 }
+
+/** A first payment that was found is only booked, whatever was entered beside it. */
+export const checksAfterFirst = (
+  first: FirstPayment,
+  isOver: boolean,
+  checks: SettleCheck[],
+): PayScreen['settle']['checks'] => [
+  firstPaymentOver(first, isOver),
+  ...checks.map((check) => (pay: PayDialog) => (isLocked(pay.holder) ? null : check(pay))),
+];
 
 /** Paid, then saved; a first payment that was found is only booked. */
 export const laterRoad = (
@@ -138,7 +144,7 @@ export const laterRoad = (
   { run: unpaidRefusal },
 ];
 
-async function asksToSettle(): Promise<boolean> {
+export async function asksToSettle(): Promise<boolean> {
   return agreesTo({ title: '操作提示', text: '是否确认结算', kind: 'warning', cancel: '取消' });
 }
 
