@@ -37,7 +37,7 @@ export function openJavaLibrary(classPath: string[]): StoreConnection {
         const answer = Buffer.from(await method.handle.invokeWithArguments(list), 'base64').toString();
         return answer === 'null' ? null : answer;
       } catch (failure) {
-        throw new Error(reasonOf(failure), { cause: failure });
+        throw new Error(messageOf(failure), { cause: failure });
       } finally {
         list.clearSync();
         idleLists.push(list);
@@ -50,7 +50,7 @@ export function openJavaLibrary(classPath: string[]): StoreConnection {
 }
 
 /** The bridge puts the stack below the reason. */
-const reasonOf = (failure: unknown) => String((failure as Error).message).split('\n')[0];
+const messageOf = (failure: unknown) => String((failure as Error).message).split('\n')[0];
 
 function toJava(value: unknown, type = ''): unknown {
   if (typeof value === 'string' && /[\0\ud800-\udfff]/.test(value)) {

@@ -3,10 +3,10 @@
  * other's mobile. The action that was refused then runs once, with the arguments it was asked for.
  */
 import { nextTick, reactive } from 'vue';
-import { type ClassName, type MethodData, type MethodName, toJson } from '@/backend/contract';
+import { toJson } from '@/backend/contract';
 import type { Operator } from '@/backend/contract/operator';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
-import { type BackendCall, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo, formatErrorInfo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 import { has, runWith } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
@@ -110,7 +110,7 @@ export function posSendSmsCaptcha(): boolean {
       sent = true;
       showBox({ title: '操作提示', text: '短信发送成功', kind: 'success' });
     },
-    unreachable: () => refuse(noAnswer),
+    unreachable: () => refuse(silentStore),
   });
   return sent;
 }
@@ -134,7 +134,7 @@ export function thirdPartyAuthorization(): void {
 function findAuthoriser(username: string, password: string, right: string): Operator | string {
   if (!username || !password) return '请输入授权信息';
   const encrypted = encrypt(password, username);
-  const { result, data, info } = answerTo([
+  const login = answerTo([
     'com.qom.pos.login.LoginControl',
     'login',
     username,
@@ -143,10 +143,12 @@ function findAuthoriser(username: string, password: string, right: string): Oper
     'thirdPartyAuthorization',
     setting('isCashier'),
   ]);
-  if (result !== 'success' || !data) return formatErrorInfo(info) || wrongAccount;
-  if (data.password !== encrypted) return wrongAccount;
-  const holds = answerTo(['com.qom.common.config.Global', 'authReCheck', data.id, right]);
-  return holds.result === 'success' && holds.data === true ? data : '授权失败:请确认是否有权限!';
+  if (login.end === 'unknown') return refusalIn(login);
+  if (login.end === 'refused' || !login.data) return login.info || wrongAccount;
+  if (login.data.password !== encrypted) return wrongAccount;
+  const holds = answerTo(['com.qom.common.config.Global', 'authReCheck', login.data.id, right]);
+  if (holds.end === 'unknown') return refusalIn(holds);
+  return holds.data === true ? login.data : '授权失败:请确认是否有权限!';
 }
 
 /** Authorises by SMS code. Who stands in the list may authorise everything. */
@@ -166,12 +168,11 @@ function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void
       if (result === 'success') accepted();
       else refuse(formatErrorInfo(info));
     },
-    unreachable: () => refuse(noAnswer),
+    unreachable: () => refuse(silentStore),
   });
 }
 
 const wrongAccount = '账号或密码不正确！';
-const noAnswer = '请求失败';
 
 /**
  * Files the grant and runs the action, once the dialog is gone: what the action opens must not lose the cursor
@@ -188,19 +189,4 @@ async function letThrough({ code, run }: WaitingAction, by: Authoriser, grantMob
   closeAuthorisation();
   await nextTick();
   runWith(code, () => run(by));
-}
-
-/** The answer as it came, good or bad; no box tells about it. */
-function answerTo<C extends ClassName, M extends MethodName<C>>(
-  call: BackendCall<C, M>,
-): Partial<BackendReply<MethodData<C, M>>> {
-  let answer: Partial<BackendReply<MethodData<C, M>>> = {};
-  const take = (reply: BackendReply<unknown>) => {
-    answer = reply as BackendReply<MethodData<C, M>>;
-  };
-  const unreachable = () => {
-    answer = { info: noAnswer };
-  };
-  nodeAjax(call, { success: take, error: take, callback: take, unreachable });
-  return answer;
 }

@@ -25,7 +25,7 @@ export const backendService =
       return { code: 0, msg: '', data: await (await store).call(className, methodName, args) };
     } catch (failure) {
       console.error(`${className}.${methodName}`, maskedFailure(methodName, args, inspect(failure)));
-      return { code: 1, msg: maskedFailure(methodName, args, reasonOf(failure)), data: null };
+      return { code: 1, msg: maskedFailure(methodName, args, messageOf(failure)), data: null };
     }
   };
 
@@ -44,8 +44,8 @@ export const hostService =
       return { value: await run(...args) };
     } catch (failure) {
       console.error(operation, failure);
-      return { error: reasonOf(failure) };
+      return { error: messageOf(failure) };
     }
   };
 
-const reasonOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));

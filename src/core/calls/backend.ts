@@ -77,19 +77,14 @@ export type Answer<D> =
 /** Refused, or without a clear answer. */
 export type Undone = Exclude<Answer<unknown>, { end: 'done' }>;
 
-/** What to tell the cashier when the store hasn't done it; null when it has. */
+export const silentStore = '门店系统没有回应';
+
+/** What to tell the cashier when the store hasn't done it, as far as anybody knows; null when it has. */
 export function refusalIn(answer: Undone): string;
 export function refusalIn(answer: Answer<unknown>): string | null;
 export function refusalIn(answer: Answer<unknown>): string | null {
   if (answer.end === 'done') return null;
-  return (answer.end === 'refused' && answer.info) || '请求失败';
-}
-
-/** The same, and a silent store is named. */
-export function reasonOf(answer: Undone): string;
-export function reasonOf(answer: Answer<unknown>): string | null;
-export function reasonOf(answer: Answer<unknown>): string | null {
-  return answer.end === 'unknown' ? '门店系统没有回应' : refusalIn(answer);
+  return answer.end === 'refused' ? answer.info || '请求失败' : silentStore;
 }
 
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */

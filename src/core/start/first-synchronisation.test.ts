@@ -69,7 +69,7 @@ test('a synchronisation that loses its backend says so', () => {
   };
   autoSyncQomData(true);
   vi.advanceTimersByTime(1100);
-  expect([box()?.text, busyOverlay.shown]).toEqual(['请求失败', false]);
+  expect([box()?.text, busyOverlay.shown]).toEqual(['门店系统没有回应', false]);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 /** The last step of a login: the store's data are brought up to date, then the cashier screen opens. */
 import { app } from '../application';
-import { type BackendReply, nodeAjax } from '../calls/backend';
+import { type BackendReply, nodeAjax, silentStore } from '../calls/backend';
 import { bridge } from '../calls/bridge';
 import { agreesTo, showBox } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
@@ -61,7 +61,7 @@ function synchroniseEverything(): void {
       callback: relaunch,
       unreachable: (failure) => {
         console.error('FlushData', failure);
-        showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+        showBox({ title: '操作提示', text: silentStore, kind: 'error' });
       },
     },
     {

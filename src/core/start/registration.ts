@@ -4,7 +4,7 @@
  */
 import { toJson } from '@/backend/contract';
 import { app, type Registration } from '../application';
-import { ask, formatErrorInfo, nodeAjax } from '../calls/backend';
+import { ask, formatErrorInfo, nodeAjax, silentStore } from '../calls/backend';
 import { readConfigRecord, writeConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
@@ -152,7 +152,7 @@ export async function loadCenterData(key: string, secret: string): Promise<void>
     needData: true,
     unreachable: (failure) => {
       console.error('loadCenterData', failure);
-      showBox({ title: '操作提示', text: '请求失败', kind: 'error' });
+      showBox({ title: '操作提示', text: silentStore, kind: 'error' });
     },
   });
   if (!data || (data.config && !writeFunctionSwitches(data.config))) return;

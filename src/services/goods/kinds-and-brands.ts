@@ -1,6 +1,6 @@
 /** Kinds and brands by which goods are looked for, on whatever screen. */
 import type { GoodsBrand, GoodsKind } from '@/backend/contract/goods-base-utils';
-import { ask } from '@/core/calls/backend';
+import { ask, silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 
 export type { GoodsBrand };
@@ -51,7 +51,7 @@ export const toldFailures = {
   needData: true,
   unreachable: (failure: unknown) => {
     console.error(failure);
-    showBox({ text: '请求失败', kind: 'error' });
+    showBox({ text: silentStore, kind: 'error' });
   },
 };
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';

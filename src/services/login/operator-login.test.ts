@@ -184,7 +184,7 @@ test('a backend that answers nothing, or is gone, gives the form back', async ()
     },
     callAsync: () => {},
   });
-  expect(await logIn(cashier)).toEqual({ error: '请求失败' });
+  expect(await logIn(cashier)).toEqual({ error: '门店系统没有回应' });
 });
 
 test('a due synchronisation is offered; without the network the cashier screen opens uncovered', async () => {

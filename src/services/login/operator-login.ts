@@ -1,6 +1,6 @@
 /** A login from the typed name to the first screen: the till's registration, the operator, the shop's data. */
 import { app, type Operator } from '@/core/application';
-import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { formatErrorInfo, nodeAjax, silentStore } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
@@ -43,7 +43,7 @@ export async function logIn(credentials: Credentials): Promise<LoginOutcome> {
   } catch (failure) {
     console.error('登录失败', failure);
     // Without the parameters there are no encryption settings either.
-    return { error: app.posEnv['qom-pos.properties'] ? '请求失败' : noParameters };
+    return { error: app.posEnv['qom-pos.properties'] ? silentStore : noParameters };
   }
 }
 

@@ -3,7 +3,14 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import {
+  answerTo,
+  type BackendReply,
+  formatErrorInfo,
+  nodeAjax,
+  refusalIn,
+  silentStore,
+} from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
@@ -56,7 +63,7 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
       // With `alert` it has been told.
       if (!alert) failed?.(formatErrorInfo(info) || '请求失败');
     },
-    ...(failed && { unreachable: () => failed('门店系统没有回应') }),
+    ...(failed && { unreachable: () => failed(silentStore) }),
   };
   if (type === 'container' && areGuidesByGoods()) {
     const goods = toJson([...goodsInfoList]);
@@ -99,21 +106,11 @@ export const needsGuidePassword = (returnMode: boolean): boolean =>
 /** Why the password is refused, or undefined when it is the guide's. */
 export function guidePasswordRefusal(guide: GuideRecord, password: string): string | undefined {
   if (!password) return '请输入密码!';
-  let refusal: string | undefined = '密码错误!';
-  nodeAjax([backend, 'authUser', guide.loginName, ''], {
-    success: ({ result, data, info }) => {
-      if (result !== 'success' || !data) refusal = formatErrorInfo(info) || refusal;
-      else if (data.password === encrypt(password, guide.loginName)) refusal = undefined;
-    },
-    error: ({ info }) => {
-      refusal = formatErrorInfo(info) || refusal;
-    },
-    unreachable: (failure) => {
-      console.error('authUser', failure);
-      refusal = '请求失败';
-    },
-  });
-  return refusal;
+  const wrong = '密码错误!';
+  const answer = answerTo([backend, 'authUser', guide.loginName, '']);
+  if (answer.end === 'unknown') return refusalIn(answer);
+  if (answer.end === 'refused' || !answer.data) return answer.info || wrong;
+  return answer.data.password === encrypt(password, guide.loginName) ? undefined : wrong;
 }
 
 const contains = (types: string, businessType: string): boolean =>

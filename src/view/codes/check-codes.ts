@@ -1,5 +1,5 @@
 /** Before a document is sent, its codes are looked at, and the store is asked about them. */
-import { type Answer, reasonOf } from '@/core/calls/backend';
+import { type Answer, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { type CodedUnits, type CodePlace, type CodeRules, firstCodeFault } from './code-faults';
 
@@ -29,7 +29,7 @@ export function codeStop({ goods, rules, askStore, doubted }: CodeCheck): CodeSt
   const answer = askStore?.();
   if (!answer) return null;
   if (answer.end === 'unknown') return { box: told('商品编码没有核对成功，请稍后再试') };
-  if (answer.end === 'refused') return { box: told(reasonOf(answer)), at: codeNamedIn(answer.info, goods) };
+  if (answer.end === 'refused') return { box: told(refusalIn(answer)), at: codeNamedIn(answer.info, goods) };
   if (answer.data !== 'WEAK') return null;
   const question = { title: doubted, text: answer.info, confirm: '继续', cancel: '取消' };
   return { isDoubt: true, box: { ...question, kind: 'warning' } };

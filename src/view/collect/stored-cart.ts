@@ -3,6 +3,7 @@ import type { HeldSale, HeldSaleHeader } from '@/backend/contract/held-sale';
 import type { Member } from '@/backend/contract/member';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
+import { silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -33,7 +34,7 @@ export function putInPlace(
 ): boolean {
   const member = memberId ? queryMsMemberById(memberId) : null;
   if (member === undefined) {
-    showBox({ text: '请求失败', kind: 'error' });
+    showBox({ text: silentStore, kind: 'error' });
     return false;
   }
   endSale(sale, 'recall', { ...recalledSale(tmpSalesId, held, promotions), ...beside });

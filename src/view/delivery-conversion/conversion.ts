@@ -5,7 +5,7 @@ import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import { deliveriesOfPaidGoods, memberOfSale } from '@/view/delivery/address-book';
 import { rememberedCouriers } from '@/view/delivery/couriers';
@@ -71,7 +71,7 @@ const titled = (text: string): Missing => ({ text, title: '操作提示' });
 function deliverableLines(sales: GoodsSales[]): DeliveredLine[] | Missing {
   const [from = ''] = sales.map(dayOf).sort();
   const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', ownShopId(), toJson(sales), from]);
-  if (answer.end !== 'done') return titled(reasonOf(answer));
+  if (answer.end !== 'done') return titled(refusalIn(answer));
   const lines = answer.data?.goodsSalesDetail ?? [];
   return lines.length > 0 ? lines : titled('没有查到满足条件的商品');
 }

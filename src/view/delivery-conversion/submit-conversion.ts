@@ -2,7 +2,7 @@
 import type { Ref } from 'vue';
 import { toJson } from '@/backend/contract';
 import { attempt } from '@/core/attempt';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -33,7 +33,7 @@ import { type BillHeader, billHeader, convertedSales, freightRequest } from './f
 /** Why the store doesn't make these sales one delivery; null when it does. */
 export function conversionRefusal(conversion: Conversion): string | null {
   const { sales, lines, delivery } = billHeader(conversion);
-  return reasonOf(
+  return refusalIn(
     answerTo([
       SEND_HOME,
       'checkSendHomeGoodsContainsAllSales',
@@ -119,7 +119,7 @@ export function convertFree(conversion: Conversion, isEnterPrinter: boolean): bo
   const sales = toJson(convertedSales(member, header));
   const answer = answerTo([SEND_HOME, 'newTurnSendHomeBill', sales, toJson(header.lines)]);
   if (answer.end === 'refused') {
-    showBox({ title: '操作提示', text: reasonOf(answer), kind: 'error' });
+    showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
     return false;
   }
   if (answer.end === 'unknown') {

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDeliveries, Receiver } from '@/backend/contract/send-home';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type Money, yuan } from '@/services/money';
 import { type Delivery, noTerms, saveSendParams } from './delivery';
 import { courierKindTicked } from './delivery-checks';
@@ -15,7 +15,7 @@ const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 /** The member of finished sales; the cashier screen's isn't touched. Null for a customer whom nobody knows. */
 export function memberOfSale(memberId: string): { member: Member | null } | string {
   const answer = answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'queryMemberByid', memberId]);
-  return answer.end === 'done' ? { member: answer.data } : reasonOf(answer);
+  return answer.end === 'done' ? { member: answer.data } : refusalIn(answer);
 }
 
 /** The store wants the amount in yuan, whatever the till's money scale. */

@@ -1,7 +1,7 @@
 /** What a delivery costs. A freight belongs to what it was quoted for: nothing is saved with one that doesn't fit. */
 import { toJson } from '@/backend/contract';
 import type { CourierKind, TakeOutFreightQuote } from '@/backend/contract/send-home';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { coverFreight } from '@/services/coupons/freight-coupons';
 import { moneyText, toFen } from '@/services/money';
 import { type Delivery, freightOf, saveSendParams } from './delivery';
@@ -64,8 +64,8 @@ function quote(delivery: Delivery, screen: DeliveryScreen): QuotedFreight | stri
     units,
     kind === '2',
   ]);
-  if (answer.end === 'unknown') return '没有取到运费：门店系统没有回应';
-  if (answer.end === 'refused') return answer.info || '请求失败';
+  if (answer.end === 'unknown') return `没有取到运费：${refusalIn(answer)}`;
+  if (answer.end === 'refused') return refusalIn(answer);
   if (!answer.data) return '没有查找到数据';
   const freightPrice = toFen(Number(answer.data.freightPrice));
   const fits = quotedFor(delivery, screen);

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/later/second-payment';
@@ -57,7 +57,9 @@ export function openBill(bill: ExchangeBill, done: () => void): OpenDocument {
     screen: (firstIsOver) => orPayOut(secondPayScreen(document, first, firstIsOver), document, '商品退换货'),
   });
   const unitsStillSold = () =>
-    reasonOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]));
+    refusalIn(
+      answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]),
+    );
   return {
     ...first,
     memberId: bill.sale.goodssales.memberId,
@@ -110,7 +112,7 @@ async function takeBack(
 ): Promise<TakenBack | null> {
   const earlier = answerTo([EXCHANGE, 'selectOriGoodsSalesInfo', refund.oriSalesNo, toJson(returned)]);
   if (earlier.end !== 'done' || !earlier.data) {
-    const text = earlier.end === 'done' ? '没有查找到数据' : reasonOf(earlier);
+    const text = earlier.end === 'done' ? '没有查找到数据' : refusalIn(earlier);
     showBox({ title: '操作提示', text, kind: 'error' });
     return null;
   }

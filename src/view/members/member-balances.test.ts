@@ -40,7 +40,7 @@ test('a failed load shows the card alone and isn’t kept; the same record keeps
   shop.faults.getMsMemberAcctBookRemain = 'unreachable';
   openMemberBalances(member);
   expect(memberBalances).toMatchObject({ open: true, total: '150.00', rows: [{ name: '会员卡' }] });
-  expect(messageBoxes.map(({ text }) => text)).toEqual(['请求失败']);
+  expect(messageBoxes.map(({ text }) => text)).toEqual(['门店系统没有回应']);
 
   openMemberBalances(member);
   expect(memberBalances.rows).toHaveLength(4);

@@ -151,7 +151,7 @@ test('a member moves to another mobile with his guide, his family and his passwo
 });
 
 test.each([
-  ['initAddMemberInfo', 'unreachable', '操作提示请求失败'],
+  ['initAddMemberInfo', 'unreachable', '操作提示门店系统没有回应'],
   ['showMsMember', 'refused', '操作提示库存服务忙'],
 ] as const)(
   'without an answer to %s the form stays closed, and one box says why',

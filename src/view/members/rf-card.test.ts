@@ -45,7 +45,7 @@ test('a new card is bound by its printed number, and after no answer not bound a
   answers = { readMemberRfCard: card('1') };
   const book = readMemberRfCard({ id: 'm1' }, '0012');
   const bind = (typed: string) => askedText.value?.check(typed);
-  expect([bind(''), bind('6001')]).toEqual(['请输入会员实体卡号!', '请求失败']);
+  expect([bind(''), bind('6001')]).toEqual(['请输入会员实体卡号!', '门店系统没有回应']);
 
   answers = { readMemberRfCard: card('0', 'book-2') };
   expect(bind('6001')).toBeUndefined();

@@ -1,6 +1,6 @@
 /** What a search has found, page after page. Each page belongs to the search that was made, whatever is typed since. */
 import { reactive } from 'vue';
-import { type Answer, reasonOf } from '@/core/calls/backend';
+import { type Answer, refusalIn } from '@/core/calls/backend';
 import type { Conditions, PrintRow } from './print-kind';
 
 const PAGE_SIZE = 20;
@@ -43,8 +43,8 @@ export function newFoundRows(query: Query, firstPage: number) {
     next = null;
     state.isSearching = false;
     if (answer.end !== 'done') {
-      if (asked !== search) return reasonOf(answer);
-      state.refusal = reasonOf(answer);
+      if (asked !== search) return refusalIn(answer);
+      state.refusal = refusalIn(answer);
       return null;
     }
     const page = answer.data ?? [];

@@ -1,6 +1,6 @@
 /** Goods that were scanned one by one. Each scan stands in the list at once, and the store says later what it is. */
 import { reactive } from 'vue';
-import { type Answer, reasonOf } from '@/core/calls/backend';
+import { type Answer, refusalIn } from '@/core/calls/backend';
 import type { PrintRow } from './print-kind';
 
 /** Until the store has told the goods, a row says in their place what is known of the code. */
@@ -28,7 +28,7 @@ export function newScannedRows(find: (code: string) => Promise<Answer<PrintRow |
   function take(row: ScannedRow, answer: Answer<PrintRow | null>): void {
     const goods = answer.end === 'done' ? answer.data : null;
     if (!goods) {
-      row.told = answer.end === 'done' ? '没有查找到数据' : reasonOf(answer);
+      row.told = answer.end === 'done' ? '没有查找到数据' : refusalIn(answer);
       return;
     }
     // A box and a single piece may be scanned by other codes than the label's.

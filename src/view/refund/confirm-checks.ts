@@ -1,5 +1,5 @@
 /** What a return against a sale is asked once more, with its ways and amounts. */
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, returnButtons } from './opening-checks';
@@ -15,7 +15,7 @@ export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
     refund.sale.salesNo,
     'getDisabledAccountBook',
   ]);
-  if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+  if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   const books = answer.data?.msAcctBookDefList ?? [];
   const named = ['储值账本', '信用账本'].map((type) => {
     const hit = books.filter(

@@ -1,7 +1,7 @@
 /** From the settle key to the dialog: checks, plan, and what the cashier sees first. */
 import { reactive, shallowRef } from 'vue';
 import { app } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat, dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
@@ -78,10 +78,10 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   let plan: RefundPlan;
   if (refund.sale) {
     const told = asked();
-    if (told.end !== 'done') return inBox(reasonOf(told), 'error');
+    if (told.end !== 'done') return inBox(refusalIn(told), 'error');
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
     const rule = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayConfig']);
-    if (rule.end !== 'done') return inBox(reasonOf(rule), 'error');
+    if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
     const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
     plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
   } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));

@@ -6,7 +6,7 @@ import { toJson } from '@/backend/contract';
 import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
-import { answerTo, nodeAjax, reasonOf } from '@/core/calls/backend';
+import { answerTo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
@@ -68,7 +68,7 @@ export const rebateCheck =
       toJson(returnedLines(refund)),
       refund.scale,
     ]);
-    if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+    if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     const { info, data } = answer;
     if (info === '2' && setting('posCashRefundMode') === '1') return inBox(String(data ?? ''), 'warning');
     if (info === '0') return null;
@@ -128,7 +128,7 @@ export const partCheck =
       'checkSendTicketBySalesId',
       sale.id ?? '',
     ]);
-    if (gave.end !== 'done') return goesOnAfterFailure ? null : inBox(reasonOf(gave), 'error');
+    if (gave.end !== 'done') return goesOnAfterFailure ? null : inBox(refusalIn(gave), 'error');
     const isBarred = gave.data?.normalGoodsTicketFlag || gave.data?.giftGoodsTicketFlag;
     return isBarred ? inBox('原销售单参与发券，不允许部分退款', 'warning', '') : null;
   };
@@ -140,7 +140,7 @@ export const promotionBooksCheck =
     if (!refund.sale) return null;
     const lines = toJson(returnedLines(refund));
     const answer = answerTo([records, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
-    if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+    if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     if (!answer.data) return noData;
     const { promotionAcctBookList, showPromotionAcctBookList, showTips } = answer.data;
     facts.promotionBooks = { sent: promotionAcctBookList ?? [], shown: showPromotionAcctBookList ?? [] };
@@ -152,7 +152,7 @@ type PointsAnswer = { end: 'done'; points: PointsTakenBack | null } | { end: 'fa
 /** Null points: the store doesn't want the member to have them. `saved`: as they stand after the refund. */
 export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
   const { sale, scale, member } = refund;
-  let answer: PointsAnswer = { end: 'failed', refusal: inBox('请求失败', 'error') };
+  let answer: PointsAnswer = { end: 'failed', refusal: inBox(silentStore, 'error') };
   const lines = returnedLines(refund);
   nodeAjax(
     [

@@ -1,6 +1,6 @@
 /** What the cashier may change in the dialog: the single way, or the amounts of several. */
 import { app } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { fen, jiao, type Money, moneyText } from '@/services/money';
 import { getGainsLoss, roundingRule } from '@/services/payments/cash-rounding';
@@ -106,7 +106,7 @@ export function calMemberPayMoney({ refund, state }: OpenRefund): Refusal | null
     String(card.money),
     selfPayState(refund.sale),
   ]);
-  if (answer.end !== 'done') return inBox(reasonOf(answer), 'error');
+  if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   if (!answer.data) return inBox('没有查找到数据', 'warning');
   card.own = answer.data.realMoney;
   card.gift = card.money - card.own;

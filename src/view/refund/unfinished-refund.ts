@@ -5,7 +5,7 @@
 import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { answerTo, type BackendReply, reasonOf } from '@/core/calls/backend';
+import { answerTo, type BackendReply, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
@@ -88,7 +88,7 @@ function bookFound({ documentNo, lines, booking }: UnfinishedRefund, { data, suc
     }),
   );
   if (answer.end !== 'done')
-    return { end: 'unbooked', text: `退款成功,订单自动更新失败:${reasonOf(answer)}` };
+    return { end: 'unbooked', text: `退款成功,订单自动更新失败:${refusalIn(answer)}` };
   onlineRefundJournal.remove(documentNo);
   return { end: 'booked' };
 }

@@ -1,7 +1,7 @@
 /** Whether a sale can be returned at all. Asked before it is loaded, and once more before money goes back. */
 import type { ReturnChoice, ReturnPurpose, ReturnRefusal } from '@/backend/contract/returns';
 import { app, ownShopId } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { has } from '@/core/rights';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
@@ -26,8 +26,9 @@ export function returnRefusal(
 ): BoxOptions | null {
   const answer = answerTo([GOODS, 'validReturnSalesOrder', salesNo, choice, purpose]);
   if (answer.end === 'done') return null;
-  if (answer.end === 'unknown') return { text: `请求失败：没有核对销售单${salesNo}`, kind: 'error' };
-  const text = answer.info || '请求失败';
+  if (answer.end === 'unknown')
+    return { text: `${refusalIn(answer)}，没有核对销售单${salesNo}`, kind: 'error' };
+  const text = refusalIn(answer);
   const refusal = answer.data as ReturnRefusal | null;
   const isForPoints = refusal?.errorCode === POINTS_EXCHANGE && purpose === 'refund';
   if (isForPoints && setting('posExchangeReturnPoints'))

@@ -2,7 +2,7 @@
 import type { GoodsSales, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { StoredReturnDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
@@ -49,8 +49,8 @@ async function finishStoredReturn(made: StoredReturn | null, changed: Changed): 
   }
   const { salesNo } = made.goodssales;
   const refusal =
-    reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
-    reasonOf(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
+    refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
+    refusalIn(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
   finishedByNumber(salesNo);
   if (refusal === null) await finishMoney(made, changed);
   else await refuse(refusal);
@@ -61,7 +61,7 @@ async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Pro
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', salesNo]);
   const lines = (answer.end === 'done' && answer.data) || [];
   if (lines.length === 0) {
-    await tell(reasonOf(answer) ?? '没有查找到数据');
+    await tell(refusalIn(answer) ?? '没有查找到数据');
     return;
   }
   const booking = { type: 'refund', purpose: '退款订单' };
@@ -126,7 +126,7 @@ async function askToRevoke({ goodssales, isSendGiftCoupons }: StoredReturn): Pro
 async function remove(salesNo: string, removed: string): Promise<boolean> {
   const answer = answerTo([GOODS, 'cancelRefundSettlementSalesNoPay', salesNo]);
   if (answer.end === 'refused') {
-    await warn({ text: reasonOf(answer), kind: 'error' });
+    await warn({ text: refusalIn(answer), kind: 'error' });
     return false;
   }
   if (answer.end === 'done') tellInPassing(removed);

@@ -1,7 +1,7 @@
 /** What the screen offers to bring the chosen sale to an end that was left unpaid. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { runWithRight } from '@/global/authorisation';
@@ -45,7 +45,7 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
   const paidByCoupon = usedBrandCoupon(detail);
   const freezeCoupon = () =>
     paidByCoupon
-      ? reasonOf(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
+      ? refusalIn(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
       : null;
   const first: FirstPayment = { kind: 'sale', no: salesNo, booking: () => headOf('sale', salesNo) };
   const asSent: PayAnew['asSent'] = (member) => {

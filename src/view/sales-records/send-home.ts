@@ -10,7 +10,7 @@ import type {
   TurnedSale,
 } from '@/backend/contract/send-home';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
@@ -87,7 +87,7 @@ export function openSaleDelivery(
   const { memberId, salesNo, realPay } = detail.goodssales;
   if (!memberId) return onlyMembers;
   const answer = answerTo([SEND_HOME, 'queryMsSendGoodsOrderInfo', salesNo]);
-  if (answer.end !== 'done') return reasonOf(answer);
+  if (answer.end !== 'done') return refusalIn(answer);
   if (!answer.data) return '没有查找到数据';
   const { msMemberDef, msSendGoodsOrderDefList: bills } = answer.data;
   const terms = type === 'show' ? agreedHours(bills) : memberDeliveries(memberId, realPay);
@@ -150,7 +150,7 @@ export interface Outcome {
 
 const outcomeOf = (answer: Answer<unknown>, texts: { done: string; unknown: string }): Outcome => ({
   end: answer.end,
-  text: answer.end === 'refused' ? reasonOf(answer) : texts[answer.end],
+  text: answer.end === 'refused' ? refusalIn(answer) : texts[answer.end],
 });
 
 export function turnSale(

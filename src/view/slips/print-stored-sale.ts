@@ -1,5 +1,5 @@
 /** Prints the receipt of a sale from what the store has kept of it. */
-import { ask } from '@/core/calls/backend';
+import { ask, silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { findUser } from '@/services/people/operator-names';
@@ -20,7 +20,7 @@ export function printStoredSale(
     needData: true,
     unreachable: (failure) => {
       console.error(failure);
-      showBox({ text: '请求失败', kind: 'warning' });
+      showBox({ text: silentStore, kind: 'warning' });
     },
   });
   if (!pays) return false;

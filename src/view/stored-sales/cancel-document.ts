@@ -1,5 +1,5 @@
 /** An unpaid document is given up. What its customer has paid after all completes it instead. */
-import { reasonOf } from '@/core/calls/backend';
+import { refusalIn } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { documentKinds } from '@/services/payments/document-kinds';
@@ -32,7 +32,7 @@ async function askToCancel(
   if (answer !== 'confirm') return;
   const cancelled = run();
   if (cancelled.end === 'refused') {
-    await warn(reasonOf(cancelled), { kind: 'error' });
+    await warn(refusalIn(cancelled), { kind: 'error' });
     return;
   }
   const document = `${documentKinds[open.kind].name}${open.no}`;

@@ -1,6 +1,6 @@
 /** Money that was sent or found completes its document at once: nothing is left to ask the cashier. */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { reasonOf } from '@/core/calls/backend';
+import { refusalIn } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
@@ -41,7 +41,7 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
     const payment = online.confirmed!;
     const booked = await bookFoundPayment({ lines, payment }, kind, open.booking(payment));
     if (booked.end !== 'done') {
-      await warn(`顾客已付款，尚未入账：${reasonOf(booked)}。请再次确认，不会重复收款。`);
+      await warn(`顾客已付款，尚未入账：${refusalIn(booked)}。请再次确认，不会重复收款。`);
       return;
     }
     online.booked = true;

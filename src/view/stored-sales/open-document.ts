@@ -1,6 +1,6 @@
 /** A document that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
 import type { Member } from '@/backend/contract/member';
-import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
@@ -72,10 +72,10 @@ export function firstRefusal(...checks: (() => string | null)[]): string | null 
 
 /** Only the till that sold may finish a sale. */
 export const otherTill = (salesNo: string, purpose: 'repeat' | 'cancel') => (): string | null =>
-  reasonOf(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
+  refusalIn(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
 
 export const noRoomOnDisk = (): string | null =>
-  reasonOf(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']));
+  refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']));
 
 export type KnownMoney =
   /** It only has to be booked, or saved with the document where the till has taken it itself. */

@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { type Answer, answerTo, reasonOf } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { filterEmoji } from '@/services/remarks';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
@@ -65,11 +65,11 @@ export function unpaidSaleChecks(detail: StoredSaleDetail, notUnpaid: string): P
   const promotions = () => {
     const controller = 'com.qom.pos.promotion.GoodsSalesController';
     const used = answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, externalSaleNo]);
-    const refusal = reasonOf(used);
+    const refusal = refusalIn(used);
     return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
   };
   return [
-    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? reasonOf(codes()) : null),
+    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? refusalIn(codes()) : null),
     () => (memberId ? promotions() : null),
     () => (isUnpaid(detail) ? null : notUnpaid),
   ];
@@ -79,11 +79,11 @@ export function unpaidSaleChecks(detail: StoredSaleDetail, notUnpaid: string): P
 export function usedCouponsRefusal({ goodssales, goodssalesDetail }: StoredSaleDetail): string | null {
   if (!goodssales.useTicketFlag) return null;
   const call = ['com.qom.pos.promotion.GoodsTicketService', 'validateUseTicketStatusByRepeatPay'] as const;
-  return reasonOf(answerTo([...call, toJson(goodssalesDetail)]));
+  return refusalIn(answerTo([...call, toJson(goodssalesDetail)]));
 }
 
 export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
-  answer.end === 'done' ? null : inBox(reasonOf(answer), 'error');
+  answer.end === 'done' ? null : inBox(refusalIn(answer), 'error');
 
 /** The header with all that this payment has changed. */
 export function repaidSale(payment: ReadyPayment, header = payment.header as RepaidSale): RepaidSale {

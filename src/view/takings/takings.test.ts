@@ -154,7 +154,7 @@ test.each(['list', 'accountList', 'runningShift'] as const)(
     const takings = newTakings(takingsScreens[kind]);
     takings.open();
     expect(takings.state.draft!.rows.length).toBeGreaterThan(1);
-    expect(new Set(messageBoxes.map(({ text }) => text))).toEqual(new Set(['请求失败']));
+    expect(new Set(messageBoxes.map(({ text }) => text))).toEqual(new Set(['门店系统没有回应']));
   },
 );
 

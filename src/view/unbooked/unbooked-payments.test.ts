@@ -50,7 +50,7 @@ test('a payment stays named until its sale is booked, and is charged once', asyn
   for (const [method, told] of [
     ['queryGoodsSalesDetailBySalesNo', '暂时无法核对，请稍后再试'],
     ['query', '支付平台没有应答，请稍后再试'],
-    ['updateSalesPayParam', '已收款，门店没有应答，请稍后再试'],
+    ['updateSalesPayParam', '已收款，门店系统没有回应，请稍后再试'],
   ] as const) {
     till.faults[method] = 'unreachable';
     await finishSale(unbookedPayments[0]!);

@@ -5,7 +5,7 @@
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
-import { type Answer, answerLater } from '@/core/calls/backend';
+import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { type DocumentKind, hasRecords, recordsName } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -177,7 +177,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const trouble = await bookMoney(salesNo, kind);
   if (trouble) return trouble;
   const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
-  if (complete.end !== 'done') return { told: reasonOf(complete) };
+  if (complete.end !== 'done') return { told: notBooked(complete) };
   tellInPassing(`销售单${salesNo}已入账`);
   finishFoundSale(sale.data);
   return null;
@@ -202,8 +202,8 @@ async function bookMoney(salesNo: string, kind: DocumentKind): Promise<Trouble |
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, kind);
-  return booked.end === 'done' ? null : { told: reasonOf(booked) };
+  return booked.end === 'done' ? null : { told: notBooked(booked) };
 }
 
-const reasonOf = (answer: Answer<unknown>) =>
-  (answer.end === 'refused' && answer.info) || '已收款，门店没有应答，请稍后再试';
+const notBooked = (answer: Undone) =>
+  answer.end === 'refused' ? refusalIn(answer) : `已收款，${refusalIn(answer)}，请稍后再试`;

@@ -172,7 +172,7 @@ describe('scanned goods', () => {
 
   test.each([
     ['{"result":"error","info":"库存服务忙"}', '操作提示|库存服务忙'],
-    ['', '|请求失败'],
+    ['', '|门店系统没有回应'],
   ])(
     'goods without a price stay out, which is told at once and not over the payment: %s',
     async (reply, text) => {

@@ -1,7 +1,7 @@
 /** Prices of lines, with the store backend's automatic promotions. */
 import { toJson } from '@/backend/contract';
 import { app, ownShopId } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { messageBoxes, showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
@@ -105,6 +105,6 @@ export function withAutomaticPrices(sale: Sale, lines: SalesGoodsLine[]): SalesG
 function tellOfSilence(): void {
   if (messageBoxes.length > 0) return;
   const prices = app.msMember ? '会员等级价' : '零售价';
-  const text = `请求失败：未能核对自动促销，商品暂按${prices}计价。重新输入会员，可再次计价。`;
+  const text = `${silentStore}，未能核对自动促销，商品暂按${prices}计价。重新输入会员，可再次计价。`;
   showBox({ title: '操作提示', text, kind: 'error' });
 }

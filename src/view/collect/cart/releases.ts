@@ -5,7 +5,7 @@
 import { toRaw } from 'vue';
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
@@ -171,7 +171,7 @@ function recheckCoupons(sale: Sale): void {
     return;
   }
   letGo(sale, couponRelease);
-  const reason = (answer.end === 'refused' && answer.info) || '请求失败：未能核对优惠券';
+  const reason = answer.end === 'refused' ? refusalIn(answer) : `${refusalIn(answer)}，未能核对优惠券`;
   showBox({ title: '操作提示', text: `${reason}，已选优惠券已取消，可重新选择`, kind: 'warning' });
 }
 

@@ -17,8 +17,8 @@ test.each<[string, string, Fault | undefined, string | undefined]>([
   ['another', '654321', undefined, '密码错误!'],
   ['none', '', undefined, '请输入密码!'],
   ['his own, refused by the store', '123456', 'refused', '库存服务忙'],
-  ['his own, with no answer', '123456', 'nothing', '请求失败'],
-  ['his own, with the store gone', '123456', 'unreachable', '请求失败'],
+  ['his own, with no answer', '123456', 'nothing', '门店系统没有回应'],
+  ['his own, with the store gone', '123456', 'unreachable', '门店系统没有回应'],
 ])('the drawer is opened by the right password alone: %s', (_, password, fault, refusal) => {
   if (fault) till.faults.login = fault;
   expect(passwordRefusal({ ...app.currentUser!, loginName: '1001' }, password)).toBe(refusal);

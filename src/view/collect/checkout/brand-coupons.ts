@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { BrandCoupon, ChosenBrandCoupon } from '@/backend/contract/brand-coupon-controller';
 import type { ShopPayWay } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { dueNow } from '@/view/pay/received-money';
 import { payWithCoupon } from '@/view/pay/ways/pay-way-choice';
@@ -35,7 +35,7 @@ export function queryAllocateShoppingCoupons(
     toJson(saleInfo(sale)),
     toJson(keyed(pay)),
   ]);
-  return answer.end === 'done' ? (answer.data ?? []) : reasonOf(answer);
+  return answer.end === 'done' ? (answer.data ?? []) : refusalIn(answer);
 }
 
 /** The coupon pays, and begins the payment anew. Returns why not: then everything goes on as it was. */

@@ -1,6 +1,7 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
 import { reactive } from 'vue';
 import { app } from '@/core/application';
+import { silentStore } from '@/core/calls/backend';
 import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
@@ -114,7 +115,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
       return cartCheck(sale, skipsPromotions);
     } catch (failure) {
       console.error(failure);
-      return told('操作提示', '请求失败，请稍后再收款');
+      return told('操作提示', `${silentStore}，请稍后再收款`);
     }
   }
 

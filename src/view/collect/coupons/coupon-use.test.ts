@@ -47,7 +47,7 @@ test('a coupon lowers the total, is used once, and gives the goods their former 
   for (const no of [AT_RETAIL, TEN_OFF]) useCoupon(till.sale, no);
   const both = cart();
   till.faults.validateTicketsByGoods = 'unreachable';
-  expect(giveBack(till.sale, [entryOf(AT_RETAIL)])).toBe('请求失败，未取消优惠券');
+  expect(giveBack(till.sale, [entryOf(AT_RETAIL)])).toBe('门店系统没有回应，未取消优惠券');
   expect(cart()).toBe(both);
   expect(giveBack(till.sale, [entryOf(AT_RETAIL)])).toBeNull();
   expect(till.prices()).toEqual([53.9, 31.5, -10]);

@@ -41,8 +41,7 @@ function takeCoupons(
 const noData = '没有查找到数据';
 
 /** Whatever the store may have worked out, nothing of it is on the cart. */
-const reasonOf = (answer: Answer<unknown>): string =>
-  (answer.end === 'unknown' ? '请求失败，未使用优惠券' : refusalIn(answer)) ?? noData;
+const notUsed = (answer: Answer<unknown>): string => refusalIn(answer) ?? noData;
 
 /** Null: the coupon has taken off what it is worth. Otherwise why not, and the cart is as it was. */
 export function useCoupon(sale: Sale, ticketNo: string): string | null {
@@ -53,7 +52,7 @@ export function useCoupon(sale: Sale, ticketNo: string): string | null {
 function useOnGoods(sale: Sale, ticketNo: string): string | null {
   const cart = cartFor(sale, withOwnIds(sale.salesGoodsList));
   const answer = answerTo([SERVICE, 'useTicketsByGoods', sale.totals.totalPrice, ticketNo, ...cart]);
-  if (answer.end !== 'done') return reasonOf(answer);
+  if (answer.end !== 'done') return notUsed(answer);
   const [line] = answer.data?.goodsTicketList ?? [];
   if (!answer.data || !line) return noData;
   const { goodsSalesList, goodsTicketRelation } = answer.data;
@@ -69,7 +68,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   const info = toJson(saleInfo(sale));
   const total = sale.totals.totalPrice;
   const answer = answerTo([SERVICE, 'useTicketsByService', total, ticketNo, info, toJson(services)]);
-  if (answer.end !== 'done' || !answer.data) return reasonOf(answer);
+  if (answer.end !== 'done' || !answer.data) return notUsed(answer);
   const { salesServiceList, goodsTicket, goodsTicketRelation } = answer.data;
   const last = salesServiceList.length - 1;
   sale.salesServiceList = (salesServiceList as ServiceLine[]).map((line, place) => ({
@@ -100,7 +99,7 @@ function workOutAnew(sale: Sale, left: SalesGoodsLine[]): string | null {
     return { ...line, dealPrice, oriDealPrice, normalPrice, ticketNormalPrice: undefined };
   });
   const answer = answerTo([SERVICE, 'validateTicketsByGoods', app.msMember?.id ?? '', toJson(lines)]);
-  if (answer.end === 'unknown') return '请求失败，未取消优惠券';
+  if (answer.end === 'unknown') return `${refusalIn(answer)}，未取消优惠券`;
   if (answer.end === 'refused' || !answer.data?.length) return refusalIn(answer) ?? noData;
   takeStoreLines(sale, answer.data);
   return null;
@@ -168,7 +167,7 @@ export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOu
     ...cartFor(sale, lines),
     count,
   ]);
-  if (answer.end !== 'done' || !answer.data) return { end: 'refused', text: reasonOf(answer) };
+  if (answer.end !== 'done' || !answer.data) return { end: 'refused', text: notUsed(answer) };
   const { goodsSalesList, goodsTicketList, goodsTicketRelationMap, errorMsg } = answer.data;
   takeCoupons(sale, goodsSalesList, goodsTicketList, goodsTicketRelationMap);
   const rest = `，剩余优惠券被其它未支付订单使用，请先取消订单再用券：${documents.join(', ')}`;

@@ -1,6 +1,6 @@
 /** The goods that a code stands for. Nothing changes, and nobody is told: that is for whoever wanted them. */
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, silentStore } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type GoodsCondition, readQuantityForm, shortened } from '@/services/goods/codes';
@@ -52,7 +52,7 @@ export function findGoods(sale: Sale, { condition, count, source }: WantedGoods)
 const shown = (code: string) => shortened(code, 60);
 
 export const unanswered = (condition: string): NotFound => ({
-  box: { text: `请求失败：${shown(condition)}`, kind: 'error' },
+  box: { text: `${silentStore}：${shown(condition)}`, kind: 'error' },
   isSilent: true,
 });
 

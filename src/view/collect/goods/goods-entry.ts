@@ -1,5 +1,6 @@
 /** From the text in the scan field to a line in the cart. */
 import { app } from '@/core/application';
+import { silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { hasOperation, runIfOffered, runOperation } from '@/core/screen/operations';
 import { isJustUncovered } from '@/core/screen/uncovered';
@@ -20,7 +21,7 @@ const tellFailure =
   (cashier: Cashier) =>
   (failure: unknown): false => {
     console.error(failure);
-    refuse(cashier, { text: '请求失败', kind: 'error' });
+    refuse(cashier, { text: silentStore, kind: 'error' });
     return false;
   };
 

@@ -1,5 +1,5 @@
 /** Goods that one scan brings: the customer's own basket, a package, a held sale that can't come back whole. */
-
+import { silentStore } from '@/core/calls/backend';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox, type Tell } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
@@ -75,7 +75,7 @@ async function addOne(cashier: Cashier, goods: FoundGoods, tell: Tell): Promise<
     return await addHit(cashier, only, goods, tell);
   } catch (failure) {
     console.error(failure);
-    tell({ text: '请求失败' });
+    tell({ text: silentStore });
     return null;
   }
 }

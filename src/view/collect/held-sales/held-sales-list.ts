@@ -4,7 +4,14 @@ import { toJson } from '@/backend/contract';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { HeldSaleFilter, HeldSalePage, HeldSaleRow } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
-import { ask, formatErrorInfo, type NodeAjaxOptions, nodeAjax, succeeds } from '@/core/calls/backend';
+import {
+  ask,
+  formatErrorInfo,
+  type NodeAjaxOptions,
+  nodeAjax,
+  silentStore,
+  succeeds,
+} from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -80,7 +87,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
     const page = query({
       success: ({ info }) => refuse(formatErrorInfo(info)),
       error: ({ info }) => refuse(formatErrorInfo(info)),
-      unreachable: () => refuse('请求失败'),
+      unreachable: () => refuse(silentStore),
     });
     const total = page?.total ?? 0;
     if (!samePaging || !page) screen.hideSalesNum = total;

@@ -125,7 +125,7 @@ test('a member who is gone leaves the sale without a member, whoever was there b
   holdSale(cashier);
   takeMember();
   till.faults.queryMsMemberByMemberId = 'unreachable';
-  expect([await recall(), sale.salesGoodsList]).toEqual([['请求失败'], []]);
+  expect([await recall(), sale.salesGoodsList]).toEqual([['门店系统没有回应'], []]);
   answers.queryMsMemberByMemberId = { result: 'error', info: '不存在此会员' };
   expect(await recall()).toEqual(['不存在此会员,请重新输入或新建会员！']);
   expect([app.msMember, sale.salesGoodsList.length]).toEqual([null, 1]);

@@ -1,7 +1,7 @@
 /** A held sale comes back into the cart as it was: member, prices and lines. */
 import type { HeldSale, HeldSaleRow } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
-import { formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import { readQuantityForm } from '@/services/goods/codes';
@@ -26,7 +26,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
     await releaseWhatNoLongerHolds(sale, stored);
     return;
   }
-  showBox({ text: answer.refusal || '请求失败', kind: 'error' });
+  showBox({ text: answer.refusal, kind: 'error' });
   if (answer.codes.length === 0) return;
   endSale(sale, 'recall');
   recalled();
@@ -39,20 +39,14 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
 }
 
 /** The held sale, or why not, with the codes of the goods that are to be scanned in its place. */
-type Answer = { held: HeldSale } | { refusal: string; codes: string[] };
+type Recalled = { held: HeldSale } | { refusal: string; codes: string[] };
 
-function askFor(id: string): Answer {
-  let answer: Answer = { refusal: '', codes: [] };
-  nodeAjax(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', id], {
-    success: ({ data, info }) => {
-      answer = data ? { held: data } : { refusal: formatErrorInfo(info), codes: [] };
-    },
-    error: ({ data, info }) => {
-      answer = { refusal: formatErrorInfo(info), codes: Array.isArray(data) ? data.map(String) : [] };
-    },
-    unreachable: (failure) => console.error(failure),
-  });
-  return answer;
+function askFor(id: string): Recalled {
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', id]);
+  if (answer.end === 'done')
+    return answer.data ? { held: answer.data } : { refusal: answer.info || '请求失败', codes: [] };
+  const codes = answer.end === 'refused' && Array.isArray(answer.data) ? answer.data.map(String) : [];
+  return { refusal: refusalIn(answer), codes };
 }
 
 const heldCart = (sale: Sale, { id, memberId }: HeldSaleRow, held: HeldSale): StoredCart => ({

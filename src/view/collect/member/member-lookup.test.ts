@@ -66,7 +66,7 @@ test('while the store doesn’t answer, one box says so, and the sale goes on wi
   shop.faults.queryMsMemberByConditionSync = 'unreachable';
   shop.faults.autoGetPromotionPrice = 'unreachable';
   await queryMsMember(shop.cashier, '13900000002');
-  expect([served(), shop.told()]).toEqual([nobody, ['操作提示未能查询会员：请求失败']]);
+  expect([served(), shop.told()]).toEqual([nobody, ['操作提示未能查询会员：门店系统没有回应']]);
   expect(shop.prices()).toEqual([2, 3]);
 });
 

@@ -68,13 +68,23 @@ test('a package joins with all its goods, and earns its member coupons for each 
 test.each<[string, string, () => void, string]>([
   ['one of its goods is out of stock', 'PAK0003', () => {}, '小象果园芒果干100g'],
   ['nobody knows it', 'PAK0009', () => {}, '您查找的包商品不存在或当前状态不可销售'],
-  ['nobody says what it holds', 'PAK0001', () => failAt('queryGoodPackageInfo', 1), '请求失败：PAK0001'],
-  ['its second goods aren’t found', 'PAK0001', () => failAt('queryGoodsByCondition', 2), '请求失败：PAK0001'],
+  [
+    'nobody says what it holds',
+    'PAK0001',
+    () => failAt('queryGoodPackageInfo', 1),
+    '门店系统没有回应：PAK0001',
+  ],
+  [
+    'its second goods aren’t found',
+    'PAK0001',
+    () => failAt('queryGoodsByCondition', 2),
+    '门店系统没有回应：PAK0001',
+  ],
   [
     'nobody prices its second goods',
     'PAK0001',
     () => failAt('autoGetPromotionPrice', 2),
-    '请求失败：PAK0001',
+    '门店系统没有回应：PAK0001',
   ],
 ])('the sale stays as it was when %s, and the next scan works', async (_, code, fault, told) => {
   await scan('PAK0001');
@@ -120,7 +130,7 @@ test('a package stays when nobody says what it earns, and so do the coupons of o
   failAt('goodsPackageSendTicket', 2);
   await scan('PAK0002');
   expect([cart().length, gifts()]).toEqual([5, ['母婴满100减10元券 2']]);
-  expect(boxes()).toEqual(['操作提示|请求失败：未能核对包商品赠券']);
+  expect(boxes()).toEqual(['操作提示|门店系统没有回应：未能核对包商品赠券']);
 });
 
 test('a held sale comes back with its gifts, each told to the store once', async () => {

@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import { app } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { withOwnIds } from '@/view/pay/payable';
 import { releaseChosen } from '../cart/releases';
@@ -40,7 +40,7 @@ export async function addGoodsPackage(cashier: Cashier, code: string): Promise<v
 /** What the package holds, or why it can't be sold. */
 function goodsOf(code: string): GoodsPackageLine[] | string {
   const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodPackageInfo', code]);
-  if (answer.end === 'unknown') return `请求失败：${code}`;
+  if (answer.end === 'unknown') return `${silentStore}：${code}`;
   const goods = answer.end === 'done' ? (answer.data ?? []).filter(({ barCode }) => barCode) : [];
   if (goods.length > 0) return goods;
   return (answer.end === 'refused' && answer.info) || '您查找的包商品不存在或当前状态不可销售';
@@ -57,7 +57,7 @@ const whatIsMissing = (
   { refusals, isSilent }: Pick<Outcome, 'refusals' | 'isSilent'>,
 ): BoxOptions =>
   isSilent
-    ? { text: `请求失败：${code}`, kind: 'error' }
+    ? { text: `${silentStore}：${code}`, kind: 'error' }
     : { title: '包商品未加入购物车', text: refusals.join('\n') };
 
 /** What was earned before the package came isn't lost when nobody says what it earns. */

@@ -56,7 +56,7 @@ export function emptiedDraft(sale: Sale, { list }: PromotionDraft): PromotionDra
 
 /** Why the store has told nothing; a good answer without data may say so too. */
 export const whyNothing = (answer: Answer<unknown>): string =>
-  (answer.end !== 'unknown' && answer.info) || '请求失败';
+  refusalIn(answer) ?? ((answer.end === 'done' && answer.info) || '请求失败');
 
 /** Asks which promotions fit. */
 export function queried(draft: PromotionDraft): Answer<PromotionDraft> {

@@ -80,7 +80,7 @@ describe('the last receipt', () => {
     slips.length = 0;
     till.faults.queryGoodsSalesPay = 'unreachable';
     printLastReceipt();
-    expect(boxes()).toContain('请求失败');
+    expect(boxes()).toContain('门店系统没有回应');
     expect(slips).toEqual([]);
   });
 });

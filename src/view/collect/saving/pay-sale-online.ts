@@ -1,6 +1,6 @@
 /** What the provider and the store are told when a sale of the cashier screen is paid by phone. */
 import { toJson } from '@/backend/contract';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, savedPayId } from '@/view/pay/online/charge';
@@ -62,7 +62,7 @@ async function repeatRefusal(sale: Sale, sent: SentDocument): Promise<Refusal | 
   if (refusal || settlementType(sale) !== 'service') return refusal;
   const salesNo = sent.saved?.salesNo ?? '';
   const opened = answerTo([records, 'updateSalesPayFailOperate', salesNo, 'service', true]);
-  return opened.end === 'done' ? null : inLine(reasonOf(opened));
+  return opened.end === 'done' ? null : inLine(refusalIn(opened));
 }
 
 export const saleBooking =

@@ -6,7 +6,7 @@ import dayjs from 'dayjs';
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
@@ -101,7 +101,7 @@ async function addOrder(
   const outcome = looked.isSilent ? looked : await addSeveral(cashier, looked.found);
   if (outcome.isSilent) {
     putBack();
-    refuse('请求失败：扫码购订单未添加，购物车与添加前相同。请重新扫码。');
+    refuse(`${silentStore}，扫码购订单未添加，购物车与添加前相同。请重新扫码。`);
     return;
   }
   const refusals = [...looked.refusals, ...outcome.refusals];

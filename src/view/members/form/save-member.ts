@@ -88,8 +88,8 @@ const unanswered = ({ known }: MemberDraft): SaveEnd =>
     'first',
     'mobile',
     known
-      ? '门店没有应答，不知道修改是否已保存，请再试一次。'
-      : '门店没有应答，不知道会员是否已登记。再按一次会先查询，不会重复登记。',
+      ? '门店系统没有回应，不知道修改是否已保存，请再试一次。'
+      : '门店系统没有回应，不知道会员是否已登记。再按一次会先查询，不会重复登记。',
   );
 
 function settle(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {

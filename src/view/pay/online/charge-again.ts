@@ -1,7 +1,7 @@
 /** A phone payment has failed, and the customer's phone is to pay for the same document once more. */
 import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { inLine, type Refusal } from '../pay-screen';
 import { payWayText } from '../payment-figures';
@@ -13,7 +13,7 @@ export async function chargeAgainRefusal(
   figures: Partial<SalesInfo> = {},
 ): Promise<Refusal | null> {
   const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
-  if (room.end !== 'done') return inLine(reasonOf(room));
+  if (room.end !== 'done') return inLine(refusalIn(room));
   const text = '是否继续重新支付';
   if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return inLine('');
   if (typeof payment.paytype === 'string') return null;
@@ -28,5 +28,5 @@ export async function chargeAgainRefusal(
   };
   const call = ['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPay'] as const;
   const fits = answerTo([...call, true, toJson(info), payWayText(payment)]);
-  return fits.end === 'done' ? null : inLine(reasonOf(fits));
+  return fits.end === 'done' ? null : inLine(refusalIn(fits));
 }

@@ -1,6 +1,6 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
 import { toJson } from '@/backend/contract';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
@@ -83,7 +83,7 @@ export const book = <Payment extends SentMoney = ReadyPayment>(
     const { online, saved } = sent;
     if (!online.confirmed || online.booked) return null;
     const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
-    if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', reasonOf(answer)));
+    if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', refusalIn(answer)));
     online.booked = true;
     journal.remove(online.confirmed.reqsn);
     return null;

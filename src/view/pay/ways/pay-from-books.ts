@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
 import { askAloud } from '../ask-aloud';
@@ -96,7 +96,7 @@ function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money):
     toJson(freight - freightDiscount),
     toJson(credit),
   ]);
-  if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : reasonOf(answer);
+  if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
   const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
   const parts = selectedMemberPayList.flatMap(({ index, useMoney }) => {
     const payer = payers.find(({ book }) => book.index === index);

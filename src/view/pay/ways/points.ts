@@ -3,7 +3,7 @@ import { toJson } from '@/backend/contract';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
-import { answerTo, reasonOf } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, toFen, typedFigure } from '@/services/money';
 import type { PayDialogState } from '../pay-dialog-state';
@@ -72,7 +72,7 @@ export function changePoint(pay: PayDialog): string | null {
     stillDue,
     Number(typed),
   ]);
-  if (worth.end !== 'done') return reasonOf(worth);
+  if (worth.end !== 'done') return refusalIn(worth);
   const money = toFen(Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2))));
   const limits = limitsOf(pay);
   state.points!.most = mostOf(limits);
@@ -108,7 +108,7 @@ function share(pay: PayDialog, money: Money, points: number): string | null {
       toJson(freight - freightDiscount),
       toJson(state.shares.freight),
     ]);
-    if (shares.end !== 'done') return reasonOf(shares);
+    if (shares.end !== 'done') return refusalIn(shares);
     const told = shares.data?.salesGoodsList ?? [];
     state.shares = {
       lines: told.filter(({ id }) => id !== FREIGHT_LINE),
