@@ -1,10 +1,38 @@
 // @vitest-environment happy-dom
 
 import { afterEach, expect, test, vi } from 'vitest';
-import { createApp, h } from 'vue';
+import { createApp, h, nextTick, ref } from 'vue';
 import MoneyField from './MoneyField.vue';
 
 afterEach(() => vi.useRealTimers());
+
+test('what a limit leaves of an amount is what stands there', async () => {
+  const limited = createApp({
+    setup() {
+      const units = ref<number | ''>(300000);
+      return () =>
+        h(MoneyField, {
+          modelValue: units.value,
+          'onUpdate:modelValue': (typed: number | '') => {
+            units.value = Math.min(typed || 0, 300000);
+          },
+        });
+    },
+  });
+  limited.mount(document.body);
+  const input = document.querySelector('input')!;
+  for (const [text, stands] of [
+    ['500', '30.00'],
+    ['12.', '12.'],
+  ] as const) {
+    input.value = text;
+    input.dispatchEvent(new Event('input'));
+    await nextTick();
+    await nextTick();
+    expect(input.value).toBe(stands);
+  }
+  limited.unmount();
+});
 
 test('the end of an amount that was refused is none', () => {
   vi.useFakeTimers();
