@@ -162,9 +162,9 @@ export interface GoodsBaseUtils extends StoredSales {
     lines: JsonText<SalesGoodsLine[]>,
     goodsMoney: JsonText<number>,
   ): { remainOrderExchangeAmount: number };
-  /** Shares what points pay over the lines and the freight; each gets back all its shares. */
+  /** Shares what points pay over the lines, if there are any, and the freight; each gets back all its shares. */
   calPointExchangeList(
-    lines: JsonText<SalesGoodsLine[]>,
+    lines: JsonText<SalesGoodsLine[]> | null,
     money: JsonText<number>,
     points: number,
     goodsMoney: JsonText<number>,

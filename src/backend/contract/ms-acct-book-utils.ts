@@ -1,6 +1,7 @@
 import type { GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { MemberPayEntry } from './pay-parts';
+import type { JsonOrEmpty } from './settlement';
 
 /** A member's stored value that pays for certain goods of the cart. All its fields go back to the store. */
 export interface GoodsAcctBook {
@@ -62,10 +63,10 @@ export interface MsAcctBookUtils {
   /** The books, none of which pays any more. */
   cancelGoodsAcctBook(books: JsonText<GoodsAcctBook[]>): GoodsAcctBooks;
 
-  /** What is still open comes without what was paid before: the last amount. */
+  /** What is still open comes without what was paid before: the last amount. A freight alone has no lines. */
   calMemberCardList(
     books: JsonText<MemberPayEntry[]>,
-    lines: JsonText<SalesGoodsLine[]>,
+    lines: JsonOrEmpty<SalesGoodsLine[]>,
     wanted: JsonText<number>,
     goodsOpen: JsonText<number>,
     freightOpen: JsonText<number>,

@@ -40,8 +40,15 @@ export interface PayScreen {
   /**
    * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
    * document's promotions pay nothing more, nor do those that are `takenBack` with goods that he has handed back.
+   * Their worth is asked for what is still due, or for what was due before the `credit`.
    */
-  points?: { mayPay(member: Member): boolean; dueName: string; taken?: number; takenBack?: number };
+  points?: {
+    mayPay(member: Member): boolean;
+    dueName: string;
+    taken?: number;
+    takenBack?: number;
+    worthBefore?: 'credit';
+  };
   /** The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. */
   takesLess?: { rest: string; nothing: string };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */

@@ -63,7 +63,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     }),
     calPointExchangeList: (lines, money, _points, goodsMoney, freight, freightShares) => ({
       salesGoodsList: sharePoints({
-        lines: withPointMarks(db, fromJson(lines)),
+        lines: withPointMarks(db, lines ? fromJson(lines) : []),
         money: fromJson(money),
         goodsMoney: fromJson(goodsMoney),
         freight: fromJson(freight),

@@ -19,7 +19,7 @@ export const msAcctBookUtils = ({ db }: Shop): Answering<MsAcctBookUtils> => ({
   calMemberCardList: (books, lines, wanted, goodsOpen, freightOpen) =>
     splitOverBooks({
       books: fromJson(books),
-      lines: withPointMarks(db, fromJson(lines)),
+      lines: withPointMarks(db, lines ? fromJson(lines) : []),
       wanted: fromJson(wanted),
       goodsOpen: fromJson(goodsOpen),
       freightOpen: fromJson(freightOpen),

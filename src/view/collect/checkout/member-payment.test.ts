@@ -5,7 +5,8 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { rememberProof } from '@/global/member-proof/proofs';
-import { closePayDialog } from '@/view/pay/open-pay-dialog';
+import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
+import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { restToPay, surplus } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -295,4 +296,20 @@ test('points that count only at the confirmation leave less to the other ways, w
   changePayType(pay, ways.membercredit);
   await settlePayment(pay);
   expect([saved, pay.state.paymentMessage]).toEqual([[], '仅允许现金支付找零']);
+});
+
+test('of a freight alone points pay no more than the books leave', () => {
+  const payable = freightPayable(yuan(6), { member: () => app.msMember, documentNo: () => '' });
+  const own = { name: '运费', road: [], holder: { sent: null }, confirm: async () => true };
+  const screen = freightPayScreen(payable, own);
+  pay = openPayDialog(screen, payable, { paid() {} })!;
+  changePayType(pay, ways.memberpay);
+  expect(parts('memberpay')).toEqual([['会员卡', 6]]);
+  wantFromBooks(yuan(2));
+  expect(givePoints('600')).toBe('抵扣金额不能大于当前最大可抵金额，请重新输入积分');
+  expect([
+    givePoints('400'),
+    restToPay(pay),
+    pay.state.shares.freight.map(({ payMoney }) => payMoney),
+  ]).toEqual([null, 0, [yuan(2), yuan(4)]]);
 });

@@ -109,7 +109,12 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
   return {
     ways: { allowed: waysInUse, noneAllowed: null, ...document.ways, atOpening: 'cash' },
     books: { sells: 'goods', services: {}, ...document.booksPayFor, takenBack: takenBack?.books },
-    points: { mayPay: paysWithPoints, dueName: document.dueName, takenBack: takenBack?.points },
+    points: {
+      mayPay: paysWithPoints,
+      dueName: document.dueName,
+      takenBack: takenBack?.points,
+      worthBefore: 'credit',
+    },
     receipts: { tolerance: yuan },
     takesLess: document.takesLess,
     anyCode: ({ state }, { type }) => state.combinationPay && type.includes('_yl'),

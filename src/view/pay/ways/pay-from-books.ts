@@ -11,7 +11,7 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
 import { offeredBooks } from './member-books';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { sharedLines, sharedMoney, takeShares } from './pay-shares';
+import { sharedMoney, takeShares, toShare } from './pay-shares';
 import { clearPoints } from './points';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
@@ -51,9 +51,9 @@ const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
     restToPay(pay, type) - (type === 'membercredit' ? pay.payable.due(pay.state.bargain).freight : 0),
   );
 
-/** Where the shop wants that, the store shares stored value over the goods too. */
-const storeShares = ({ payable, state }: PayDialog, { type }: ShopPayWay): boolean =>
-  type === 'memberpay' && setting('acctPayOpen') && payable.lines(state.bargain).length > 0;
+/** Where the shop wants that, the store shares stored value over what is paid. */
+const sharedByStore = (pay: PayDialog, { type }: ShopPayWay) =>
+  type === 'memberpay' && setting('acctPayOpen') ? toShare(pay) : null;
 
 /** What the books pay of an amount, which may be less than was wanted. */
 export interface Split {
@@ -84,16 +84,18 @@ function inTurn(payers: Payer[], wanted: Money): Split {
 
 /** A text: why the store doesn't share it. */
 function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money): Split | string {
-  if (wanted <= 0 || payers.length === 0 || !storeShares(pay, way)) return inTurn(payers, wanted);
-  const { credit, freight, freightDiscount } = pay.payable.due(pay.state.bargain);
+  const open = wanted > 0 && payers.length > 0 && sharedByStore(pay, way);
+  if (!open) return inTurn(payers, wanted);
+  const { lines, goods, freight } = open;
+  const { credit } = pay.payable.due(pay.state.bargain);
   const answer = answerTo([
     'com.qom.pos.msmember.MsAcctBookUtils',
     'calMemberCardList',
     toJson(payers.map(({ book, most }) => ({ ...book, maxMoney: most }))),
-    toJson(sharedLines(pay)),
+    lines.length > 0 ? toJson(lines) : '',
     toJson(wanted),
-    toJson(dueNow(pay).total - credit),
-    toJson(freight - freightDiscount),
+    toJson(goods - credit),
+    toJson(freight),
     toJson(credit),
   ]);
   if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
@@ -142,7 +144,7 @@ export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null
   const wanted = payMoney[way.type] ?? 0;
   const chosen = parts[way.type] ?? [];
   const isShared =
-    sumOf(chosen) === wanted && (!storeShares(pay, way) || sharedMoney(pay.state, way.type) === wanted);
+    sumOf(chosen) === wanted && (!sharedByStore(pay, way) || sharedMoney(pay.state, way.type) === wanted);
   if (isShared) return null;
   const payers = payersFor(pay, way);
   // Of books that were given amounts of their own, none pays more.

@@ -1,12 +1,29 @@
 /** What books and points pay for each line of the goods. It belongs to the payment: the cart never sees it. */
 import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { Money } from '@/services/money';
 import type { PayDialogState, PayShares } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import type { PayWayKey } from '../payable';
+import { dueNow } from '../received-money';
 
 /** The goods as they are paid: copies that go to the store. */
 export const sharedLines = ({ payable, state }: PayDialog): SalesGoodsLine[] =>
   payable.lines(state.bargain, state.shares.lines);
+
+interface ToShare {
+  lines: SalesGoodsLine[];
+  goods: Money;
+  freight: Money;
+}
+
+/** Over what the store shares a payment: the goods with their freight, or a freight alone. Null: over neither. */
+export function toShare(pay: PayDialog): ToShare | null {
+  const { total } = dueNow(pay);
+  const lines = sharedLines(pay);
+  if (pay.screen.books?.sells === 'freight') return { lines, goods: 0, freight: total };
+  const { freight, freightDiscount } = pay.payable.due(pay.state.bargain);
+  return lines.length > 0 ? { lines, goods: total, freight: freight - freightDiscount } : null;
+}
 
 /** The store has shared anew what books pay. A coupon goes on paying for its lines. */
 export function takeShares(state: PayDialogState, { lines, freight }: PayShares): void {

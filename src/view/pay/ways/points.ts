@@ -9,7 +9,7 @@ import { convertToDBData, type Money, toFen, typedFigure } from '@/services/mone
 import type { PayDialogState } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import { dueNow } from '../received-money';
-import { dropShares, sharedLines } from './pay-shares';
+import { dropShares, toShare } from './pay-shares';
 import { amountRefusal, limitsOf, mostOf } from './point-limits';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -64,12 +64,12 @@ export function changePoint(pay: PayDialog): string | null {
   if (typed === '' || Number(typed) === 0) return null;
   const refusal = numberRefusal(pay, typed);
   if (refusal) return refusal;
-  const { stillDue } = dueNow(pay);
+  const credit = pay.screen.points?.worthBefore === 'credit' ? payable.due(state.bargain).credit : 0;
   const worth = answerTo([
     'com.qom.pos.msmember.MsMemberUtils',
     'countSalesMemberPointAmount',
     toJson(member),
-    stillDue,
+    dueNow(pay).stillDue + credit,
     Number(typed),
   ]);
   if (worth.end !== 'done') return refusalIn(worth);
@@ -94,19 +94,13 @@ function numberRefusal(pay: PayDialog, typed: string): string | null {
 
 /** The store shares the amount over goods and freight, beside what books pay for them. */
 function share(pay: PayDialog, money: Money, points: number): string | null {
-  const { state, payable } = pay;
-  const lines = sharedLines(pay);
-  const { freight, freightDiscount } = payable.due(state.bargain);
-  if (lines.length > 0 && !setting('isMsAcctUseFunc')) {
+  const { state } = pay;
+  const open = setting('isMsAcctUseFunc') ? null : toShare(pay);
+  if (open) {
+    const { lines, goods, freight } = open;
     const shares = answerTo([
-      GOODS,
-      'calPointExchangeList',
-      toJson(lines),
-      toJson(money),
-      points,
-      toJson(dueNow(pay).total),
-      toJson(freight - freightDiscount),
-      toJson(state.shares.freight),
+      ...([GOODS, 'calPointExchangeList', lines.length > 0 ? toJson(lines) : null, toJson(money)] as const),
+      ...([points, toJson(goods), toJson(freight), toJson(state.shares.freight)] as const),
     ]);
     if (shares.end !== 'done') return refusalIn(shares);
     const told = shares.data?.salesGoodsList ?? [];
