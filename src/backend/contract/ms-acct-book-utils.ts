@@ -1,6 +1,7 @@
 import type { GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { JsonText } from './json-text';
 import type { MemberPayEntry } from './pay-parts';
+import type { ServiceLine } from './service-line';
 import type { JsonOrEmpty } from './settlement';
 
 /** A member's stored value that pays for certain goods of the cart. All its fields go back to the store. */
@@ -44,14 +45,16 @@ export interface MemberPaySplit {
   remainOrderExchangeAmount: number;
 }
 
-/** The kind of a sale is "G" for goods and "S" for services. */
+type Cart = JsonText<(SalesGoodsLine | ServiceLine)[]>;
+
+/** The kind of a sale is "G" for goods and "S" for services, which then stand in the place of goods. */
 export interface MsAcctBookUtils {
-  queryMsAcctBookInfos(memberId: string, kind: 'G' | 'S', lines: JsonText<SalesGoodsLine[]>): GoodsAcctBooks;
+  queryMsAcctBookInfos(memberId: string, kind: 'G' | 'S', cart: Cart): GoodsAcctBooks;
   /** Whether the goods that the books cover have changed. */
   validateMsAcctGoodsChange(
     kind: 'G' | 'S',
     books: JsonText<GoodsAcctBook[]>,
-    lines: JsonText<SalesGoodsLine[]>,
+    cart: Cart,
   ): { changeFlag: boolean };
   /** The books after the cashier has changed for which goods one of them pays. */
   calGoodsAcctBook(

@@ -7,11 +7,9 @@ import { splitOverBooks } from '../records/payments/pay-shares';
 import type { Shop } from '../records/shop/shop';
 
 export const msAcctBookUtils = ({ db }: Shop): Answering<MsAcctBookUtils> => ({
-  // No book of the example shop pays for services.
-  queryMsAcctBookInfos: (memberId, kind, lines) =>
-    goodsBooks(db, memberId, kind === 'G' ? fromJson(lines) : []),
-  validateMsAcctGoodsChange: (_kind, books, lines) => ({
-    changeFlag: goodsHaveChanged(db, fromJson(books), fromJson(lines)),
+  queryMsAcctBookInfos: (memberId, _kind, cart) => goodsBooks(db, memberId, fromJson(cart)),
+  validateMsAcctGoodsChange: (_kind, books, cart) => ({
+    changeFlag: goodsHaveChanged(db, fromJson(books), fromJson(cart)),
   }),
   calGoodsAcctBook: (_use, _kind, book, books) => withEdited(fromJson(book), fromJson(books)),
   cancelGoodsAcctBook: (books) => released(fromJson(books)),

@@ -8,6 +8,7 @@ import { dueNow } from '@/view/pay/received-money';
 import { settlePayment } from '@/view/pay/settle-payment';
 import type { Buyer } from '../cart/goods-prices';
 import { openCheckout, setParameters } from '../checkout/checkout-fixture';
+import { serviceTotals, settledService } from '../modes/service-figures';
 import type { SalesGoodsLine } from '../sale-state';
 import { cancelGoodsAcctBookFunction, dealGoodsDealPriceByAcctBook, renewGoodsCards } from './goods-cards';
 
@@ -117,4 +118,20 @@ test('where members have cards to hold, one that pays must have been read', asyn
   till.sale.storedValue.msAcctBookList[0]!.validName = '已验证';
   await settlePayment(pay);
   expect(till.stored()).toHaveLength(1);
+});
+
+test('in a sale of services the card for such services pays, and cash the rest', async () => {
+  const services = ['FW005', 'FW001'].map(
+    (code) =>
+      ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', code])!.map(settledService)[0]!,
+  );
+  Object.assign(till.sale, { mode: 'service', salesServiceList: services });
+  till.sale.totals.totalPrice = serviceTotals(services).totalPrice;
+  expect(renewGoodsCards(till.sale)).toBe('renewed');
+  expect(dueAtSettling()).toBe(250000);
+  await settlePayment(currentPayDialog()!);
+  expect(till.stored()[0]!.paid).toEqual([
+    ['cash', 250000],
+    ['memberpay', 99000],
+  ]);
 });

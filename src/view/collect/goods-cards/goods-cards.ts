@@ -21,10 +21,13 @@ const BOOKS = 'com.qom.pos.msmember.MsAcctBookUtils';
 /** While cards pay, the cart takes neither promotions nor coupons nor discounts. */
 export const useAcctBookFlag = ({ storedValue }: Sale): boolean => storedValue.totalGoodsMoney > 0;
 
+/** What the cards are to pay for, as the store is told of it. */
+const cartOf = ({ mode, salesServiceList, salesGoodsList }: Sale) =>
+  mode === 'service' ? (['S', toJson(salesServiceList)] as const) : (['G', toJson(salesGoodsList)] as const);
+
 /** Has all cards pay that cover something in the cart. False: the store doesn't say, and they stay as they were. */
 function newGoodsAcctBookFunction(sale: Sale): boolean {
-  const lines = toJson(sale.salesGoodsList);
-  const found = answerTo([BOOKS, 'queryMsAcctBookInfos', app.msMember?.id ?? '', 'G', lines]);
+  const found = answerTo([BOOKS, 'queryMsAcctBookInfos', app.msMember?.id ?? '', ...cartOf(sale)]);
   if (found.end !== 'done') {
     tell(found);
     return false;
@@ -34,9 +37,10 @@ function newGoodsAcctBookFunction(sale: Sale): boolean {
 }
 
 /** Whether the cart is no longer the one for which the cards were worked out. */
-function validateMsAcctGoodsChangeFunction({ storedValue, salesGoodsList }: Sale) {
-  const cards = toJson(storedValue.msAcctBookList);
-  return answerTo([BOOKS, 'validateMsAcctGoodsChange', 'G', cards, toJson(salesGoodsList)]);
+function validateMsAcctGoodsChangeFunction(sale: Sale) {
+  const [kind, cart] = cartOf(sale);
+  const cards = toJson(sale.storedValue.msAcctBookList);
+  return answerTo([BOOKS, 'validateMsAcctGoodsChange', kind, cards, cart]);
 }
 
 /** Brings the cards in step with the cart. "unknown": the store doesn't say, which the cashier has read. */
@@ -71,7 +75,8 @@ export function calGoodsAcctBookFunction(
   );
   const edited = { ...card, msAcctBookGoodsList };
   const cards = sale.storedValue.msAcctBookList.map((each) => (each.defId === card.defId ? edited : each));
-  takeEdited(sale, answerTo([BOOKS, 'calGoodsAcctBook', use, 'G', toJson(edited), toJson(cards)]));
+  const [kind] = cartOf(sale);
+  takeEdited(sale, answerTo([BOOKS, 'calGoodsAcctBook', use, kind, toJson(edited), toJson(cards)]));
 }
 
 /** No card pays any more. */

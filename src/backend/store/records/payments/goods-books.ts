@@ -5,6 +5,7 @@ import type {
   GoodsAcctBookGoods,
   GoodsAcctBooks,
 } from '@/backend/contract/ms-acct-book-utils';
+import type { ServiceLine } from '@/backend/contract/service-line';
 import { type Db, first } from '../../database';
 import { payingBooks, type StoredBook } from '../members/member-books';
 import { covers, isForCertainGoods } from './pay-shares';
@@ -17,13 +18,29 @@ interface CoveredGoods extends GoodsAcctBookGoods {
 /** The goods sell at their retail price. */
 const AT_RETAIL = 'origin';
 
-function coveredGoods(book: StoredBook, lines: SalesGoodsLine[]): CoveredGoods[] {
+type CartLine = SalesGoodsLine | ServiceLine;
+
+/** What a line is and costs where the book pays for it; null where it doesn't. */
+function coveredLine(book: StoredBook, line: CartLine): CoveredGoods | null {
+  const acctBookUse = true;
+  if ('transactionPrice' in line) {
+    const { id = '', cardName, cardTypeNo = '', transactionPrice, cardNumber } = line as ServiceLine;
+    const isCovered = book.entityType === 'SDL' && book.serviceList?.split(',').includes(cardTypeNo);
+    const money = transactionPrice * cardNumber;
+    return isCovered && money >= 0 ? { goodsId: id, goodsName: cardName, acctBookUse, money } : null;
+  }
+  const { goodsId, goodsName, salesNumber, salesPrice, dealPrice } = line as SalesGoodsLine;
+  if (dealPrice < 0 || !isForCertainGoods(book) || !covers(book, line as SalesGoodsLine)) return null;
+  const price = book.usePriceMode === AT_RETAIL ? salesPrice : dealPrice;
+  return { goodsId, goodsName, acctBookUse, money: price * salesNumber };
+}
+
+function coveredGoods(book: StoredBook, lines: CartLine[]): CoveredGoods[] {
   const goods = new Map<string, CoveredGoods>();
-  for (const line of lines.filter((each) => each.dealPrice >= 0 && covers(book, each))) {
-    const { goodsId, goodsName, salesNumber, salesPrice, dealPrice } = line;
-    const money = (book.usePriceMode === AT_RETAIL ? salesPrice : dealPrice) * salesNumber;
-    const earlier = goods.get(goodsId)?.money ?? 0;
-    goods.set(goodsId, { goodsId, goodsName, acctBookUse: true, money: earlier + money });
+  for (const line of lines) {
+    const covered = coveredLine(book, line);
+    const earlier = goods.get(covered?.goodsId ?? '')?.money ?? 0;
+    if (covered) goods.set(covered.goodsId, { ...covered, money: earlier + covered.money });
   }
   return [...goods.values()];
 }
@@ -47,23 +64,21 @@ const together = (msAcctBookList: GoodsAcctBook[]): GoodsAcctBooks => ({
 });
 
 /** The books that pay for something in the cart. Goods that two of them cover are paid by the first. */
-export function goodsBooks(db: Db, memberId: string, lines: SalesGoodsLine[]): GoodsAcctBooks {
+export function goodsBooks(db: Db, memberId: string, lines: CartLine[]): GoodsAcctBooks {
   const taken = new Set<string>();
-  const books = payingBooks(db, memberId)
-    .filter(isForCertainGoods)
-    .map((book) => {
-      const { id: defId, name, usePriceMode, balance, giftBalance } = book;
-      const msAcctBookGoodsList = coveredGoods(book, lines);
-      const found = { defId, name, usePriceMode, totalBalance: balance + giftBalance, goodsMoney: 0 };
-      const offered = priced({ ...found, msAcctBookGoodsList }, ({ goodsId }) => !taken.has(goodsId));
-      for (const { goodsId } of msAcctBookGoodsList) taken.add(goodsId);
-      return offered;
-    });
+  const books = payingBooks(db, memberId).map((book) => {
+    const { id: defId, name, usePriceMode, balance, giftBalance } = book;
+    const msAcctBookGoodsList = coveredGoods(book, lines);
+    const found = { defId, name, usePriceMode, totalBalance: balance + giftBalance, goodsMoney: 0 };
+    const offered = priced({ ...found, msAcctBookGoodsList }, ({ goodsId }) => !taken.has(goodsId));
+    for (const { goodsId } of msAcctBookGoodsList) taken.add(goodsId);
+    return offered;
+  });
   return together(books.filter(({ msAcctBookGoodsList }) => msAcctBookGoodsList.length > 0));
 }
 
 /** Whether the cart has other goods, quantities or prices than the books were worked out for. */
-export function goodsHaveChanged(db: Db, books: GoodsAcctBook[], lines: SalesGoodsLine[]): boolean {
+export function goodsHaveChanged(db: Db, books: GoodsAcctBook[], lines: CartLine[]): boolean {
   const owner = first<{ memberId: string }>(
     db,
     'select memberId from memberBook where id = ?',
