@@ -192,10 +192,10 @@ test('points that a promotion takes pay nothing more', () => {
   expect([givePoints('101'), givePoints('100')]).toEqual(['抵扣积分不能大于已有积分100', null]);
 });
 
-test('a refused number of points is refused again at the last Enter, and nothing is sent', async () => {
-  givePoints('5001');
+test('a refused number of points goes, so that the next doesn’t join it, and nothing is sent without one', async () => {
+  expect([givePoints('5001'), pay.state.points?.typed]).toEqual(['抵扣积分不能大于已有积分5000', '']);
   await settlePayment(pay);
-  expect([pay.state.paymentMessage, saved]).toEqual(['抵扣积分不能大于已有积分5000', []]);
+  expect([pay.state.paymentMessage, saved]).toEqual(['请输入抵扣积分!', []]);
 });
 
 test('books share anew what the cashier leaves to them, and never pay more than they may', () => {
@@ -291,7 +291,8 @@ test('Escape leaves nothing behind: neither on the cart nor for the next payment
 
 test('points that count only at the confirmation leave less to the other ways, which then have too much', async () => {
   changePayType(pay, ways.memberpay);
-  expect(givePoints('500')).toMatch('抵扣金额不能大于');
+  selectMemberPoint(pay);
+  enterPoints(pay.state, '500');
   changePayType(pay, ways.memberpay);
   changePayType(pay, ways.membercredit);
   await settlePayment(pay);

@@ -54,6 +54,12 @@ export function enterPoints(state: PayDialogState, typed: string): void {
 export const isUncounted = ({ points }: PayDialogState): boolean =>
   points !== null && points.money === 0 && Number(points.typed) !== 0;
 
+/** A refused number goes, so that the next one doesn't join it. */
+function refused(state: PayDialogState, text: string): string {
+  enterPoints(state, '');
+  return text;
+}
+
 /** Takes the typed number. Returns why not: then it pays nothing. */
 export function changePoint(pay: PayDialog): string | null {
   const { state, payable } = pay;
@@ -63,7 +69,7 @@ export function changePoint(pay: PayDialog): string | null {
   enterPoints(state, typed);
   if (typed === '' || Number(typed) === 0) return null;
   const refusal = numberRefusal(pay, typed);
-  if (refusal) return refusal;
+  if (refusal) return refused(state, refusal);
   const credit = pay.screen.points?.worthBefore === 'credit' ? payable.due(state.bargain).credit : 0;
   const worth = answerTo([
     'com.qom.pos.msmember.MsMemberUtils',
@@ -76,7 +82,8 @@ export function changePoint(pay: PayDialog): string | null {
   const money = toFen(Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2))));
   const limits = limitsOf(pay);
   state.points!.most = mostOf(limits);
-  return amountRefusal(money, limits) ?? share(pay, money, Number(typed));
+  const tooMuch = amountRefusal(money, limits);
+  return tooMuch === null ? share(pay, money, Number(typed)) : refused(state, tooMuch);
 }
 
 function numberRefusal(pay: PayDialog, typed: string): string | null {

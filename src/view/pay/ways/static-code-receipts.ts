@@ -77,6 +77,7 @@ export interface ReceiptQuestion extends Period {
   id: string;
   receiveMoney: Money | '';
   surplusSettlementMoney: Money | '';
+  memberMobile: string;
 }
 
 export const newReceiptQuestion = (): ReceiptQuestion => ({
@@ -85,14 +86,21 @@ export const newReceiptQuestion = (): ReceiptQuestion => ({
   id: '',
   receiveMoney: '',
   surplusSettlementMoney: 0,
+  memberMobile: '',
 });
 
 /** Used up or not. Undefined: the store hasn't told. */
 export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
-  const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney } = question;
+  const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney, memberMobile } = question;
   return askAloud([
     ...([GOODS, 'getStaticCodeData', ownShopId(), begin, end] as const),
-    ...([channelOrderNo, id, String(receiveMoney), String(surplusSettlementMoney), ''] as const),
+    ...([
+      channelOrderNo,
+      id,
+      String(receiveMoney),
+      String(surplusSettlementMoney),
+      memberMobile.trim(),
+    ] as const),
   ]);
 }
 
