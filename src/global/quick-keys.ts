@@ -62,6 +62,7 @@ const config: Record<string, QuickKeyRule> = {
   },
   depositList: { holds: takesDeposits, takes: nothing },
   singleDeposit: { holds: takesDeposits },
+  wholeDeposit: { holds: takesDeposits },
   showDepositDetail: { holds: takesDeposits },
   superSale: { holds: hasSuperMembers },
   supermemberSale: { holds: hasSuperMembers },

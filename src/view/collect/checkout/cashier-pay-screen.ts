@@ -99,6 +99,8 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
   keys: {
     'ctrl+f11': () => runIfOffered('zeroDisc'),
+    'ctrl+4': () => runIfOffered('closeSale', 'shop'),
+    'ctrl+5': () => runIfOffered('closeSale', 'o2o'),
     'ctrl+6': () => runIfOffered('switchSlip'),
     'ctrl+7': () => runIfOffered('editDelivery'),
     'ctrl+8': () => runIfOffered('useFreightCoupons'),

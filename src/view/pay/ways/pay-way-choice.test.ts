@@ -86,6 +86,21 @@ test('one sale takes one online payment', () => {
   expect(pay.state.paymentMessage).toBe('不允许两种以上在线支付');
 });
 
+test.each([alipay, unionpay, voucher])(
+  'what a phone has refused to pay passes to the way that is chosen then: %o',
+  ({ type }) => {
+    selectCombinationPay(pay);
+    changePayType(pay, cash);
+    enterPayMoney(pay, 'cash', 500000);
+    changePayType(pay, wxpay);
+    pay.state.isPayError = true;
+    changePayType(pay, ways.find((each) => each.type === type)!);
+    // Of vouchers nobody knows yet which.
+    const left = type === 'voucher' ? 0 : 504500;
+    expect([pay.state.payMoney, pay.state.paymentMessage]).toEqual([{ cash: 500000, [type]: left }, '']);
+  },
+);
+
 test('vouchers are a combination by themselves, made of their kinds', () => {
   const complete = eachWay(partsComplete);
   changePayType(pay, voucher);

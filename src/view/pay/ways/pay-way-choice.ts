@@ -50,6 +50,7 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
     screen.ways.chosen?.(pay, way);
     return;
   }
+  if (state.isPayError && !isChosen(pay, way.type)) passOnPhone(pay);
   if (takesThePlace(pay, way)) selectCombinationPay(pay, false);
   // A way that is made of several parts is a combination by itself.
   if (kind && !state.combinationPay) selectCombinationPay(pay, true);
@@ -61,6 +62,12 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   } else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
   else if (kind) begin(pay, way, kind);
   else enterPayMoney(pay, way.type, restToPay(pay, way.type));
+}
+
+/** The phone has refused: what it was to pay is left for the way that is chosen now. */
+function passOnPhone(pay: PayDialog): void {
+  const phone = pay.state.combinationPay && chosenOnlineWay(pay);
+  if (phone) giveUp(pay, phone.type);
 }
 
 const nothingChosen = ({ state }: PayDialog) => Object.keys(state.payMoney).length === 0;
