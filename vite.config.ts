@@ -29,7 +29,7 @@ export default defineConfig({
   resolve: { alias: { '@': folder('./src') } },
   css: { postcss: { plugins: [growingSizes] } },
   build: {
-    outDir: folder('./dist/page'),
+    outDir: folder('./resources/till/page'),
     emptyOutDir: true,
     chunkSizeWarningLimit: 3000,
     rollupOptions: {

@@ -13,7 +13,7 @@ export default defineConfig({
   build: {
     ssr: true,
     target: 'node20',
-    outDir: folder('./dist/node'),
+    outDir: folder('./resources/till/node'),
     emptyOutDir: true,
     rollupOptions: {
       input: { main: folder('./src/main/main.ts'), host: folder('./src/host/host.ts') },

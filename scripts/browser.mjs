@@ -2,6 +2,9 @@ import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
+/** The oldest release of Chromium, Chrome and Edge that can show the till: it tells where the screens stand. */
+export const oldestEngine = 143;
+
 /** @param {string} command */
 export const onPath = (command) =>
   (process.env.PATH ?? '')
@@ -50,8 +53,8 @@ export function needBrowser() {
   }
   stop(
     process.platform === 'win32'
-      ? 'The till needs Edge or Chrome: please install one, or name another with TILL_BROWSER.'
-      : 'The till needs Chromium or Chrome: please install one, or name another with TILL_BROWSER.',
+      ? `The till needs Edge or Chrome ${oldestEngine} or newer: please install one, or name another with TILL_BROWSER.`
+      : `The till needs Chromium or Chrome ${oldestEngine} or newer: please install one, or name another with TILL_BROWSER.`,
   );
 }
 

@@ -1,12 +1,12 @@
-import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { inputsOfBuild, root } from './prepare.mjs';
+import { builtFrom, inputsOfBuild, program, root } from './prepare.mjs';
+import { renamePatiently } from './rename.mjs';
 
 // Built beside and then put in place, so that a till that runs, or a build that fails, keeps what was there.
-const place = join(root, 'dist');
-const fresh = join(root, 'dist.new');
-const old = join(root, 'dist.old');
+const fresh = `${program}.new`;
+const old = `${program}.old`;
 const discard = (folder) => rmSync(folder, { recursive: true, force: true });
 
 const inputs = inputsOfBuild();
@@ -16,12 +16,13 @@ await Promise.all(
     build({ configFile: join(root, config), logLevel: 'warn', build: { outDir: join(fresh, part) } }),
   ),
 );
-writeFileSync(join(fresh, 'inputs'), inputs);
 discard(old);
+discard(builtFrom);
 try {
-  renameSync(place, old);
+  renamePatiently(program, old);
 } catch (failure) {
   if (failure.code !== 'ENOENT') throw failure;
 }
-renameSync(fresh, place);
+renamePatiently(fresh, program);
+writeFileSync(builtFrom, inputs);
 discard(old);

@@ -1,6 +1,17 @@
+import { createHash } from 'node:crypto';
+import { realpathSync } from 'node:fs';
 import net from 'node:net';
 
 const place = (name) => (process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : `\0${name}`);
+
+/**
+ * The name under which whoever works in a folder is found, however its path was typed.
+ *
+ * @param {string} work
+ * @param {string} folder
+ */
+export const nameIn = (work, folder) =>
+  `till-${work}-${createHash('sha1').update(realpathSync.native(folder)).digest('hex')}`;
 
 /**
  * Takes a name that one process at a time can hold. Answers how to let it go, or null when another process

@@ -1,15 +1,21 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { delimiter, dirname, join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { delimiter, dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { callHolder, hold } from './one-holder.mjs';
+import { nodeHasDatabase } from '../src/backend/store/sqlite.mjs';
+import { callHolder, hold, nameIn } from './one-holder.mjs';
+import { findFolders } from './till-folders.mjs';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
+/** The built program. What it was built from stands beside it: an update brings a program without sources. */
+export const program = join(root, 'resources/till');
+export const builtFrom = `${program}.inputs`;
+
 const readText = (path) => {
   try {
-    return readFileSync(join(root, path), 'utf8');
+    return readFileSync(resolve(root, path), 'utf8');
   } catch {
     return '';
   }
@@ -27,8 +33,12 @@ function isInstalled() {
 
 const databaseModule = join(root, 'node_modules/better-sqlite3/build/Release/better_sqlite3.node');
 
-/** The database module is compiled for one release of Node. */
-function fitsNode() {
+/** A store of its own keeps its data itself. */
+export const hasOwnStore = () => existsSync(join(findFolders(root, process.env).config, 'backend.json'));
+
+/** The database module is compiled for one release of Node; newer ones bring their own. */
+function hasDatabase() {
+  if (nodeHasDatabase) return true;
   try {
     process.dlopen({ exports: {} }, databaseModule);
     return true;
@@ -52,7 +62,7 @@ export function inputsOfBuild() {
   return hash.digest('hex');
 }
 
-const isBuilt = () => readText('dist/inputs') === inputsOfBuild();
+const isBuilt = () => existsSync(program) && readText(builtFrom) === inputsOfBuild();
 
 function run(doing, command, args, options) {
   console.error(`${doing} …`);
@@ -75,26 +85,32 @@ function npm(doing, ...args) {
   else run(doing, 'npm', all, { env, shell: process.platform === 'win32' });
 }
 
-function install() {
-  if (!isInstalled()) npm('Installing what is missing', 'install', '--include=dev');
-  if (fitsNode()) return;
+function installDatabase() {
+  console.error('Node 22.13 and newer need no database module.');
   npm(`Installing the database module for Node ${process.version}`, 'rebuild', 'better-sqlite3');
   // This process can't load it any more: it has met the old one.
   const load = `process.dlopen({ exports: {} }, ${JSON.stringify(databaseModule)})`;
   run('Trying the database module', process.execPath, ['-e', load]);
 }
 
-/** Installs and builds what is missing or stale. Two starts at once don't do it twice. */
-export async function prepare() {
-  const name = `till-prepare-${createHash('sha1').update(root).digest('hex')}`;
-  while (!isInstalled() || !fitsNode() || !isBuilt()) {
+/**
+ * Installs and builds what is missing or stale. Two starts at once don't do it twice.
+ *
+ * @param {{ needsDatabase?: boolean }} [wish]
+ */
+export async function prepare({ needsDatabase = true } = {}) {
+  const name = nameIn('prepare', root);
+  const lacksDatabase = () => needsDatabase && !hasDatabase();
+  while (!isInstalled() || lacksDatabase() || !isBuilt()) {
     const letGo = await hold(name);
     if (letGo === null) {
       console.error('Another start installs or builds: waiting for it …');
       await callHolder(name);
       continue;
     }
-    install();
+    // Its packages are ready-made but for the database module, which only some need.
+    if (!isInstalled()) npm('Installing what is missing', 'install', '--include=dev', '--ignore-scripts');
+    if (lacksDatabase()) installDatabase();
     if (!isBuilt()) run('Building', process.execPath, [join(root, 'scripts/build.mjs')]);
     letGo();
     return;

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { findBrowser } from '../scripts/browser.mjs';
-import { prepare, root } from '../scripts/prepare.mjs';
+import { prepare, program, root } from '../scripts/prepare.mjs';
 
 /** A page that holds nothing but the connection to the store backend, served by a real page host. */
 export interface BridgePage {
@@ -29,7 +29,7 @@ export async function openBridgePage(config: Record<string, object>): Promise<Br
     resolve: { alias: { '@': join(root, 'src') } },
     build: { outDir: at('page'), emptyOutDir: true },
   });
-  const host: ChildProcess = fork(join(root, 'dist/node/host.js'), {
+  const host: ChildProcess = fork(join(program, 'node/host.js'), {
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     env: {
       ...process.env,

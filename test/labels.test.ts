@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { logIn, readCart, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -20,7 +20,7 @@ const [water, tea, milk, rice] = [
 
 /** What the store was told to print. */
 function printJobs() {
-  const db = new Database(join(till.folder, 'store.db'), { readonly: true });
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
   const jobs = db
     .prepare(`select recordJson from filedRecord where kind = 'labels'`)
     .pluck()

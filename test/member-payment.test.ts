@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
 import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 let till: ServedTill;
@@ -38,8 +38,8 @@ async function openPayment(...codes: string[]): Promise<void> {
   await press('F12');
 }
 
-const read = <T>(query: (db: Database.Database) => T): T => {
-  const db = new Database(join(till.folder, 'store.db'), { readonly: true });
+const read = <T>(query: (db: Db) => T): T => {
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
   try {
     return query(db);
   } finally {

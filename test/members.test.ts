@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { readPaper } from '@/printing/testing/paper';
 import { openPrintSystem } from './print-system';
 import { logIn, type ServedTill, serveTill } from './served-till';
@@ -124,7 +124,7 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   await page.locator('#submit_results_money').waitFor();
   await press('Enter');
   await page.getByText('上一单').waitFor();
-  const db = new Database(join(till.folder, 'store.db'), { readonly: true });
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
   const sold = db.prepare('select name, mobile from sale join member on member.id = sale.memberId').all();
   const registered = db.prepare(`select count(*) from member where mobile = '13712345678'`).pluck().get();
   db.close();

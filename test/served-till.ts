@@ -5,9 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
-import Database from 'better-sqlite3';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { doublePress } from '@/core/screen/keys';
 import { findBrowser } from '../scripts/browser.mjs';
 import { openPrintSystem } from './print-system';
@@ -34,12 +34,12 @@ export interface ServedTill {
 export function shopWith(parameters: Record<string, string>): string {
   const dataFolder = mkdtempSync(join(tmpdir(), 'till-shop-'));
   openStore({ dataFolder, programVersion: '1.0.0' }).close();
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   const add = db.prepare(
     `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
      values ('qom-pos.properties', ?, '', ?, '{}')`,
   );
-  for (const parameter of Object.entries(parameters)) add.run(parameter);
+  for (const parameter of Object.entries(parameters)) add.run(...parameter);
   db.close();
   return dataFolder;
 }

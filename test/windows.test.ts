@@ -4,9 +4,9 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import Database from 'better-sqlite3';
 import { type Browser, connect, type Page } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { findBrowser, onPath } from '../scripts/browser.mjs';
 
 const program = join(import.meta.dirname, '..');
@@ -184,7 +184,7 @@ describe.runIf(canTry)(`windows${canTry ? '' : ` (not tried: no ${missing.join('
     await lines(2);
     await page.keyboard.press('F5');
     await lines(0);
-    const db = new Database(join(folder, 'data/store.db'), { readonly: true });
+    const db = openSqlite(join(folder, 'data/store.db'), { readOnly: true });
     expect(db.prepare('select cashierId from heldSale').pluck().all()).toEqual(['op-1001']);
     db.close();
   });

@@ -1,6 +1,6 @@
 /** How long a cashier waits for a freight, and for each step while several senders share a full cart. */
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
 import { medianRow, press, scan, timeTo } from './timing.mjs';
@@ -10,7 +10,7 @@ const runs = 20;
 
 /** Several senders may share one delivery, or not. */
 function setCoordination(dataFolder, isOn) {
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   db.prepare(
     `insert or replace into parameter (groupName, itemKey, itemName, itemValue, moreJson)
      values ('qom-pos.properties', 'coordinationSalesSendFlag', '', ?, '{}')`,

@@ -1,6 +1,6 @@
 /** How long a customer waits who brings back something of a large sale and takes something else. */
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
 
@@ -9,7 +9,7 @@ const scans = 5;
 
 /** Rows for the table. The last stored sale is exchanged. */
 export async function exchangeRows(page, dataFolder) {
-  const db = new Database(join(dataFolder, 'store.db'), { readonly: true });
+  const db = openSqlite(join(dataFolder, 'store.db'), { readOnly: true });
   const { salesNo, linesJson } = db
     .prepare('select salesNo, linesJson from sale order by rowid desc limit 1')
     .get();

@@ -1,7 +1,7 @@
 /** How long a cashier waits for another way of selling, for a gift card and for the list of services. */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
 import { medianRow, timeScan, timeTo } from './timing.mjs';
@@ -11,7 +11,7 @@ const services = 100;
 const runs = 20;
 
 function addRecords(dataFolder) {
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   const card = db.prepare(
     'insert into giftCard (cardNo, cardCert, cardName, amount) values (?, ?, ?, 1000000)',
   );

@@ -1,6 +1,6 @@
 /** How long a member and the cashier wait for the payment: a full cart, and more books than anybody has. */
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
 import { medianRow, scan, timeTo } from './timing.mjs';
@@ -10,7 +10,7 @@ const books = 30;
 const payments = 20;
 
 function addManyBooks(dataFolder) {
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   const add = db.prepare(
     `insert into memberBook (id, memberId, name, acctType, entityType, balance, createDate, openCardOfficeName)
      values (?, 'm80000013', ?, 'recharge', 'GDL', 100000, '2024-03-08 10:00:00', '春风生活馆')`,

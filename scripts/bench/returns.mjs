@@ -1,6 +1,6 @@
 /** How long a customer waits for his money: a large sale comes back whole. */
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { medianRow, press, scan, timeTo } from './timing.mjs';
 
@@ -13,7 +13,7 @@ export async function returnRows(page, dataFolder) {
   await page.keyboard.press('Enter');
   await page.waitForSelector('.row', { hidden: true });
 
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   const { salesNo, lines } = db
     .prepare('select salesNo, json_array_length(linesJson) as lines from sale order by rowid desc limit 1')
     .get();

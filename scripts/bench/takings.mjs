@@ -1,6 +1,6 @@
 /** How long a cashier waits for the slip that is due, and for the totals while he types. */
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { medianRow, timeTo } from './timing.mjs';
 
@@ -9,7 +9,7 @@ const openings = 10;
 const digits = 50;
 
 function addManySlips(dataFolder) {
-  const db = new Database(join(dataFolder, 'store.db'));
+  const db = openSqlite(join(dataFolder, 'store.db'));
   const { code } = db.prepare('select code from till').get();
   const add = db.prepare(
     `insert into shiftCycle (id, machineId, cashierId, beginTime, endTime, status, rowsJson)

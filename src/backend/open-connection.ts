@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { chosenStore } from './chosen-store';
 import type { StoreConnection } from './connection';
+import { whyNotOpened } from './machine-code';
 
 interface Places {
   configFolder: string;
@@ -16,7 +17,9 @@ interface Places {
 export async function openConnection(places: Places): Promise<StoreConnection> {
   const { javaLibrary, isFaulty } = chosenStore(places.configFolder);
   if (javaLibrary.length > 0) {
-    const { openJavaLibrary } = await import('./java-library');
+    const { openJavaLibrary } = await import('./java-library').catch((failure) => {
+      throw whyNotOpened(failure);
+    });
     return openJavaLibrary(javaLibrary.map((path) => resolve(places.programFolder, path)));
   }
   if (isFaulty) throw new Error('backend.json is missing or damaged: the store backend is unknown');

@@ -1,5 +1,6 @@
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { renamePatiently } from '../../scripts/rename.mjs';
 import { parseConfigRecord } from './config-record';
 import type { HostApi } from './host-api';
 import { replaceFile } from './replace-file';
@@ -23,7 +24,7 @@ export function configFolder(folder: string): ConfigFolder {
     const place = placeOf(name);
     if (!existsSync(place)) return null;
     const aside = `${name}.damaged-${new Date().toISOString().replace(/\D/g, '')}`;
-    renameSync(place, placeOf(aside));
+    renamePatiently(place, placeOf(aside));
     console.error(`${name} is set aside as ${aside}`);
     return aside;
   };

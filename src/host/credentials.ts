@@ -1,4 +1,5 @@
 import type { AsyncEntry } from '@napi-rs/keyring';
+import { whyNotOpened } from '../backend/machine-code';
 import type { HostOperations } from './host-api';
 
 type Credentials = Pick<HostOperations, 'readCredential' | 'writeCredential' | 'deleteCredential'>;
@@ -16,6 +17,8 @@ async function inStore<T>(name: string, use: (entry: AsyncEntry) => Promise<T>):
     // Where no such service runs, the fall-back would forget everything at the next start of the machine.
     return await use(new AsyncEntry('till', name, { linux: { store: 'secret-service' } }));
   } catch (failure) {
-    throw new Error('the protected credential store of this machine is not available', { cause: failure });
+    throw new Error('the protected credential store of this machine is not available', {
+      cause: whyNotOpened(failure),
+    });
   }
 }

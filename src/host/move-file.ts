@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmdirSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmdirSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { renamePatiently } from '../../scripts/rename.mjs';
 
 /** A folder that is there already takes the new files in beside its own. */
 export function moveFileOrDir(source: string, targetFolder: string): boolean {
@@ -15,7 +16,7 @@ export function moveFileOrDir(source: string, targetFolder: string): boolean {
       for (const entry of readdirSync(source)) moveFileOrDir(join(source, entry), target);
       rmdirSync(source);
     } else {
-      renameSync(source, target);
+      renamePatiently(source, target);
     }
     console.log(`已成功移动到: ${target}`);
     return true;

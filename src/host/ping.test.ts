@@ -5,11 +5,11 @@ import { expect, test, vi } from 'vitest';
 import { ping } from './ping';
 
 test.skipIf(process.platform === 'win32')(
-  'the host is the one argument of the program, whatever it holds',
+  'the host is one argument of the program, whatever it holds',
   async () => {
     const folder = mkdtempSync(join(tmpdir(), 'till-ping-'));
     const program = join(folder, 'ping');
-    writeFileSync(program, '#!/bin/sh\n[ "$#" = 1 ] && [ "$1" = "127.0.0.1" ]\n');
+    writeFileSync(program, '#!/bin/sh\n[ "$#" = 5 ] && [ "$5" = "127.0.0.1" ]\n');
     chmodSync(program, 0o755);
     vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`);
 

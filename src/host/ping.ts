@@ -1,17 +1,15 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 
-/** Where the program doesn't end by itself, an interrupt makes it sum up: it ends well when answers came. */
+const onWindows = process.platform === 'win32';
+const oneEcho = onWindows ? ['-n', '1', '-w', '3000'] : ['-c', '1', '-W', '3'];
 const longest = 4000;
 
 export async function ping(host: string): Promise<void> {
   if (host.startsWith('-')) throw new Error(`not a host: ${host}`);
-  const program = spawn('ping', [host], {
-    stdio: 'ignore',
-    windowsHide: true,
-    timeout: longest,
-    killSignal: 'SIGINT',
-  });
-  const [code] = await once(program, 'exit');
-  if (code !== 0) throw new Error(`${host} doesn't answer`);
+  const options = { windowsHide: true, timeout: longest };
+  const said = await promisify(execFile)('ping', [...oneEcho, host], options).catch(() => null);
+  // On Windows a router that says "unreachable" counts as an answer too, but has no time.
+  const isAnswer = said && (!onWindows || /TTL=|[=<]\d+ ?ms/i.test(said.stdout));
+  if (!isAnswer) throw new Error(`${host} doesn't answer`);
 }

@@ -1,4 +1,5 @@
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync, rmSync, writeFileSync } from 'node:fs';
+import { renamePatiently } from '../../scripts/rename.mjs';
 
 /**
  * Written beside its place, flushed and renamed over it: a power cut leaves the old file or the new one, never
@@ -17,22 +18,9 @@ export function replaceFile(
     } finally {
       closeSync(file);
     }
-    moveOver(beside, path);
+    renamePatiently(beside, path);
   } catch (failure) {
     rmSync(beside, { force: true });
     throw failure;
-  }
-}
-
-/** A virus scanner may hold the old file for a moment. */
-function moveOver(from: string, to: string): void {
-  for (let attemptsLeft = 5; ; attemptsLeft--) {
-    try {
-      renameSync(from, to);
-      return;
-    } catch (failure) {
-      if (attemptsLeft === 0) throw failure;
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 30);
-    }
   }
 }

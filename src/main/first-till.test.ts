@@ -1,9 +1,8 @@
-import { createHash } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { hold } from '../../scripts/one-holder.mjs';
+import { hold, nameIn } from '../../scripts/one-holder.mjs';
 import { becomeFirst } from './first-till';
 
 const folder = mkdtempSync(join(tmpdir(), 'till-first-'));
@@ -22,8 +21,7 @@ test('a second start calls the first till, but nobody who only holds its name', 
   expect(calls).toBe(1);
   leave?.();
 
-  const name = `till-${createHash('sha1').update(folder).digest('hex')}`;
-  const letGo = await hold(name, (caller) => caller.end('here'));
+  const letGo = await hold(nameIn('first', folder), (caller) => caller.end('here'));
   expect(letGo).not.toBeNull();
   expect(await start()).not.toBeNull();
   letGo?.();

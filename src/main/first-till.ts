@@ -1,9 +1,9 @@
-import { createHash, createHmac, randomBytes } from 'node:crypto';
+import { createHmac, randomBytes } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceFile } from '@/host/replace-file';
-import { callHolder, hold } from '../../scripts/one-holder.mjs';
+import { callHolder, hold, nameIn } from '../../scripts/one-holder.mjs';
 import type { Log } from './log';
 
 /** A till that is about to end keeps its place a few seconds more. */
@@ -21,7 +21,7 @@ export async function becomeFirst(
   log: Log,
   comeForward: () => boolean,
 ): Promise<(() => void) | null> {
-  const name = `till-${createHash('sha1').update(dataFolder).digest('hex')}`;
+  const name = nameIn('first', dataFolder);
   const secretFile = join(dataFolder, 'first-till');
   const proof = (question: string) => {
     const secret = existsSync(secretFile) && readFileSync(secretFile);

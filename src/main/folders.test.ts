@@ -2,7 +2,8 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { findFolders, openFolders } from './folders';
+import { findFolders } from '../../scripts/till-folders.mjs';
+import { openFolders } from './folders';
 
 let program: string;
 beforeEach(() => {

@@ -1,19 +1,19 @@
 import { execFile } from 'node:child_process';
 import {
   chmodSync,
-  cpSync,
+  copyFileSync,
   existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
 import { userInfo } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
 import { replaceFile } from '@/host/replace-file';
+import { renamePatiently } from '../../scripts/rename.mjs';
 import type { Log } from './log';
 
 export interface Folders {
@@ -24,15 +24,6 @@ export interface Folders {
   data: string;
 }
 
-/** Where the till's folders lie. */
-export function findFolders(program: string, environment: NodeJS.ProcessEnv): Folders {
-  // Paths are meant from where the command was typed.
-  const typedIn = environment.INIT_CWD ?? process.cwd();
-  const data = resolve(typedIn, environment.TILL_DATA || join(program, 'data'));
-  const config = resolve(typedIn, environment.TILL_CONFIG || join(data, 'config'));
-  return { program, config, data };
-}
-
 /** Makes the folders from the shipped defaults where they are empty. Raises when the till can't write into them. */
 export function openFolders({ program, config, data }: Folders): void {
   mkdirSync(data, { recursive: true });
@@ -40,12 +31,21 @@ export function openFolders({ program, config, data }: Folders): void {
     // Put in place whole, so that a start cut short leaves the folder empty and not half filled.
     const fresh = `${config}.new`;
     rmSync(fresh, { recursive: true, force: true });
-    cpSync(join(program, 'config'), fresh, { recursive: true });
+    copyFolder(join(program, 'config'), fresh);
     rmSync(config, { recursive: true, force: true });
-    renameSync(fresh, config);
+    renamePatiently(fresh, config);
   }
   for (const folder of [data, config]) tryToWrite(join(folder, 'room'));
   addNewFiles({ program, config, data });
+}
+
+/** File by file: what Node has for whole folders fails on Windows where a path holds Chinese characters. */
+function copyFolder(from: string, to: string): void {
+  mkdirSync(to, { recursive: true });
+  for (const entry of readdirSync(from, { withFileTypes: true })) {
+    const copy = entry.isDirectory() ? copyFolder : copyFileSync;
+    copy(join(from, entry.name), join(to, entry.name));
+  }
 }
 
 /** Before there was a list of them. */
@@ -87,13 +87,12 @@ function tryToWrite(file: string): void {
 export function closeToOthers({ config, data }: Folders, log: Log): void {
   for (const folder of [data, config]) {
     if (process.platform === 'win32') {
-      // The user of the till, the system and the administrators.
-      const rights = [userInfo().username, '*S-1-5-18', '*S-1-5-32-544'].map((who) => `${who}:(OI)(CI)F`);
-      execFile(
-        'icacls',
-        [folder, '/inheritance:r', '/grant:r', ...rights],
-        (failure) => failure && log(failure),
-      );
+      // Without his domain, the user's name may mean somebody else on this machine.
+      const user = [process.env.USERDOMAIN, userInfo().username].filter(Boolean).join('\\');
+      // Beside him the system and the administrators.
+      const rights = [user, '*S-1-5-18', '*S-1-5-32-544'].map((who) => `${who}:(OI)(CI)F`);
+      const close = [folder, '/inheritance:r', '/grant:r', ...rights];
+      execFile('icacls', close, { windowsHide: true }, (failure) => failure && log(failure));
       continue;
     }
     try {

@@ -3,10 +3,11 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ShellChannel, UpdaterMessage } from '@/core/shell';
-import { findBrowser } from '../../scripts/browser.mjs';
+import { findBrowser, oldestEngine } from '../../scripts/browser.mjs';
+import { findFolders } from '../../scripts/till-folders.mjs';
 import { automaticUpdater, feedAddress } from './automatic-updater';
 import { becomeFirst } from './first-till';
-import { closeToOthers, findFolders, openFolders, readRecord } from './folders';
+import { closeToOthers, openFolders, readRecord } from './folders';
 import { openLog } from './log';
 import { endWithReason } from './no-start';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
@@ -18,7 +19,8 @@ import { type Notice, recordedVersions, updateInit } from './update-step';
 const patience = 5000;
 const timeToClose = 3000;
 
-const program = join(import.meta.dirname, '../..');
+/** This file lies in its `resources/till/node`. */
+const program = join(import.meta.dirname, '../../..');
 const { version } = JSON.parse(readFileSync(join(program, 'package.json'), 'utf8')) as { version: string };
 const folders = findFolders(program, process.env);
 const logFile = join(folders.data, 'main.log');
@@ -28,11 +30,11 @@ const withWindows = !process.argv.includes('--serve');
 
 const pageHost = (handlers: { onReady(address: string): void; onFailure(): void }) =>
   keepPageHost({
-    script: join(program, 'dist/node/host.js'),
+    script: join(import.meta.dirname, 'host.js'),
     environment: {
       ...process.env,
       TILL_ROOT: program,
-      TILL_PAGE: join(program, 'dist/page'),
+      TILL_PAGE: join(import.meta.dirname, '../page'),
       TILL_VERSION: version,
       TILL_CONFIG: folders.config,
       TILL_DATA: folders.data,
@@ -127,9 +129,25 @@ async function openWindows(): Promise<void> {
   const openWindow = () => {
     opened ??= import('./till-windows')
       .then(({ openMainWindow }) => openMainWindow(windowOptions()))
+      .then(refuseOldEngine)
       .catch((failure) => endWithReason('收银系统的窗口打不开，也许它已经打开', failure, log));
     return opened;
   };
+
+  /** It would show half of the till, or nothing. */
+  async function refuseOldEngine(window: MainWindow): Promise<MainWindow> {
+    const { engineVersion } = window;
+    if (engineVersion >= oldestEngine) return window;
+    log(`The browser engine is too old: ${engineVersion}`);
+    await window.ask({
+      title: 'POS收银系统',
+      message: '浏览器版本过低，收银系统无法启动',
+      detail: `当前版本 ${engineVersion}，需要 ${oldestEngine} 或更高版本。请更新 Edge 或 Chrome 后重新启动`,
+      button: '关闭POS',
+    });
+    await window.close();
+    process.exit(1);
+  }
 
   async function loadPage(): Promise<void> {
     try {

@@ -26,6 +26,9 @@ const shortestPause = 500;
 const longestPause = 30_000;
 const timeToEnd = 3000;
 
+/** On Windows it would open a console window, and whoever closes that ends it. */
+const withoutWindow = { windowsHide: true };
+
 /** Below the ports that systems lend to outgoing connections: there it is most likely free at the next start too. */
 const firstPort = 20_000;
 const newPort = () => randomInt(firstPort, 32_000);
@@ -68,7 +71,7 @@ export function keepPageHost(options: PageHostOptions): () => Promise<void> {
     if (ending) return;
     const begun = Date.now();
     let served = false;
-    host = fork(script, { env: environment, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+    host = fork(script, { env: environment, stdio: ['ignore', 'pipe', 'pipe', 'ipc'], ...withoutWindow });
     for (const words of [host.stdout, host.stderr]) {
       if (words) createInterface(words).on('line', (line) => log('[page host]', masked(line)));
     }

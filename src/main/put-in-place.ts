@@ -1,5 +1,6 @@
-import { copyFileSync, existsSync, renameSync, rmSync, statSync } from 'node:fs';
+import { copyFileSync, existsSync, rmSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { renamePatiently } from '../../scripts/rename.mjs';
 import type { Log } from './log';
 
 /** A file that an update brings or, without a source, takes away. */
@@ -37,7 +38,7 @@ export function putInPlace(changes: FileChange[], log: Log): void {
     }
     for (const change of changes) {
       begun.push(change);
-      if (change.source) attempt(log, 'jar rename:', () => renameSync(arriving(change), change.target));
+      if (change.source) attempt(log, 'jar rename:', () => renamePatiently(arriving(change), change.target));
       else rmSync(change.target, { force: true });
     }
   } catch (failure) {

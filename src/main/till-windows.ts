@@ -106,6 +106,9 @@ export async function openMainWindow(options: WindowsOptions) {
   browser.once('disconnected', lost);
 
   return {
+    /** The engine's release. */
+    engineVersion: Number(/\/(\d+)/.exec(await browser.version())?.[1]),
+
     async load(address: string): Promise<void> {
       leaving = true;
       try {

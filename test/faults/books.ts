@@ -1,5 +1,5 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
-import type Database from 'better-sqlite3';
+import type { Db } from '@/backend/store/sqlite.mjs';
 import { GOODS } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
@@ -9,7 +9,7 @@ import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { fromOutside } from './steps';
 
 export interface Books {
-  read<T>(query: (db: Database.Database) => T): T;
+  read<T>(query: (db: Db) => T): T;
   journal(): unknown[];
 }
 

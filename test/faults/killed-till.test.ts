@@ -7,9 +7,9 @@ import { createServer, type ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
-import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openStore } from '@/backend/store';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app, type ShopPayWay } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
@@ -62,7 +62,7 @@ let journal: () => string;
 
 const books: Books = {
   read(query) {
-    const db = new Database(join(folder, 'store.db'), { readonly: true });
+    const db = openSqlite(join(folder, 'store.db'), { readOnly: true });
     try {
       return query(db);
     } finally {

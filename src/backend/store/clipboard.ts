@@ -13,7 +13,12 @@ const programs: Partial<Record<NodeJS.Platform, [string, ...string[]][]>> = {
 export function clipboardText(): string {
   for (const [program, ...args] of programs[process.platform] ?? []) {
     try {
-      return execFileSync(program, args, { encoding: 'utf8', timeout: 2000, stdio: 'pipe' }).trim();
+      return execFileSync(program, args, {
+        encoding: 'utf8',
+        timeout: 2000,
+        stdio: 'pipe',
+        windowsHide: true,
+      }).trim();
     } catch {
       // The next one may be there.
     }

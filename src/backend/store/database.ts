@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { SCHEMA, SCHEMA_VERSION } from './schema';
+import { type Db, openSqlite } from './sqlite.mjs';
 
-export type Db = Database.Database;
+export type { Db };
 
 type Value = string | number | null;
 
@@ -30,27 +30,29 @@ export function openDatabase(folder: string, fill: (db: Db) => void): Db {
   mkdirSync(folder, { recursive: true });
   const path = join(folder, 'store.db');
   let db = connect(path);
-  const version = db.pragma('user_version', { simple: true });
+  const version = versionOf(db);
   if (version !== 0 && version !== SCHEMA_VERSION) {
     db.close();
     setAside(path);
     db = connect(path);
   }
-  if (db.pragma('user_version', { simple: true }) === 0) {
+  if (versionOf(db) === 0) {
     db.transaction(() => {
       db.exec(SCHEMA);
       fill(db);
-      db.pragma(`user_version = ${SCHEMA_VERSION}`);
+      db.exec(`pragma user_version = ${SCHEMA_VERSION}`);
     })();
   }
   return db;
 }
 
+const versionOf = (db: Db) => db.prepare('pragma user_version').pluck().get();
+
 function connect(path: string): Db {
-  const db = new Database(path, { timeout: 5000 });
-  db.pragma('journal_mode = WAL');
+  const db = openSqlite(path);
+  db.exec('pragma journal_mode = WAL');
   // A sale that was answered for is on the disk.
-  db.pragma('synchronous = FULL');
+  db.exec('pragma synchronous = FULL');
   return db;
 }
 

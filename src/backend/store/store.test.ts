@@ -1,4 +1,3 @@
-import Database from 'better-sqlite3';
 import { describe, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
@@ -9,6 +8,7 @@ import type { SaleInfo } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
+import { openSqlite } from './sqlite.mjs';
 import { ean13 } from './testing/many-goods';
 import {
   APPLE,
@@ -77,7 +77,7 @@ describe('a sale', () => {
   test('that fails half way leaves nothing behind', () => {
     vi.spyOn(console, 'error').mockImplementationOnce(() => {});
     const before = stock();
-    const db = new Database(store.databaseFile());
+    const db = openSqlite(store.databaseFile());
     db.exec(`create trigger full before insert on payLine begin select raise(abort, 'disk full'); end`);
     expect(refusal(saleOf({}))).toContain('disk full');
     expect(stock()).toBe(before);

@@ -48,9 +48,11 @@ const openPrinter = spooler.func(
 const startDocument = spooler.func(
   'uint32_t __stdcall StartDocPrinterW(intptr_t printer, uint32_t level, const RawDocument *document)',
 );
+const startPage = spooler.func('bool __stdcall StartPagePrinter(intptr_t printer)');
 const writePrinter = spooler.func(
   'bool __stdcall WritePrinter(intptr_t printer, const uint8_t *bytes, uint32_t length, _Out_ uint32_t *written)',
 );
+const endPage = spooler.func('bool __stdcall EndPagePrinter(intptr_t printer)');
 const endDocument = spooler.func('bool __stdcall EndDocPrinter(intptr_t printer)');
 const closePrinter = spooler.func('bool __stdcall ClosePrinter(intptr_t printer)');
 
@@ -60,6 +62,12 @@ const presentInterfaces = 0x12;
 const property = { description: 0x00, service: 0x04, friendlyName: 0x0c, location: 0x0d };
 
 const is32Bit = process.arch === 'ia32';
+
+/** Beside everything else that the host does: a printer may take its time. */
+const inBackground = (call: { async(...args: unknown[]): unknown }, ...args: unknown[]) =>
+  new Promise<unknown>((resolve, reject) => {
+    call.async(...args, (failure: unknown, answer: unknown) => (failure ? reject(failure) : resolve(answer)));
+  });
 
 /** A record that begins with its own size, as these functions want it. */
 function sizedRecord(size: number, length = size): Buffer {
@@ -101,11 +109,7 @@ async function writeToDevice(path: string, bytes: Buffer): Promise<void> {
   const timer = setTimeout(() => cancelWrites(file, null), patience);
   try {
     const written = [0];
-    const isWritten = await new Promise<boolean>((resolve, reject) => {
-      writeFile.async(file, bytes, bytes.length, written, null, (failure: unknown, result: boolean) =>
-        failure ? reject(failure) : resolve(result),
-      );
-    });
+    const isWritten = await inBackground(writeFile, file, bytes, bytes.length, written, null);
     if (!isWritten || written[0] !== bytes.length) throw new Error(`${path}: takes no bytes`);
   } finally {
     clearTimeout(timer);
@@ -117,6 +121,7 @@ function systemPrinters(): string[] {
   const localAndConnected = 6;
   const [needed, count] = [[0], [0]];
   enumPrinters(localAndConnected, null, 4, null, 0, needed, count);
+  if (needed[0] === 0) return [];
   const list = Buffer.alloc(needed[0]!);
   if (!enumPrinters(localAndConnected, null, 4, list, list.length, needed, count)) return [];
   const names: { name: string }[] = koffi.decode(list, koffi.array(printerName, count[0]!));
@@ -129,19 +134,23 @@ function defaultPrinterName(): string {
   return textAt(name);
 }
 
-function printRaw(bytes: Buffer, name: string): void {
+async function printRaw(bytes: Buffer, name: string): Promise<void> {
   const handle = [0];
-  if (!openPrinter(name, handle, null)) throw new Error(`${name}: does not open`);
+  // A network printer that is gone is waited for.
+  if (!(await inBackground(openPrinter, name, handle, null))) throw new Error(`${name}: does not open`);
   const [printer] = handle;
   try {
-    if (!startDocument(printer, 1, { name: '小票', outputFile: null, type: 'RAW' }))
-      throw new Error(`${name}: takes no job`);
+    const document = { name: '小票', outputFile: null, type: 'RAW' };
+    if (!(await inBackground(startDocument, printer, 1, document))) throw new Error(`${name}: takes no job`);
     const written = [0];
-    const isWritten = writePrinter(printer, bytes, bytes.length, written);
-    endDocument(printer);
+    const isWritten =
+      (await inBackground(startPage, printer)) &&
+      (await inBackground(writePrinter, printer, bytes, bytes.length, written));
+    await inBackground(endPage, printer);
+    await inBackground(endDocument, printer);
     if (!isWritten || written[0] !== bytes.length) throw new Error(`${name}: takes no bytes`);
   } finally {
-    closePrinter(printer);
+    await inBackground(closePrinter, printer);
   }
 }
 

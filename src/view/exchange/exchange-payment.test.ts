@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Cashier, newView } from '@/view/collect/cashier';
@@ -67,7 +67,7 @@ const press = async (name: 'repeatSettlementSales' | 'cancelSettlementSales', no
 /** The old goods are worth something else: no till leaves an exchange unpaid whose customer gets money back. */
 function revalue(credit: number): void {
   const { refundSalesId, goodsSalesId } = storedBill(false).record;
-  const db = new Database(join(shop.folder, 'store.db'));
+  const db = openSqlite(join(shop.folder, 'store.db'));
   const change = db.prepare('update sale set infoJson = json_patch(infoJson, ?) where salesNo = ?');
   change.run(JSON.stringify({ exchangePayMoney: credit }), goodsSalesId);
   change.run(JSON.stringify({ realPay: -credit, duePay: -credit, receivedMoney: -credit }), refundSalesId);

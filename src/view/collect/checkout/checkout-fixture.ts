@@ -1,11 +1,11 @@
 /** A cashier at an example shop of his own, whose connection to the store can fail. For tests. */
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
 import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
 import { openStore, type Store } from '@/backend/store';
 import { answerText } from '@/backend/store/answer';
+import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
 import { newShopFolder } from '@/backend/store/testing/new-shop';
 import { app, newApplication } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -128,8 +128,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     useSettleAction({ sale, screen, focusCode() {} }, () => {}),
   )!;
 
-  const reader = new Database(join(folder, 'store.db'), { readonly: true });
-  const read = <T>(query: (db: Database.Database) => T): T => query(reader);
+  const reader = openSqlite(join(folder, 'store.db'), { readOnly: true });
+  const read = <T>(query: (db: Db) => T): T => query(reader);
 
   return {
     /** Its `store.db` holds the shop. */
