@@ -46,7 +46,8 @@ export default defineConfig({
     execArgv,
     projects: [
       { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'] } },
-      { extends: true, test: { name: 'till', include: ['test/**/*.test.ts'], ...patience } },
+      { extends: true, test: { name: 'till', include: ['test/{*,faults/*}.test.ts'], ...patience } },
+      { extends: true, test: { name: 'on-windows', include: ['test/on-windows/*.test.ts'], ...patience } },
     ],
   },
 });

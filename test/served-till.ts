@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { doublePress } from '@/core/screen/keys';
@@ -44,6 +44,21 @@ export function shopWith(parameters: Record<string, string>): string {
   return dataFolder;
 }
 
+/** A till in a browser of its own. */
+export async function visitTill(
+  address: string,
+): Promise<Pick<ServedTill, 'page' | 'scan' | 'press' | 'pressTwice'> & { leave(): Promise<void> }> {
+  const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
+  const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
+  const page = await context.newPage();
+  await page.goto(address);
+  pressByHand(page);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  return { page, press, ...(await timedKeys(page)), leave: () => browser.close() };
+}
+
 export async function serveTill(
   folder = mkdtempSync(join(tmpdir(), 'till-served-')),
   devices: Partial<Record<'TILL_USB_PRINTERS' | 'TILL_LP', string>> = {},
@@ -53,9 +68,9 @@ export async function serveTill(
     env: { ...process.env, TILL_DATA: folder, TILL_CONFIG: join(folder, 'config'), ...devices },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  let browser: Browser | undefined;
+  let leave = async () => {};
   async function close() {
-    await browser?.close();
+    await leave();
     if (till.exitCode === null && till.signalCode === null) {
       till.kill();
       await once(till, 'exit');
@@ -66,23 +81,18 @@ export async function serveTill(
     readFileSync(`/proc/${till.pid}/task/${till.pid}/children`, 'utf8').trim().split(' ').map(Number);
   async function kill() {
     for (const id of [till.pid!, ...children()]) process.kill(id, 'SIGKILL');
-    await browser?.close();
+    await leave();
   }
   try {
     const address = await addressOf(till);
-    browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });
-    const context = await browser.newContext({ viewport: { width: 1366, height: 768 } });
-    const page = await context.newPage();
-    await page.goto(address);
+    const visit = await visitTill(address);
+    leave = visit.leave;
+    const { page } = visit;
     const killHost = async () => {
       for (const id of children()) process.kill(id, 'SIGKILL');
       while (!(await page.goto(address).catch(() => null))) await page.waitForTimeout(100);
     };
-    pressByHand(page);
-    const press = async (...keys: string[]) => {
-      for (const key of keys) await page.keyboard.press(key);
-    };
-    return { page, ...(await timedKeys(page)), press, folder, close, kill, killHost };
+    return { ...visit, folder, close, kill, killHost };
   } catch (failure) {
     await close();
     throw failure;

@@ -127,5 +127,5 @@ test.each([
   answers.init = { result: 'success', data };
   answers.initGlobalCfg = { result: 'success', data: parameters };
   init();
-  expect(boxes()).toEqual(['系统初始化出错系统初始化出错，请联系管理员']);
+  expect(boxes()).toEqual([expect.stringContaining('系统初始化出错，请联系管理员')]);
 });

@@ -34,7 +34,7 @@ export function init(): void {
     openBackend();
   } catch (failure) {
     console.error(failure);
-    closeProgram('系统初始化出错', '系统初始化出错，请联系管理员');
+    closeProgram('系统初始化出错', `系统初始化出错，请联系管理员\n${(failure as Error).message}`);
   }
 }
 
