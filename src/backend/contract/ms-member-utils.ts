@@ -266,7 +266,7 @@ export interface MsMemberUtils {
   queryCurrFace(): CapturedFace[];
   updateFaceId(memberId: string, uid: string): unknown;
   readMemberRfCard(memberId: string, cardNo: string): MemberRfCard;
-  bindMemberRfCard(memberId: string, typedNo: string, cardSeq: string): { msAcctBookDefId: string };
+  bindMemberRfCard(memberId: string, typedNo: string, cardSeq: string): Omit<MemberRfCard, 'needBindCard'>;
 
   /** Whether goods for so many yuan can be sent to him, where to and when. */
   queryMsOfftenUseAddress(memberId: string, yuan: string): MemberDeliveries;

@@ -41,7 +41,7 @@ const isProvedLevel = ({ levelId = '' }: Member): boolean =>
   levelId !== '' && setting('superMemberQryLevelChk').includes(levelId);
 
 /** With the name that the shop gives his level. */
-const named = (member: Member): Member => ({
+export const withLevelName = (member: Member): Member => ({
   ...member,
   levelName: app.mapMsLevl[member.levelId ?? '']?.name ?? member.levelName,
 });
@@ -64,11 +64,11 @@ type Standing = Pick<Member, 'superMemberId' | 'levelId'>;
  */
 export function asServed(member: Member, proved: boolean, granted: Standing | null = null): Member {
   const needsNone = proved || !setting('checkSuperMemberQry') || Boolean(granted?.superMemberId);
-  if (hasPaidMembership(member) && needsNone) return named(member);
+  if (hasPaidMembership(member) && needsNone) return withLevelName(member);
   const ordinary = { ...member, superMemberId: undefined, superInstanceId: undefined };
   const levelId = setting('superMemberQryLevelDefault');
   const isDoubted = isProvedLevel(member) && !proved && granted?.levelId !== member.levelId;
-  return named(levelId && isDoubted ? { ...ordinary, levelId } : ordinary);
+  return withLevelName(levelId && isDoubted ? { ...ordinary, levelId } : ordinary);
 }
 
 function write(member: Member | null, proved: boolean): void {
@@ -84,7 +84,7 @@ export function setMsMember(
   { proved = false, keepsPrices = false }: Arrival = {},
 ): void {
   const before = app.msMember;
-  const now = member && (keepsPrices ? named(member) : asServed(member, proved));
+  const now = member && (keepsPrices ? withLevelName(member) : asServed(member, proved));
   write(now, proved);
   runIfOffered('memberChanged', { before, now, keepsPrices });
 }
@@ -141,7 +141,7 @@ export function refreshMsMember(): void {
 export function queryMsMemberById(id: string): Member | null | undefined {
   const answer = answerTo([MEMBERS, 'queryMsMemberByMemberId', id]);
   if (answer.end === 'unknown') return undefined;
-  return answer.end === 'done' && answer.data ? named(answer.data) : null;
+  return answer.end === 'done' && answer.data ? withLevelName(answer.data) : null;
 }
 
 /** Loads the books into which he can pay, before the screen opens where he does. After a failure he keeps those he had. */

@@ -9,8 +9,9 @@ import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { frameDialog } from '@/global/frame-dialog';
-import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { addSalesGrantPermissionsRecord, delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { getStaffList } from '@/services/people/guides';
 import { shopArea } from '@/services/places/areas';
 import { testInput } from '@/services/validation-rules';
@@ -57,9 +58,16 @@ export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promis
     sources: (hearfrom ?? []).map(({ value }) => value),
     guides,
   });
-  // A right that was lent for this registration isn't there for the next.
-  if (!member && !edit) delSalesGrantPermissionsRecord('memberAdd');
+  if (!edit) endRegistration(member);
   return member;
+}
+
+/** A right that was lent for this registration isn't there for the next. */
+function endRegistration(member: Member | null): void {
+  if (member) {
+    addSalesGrantPermissionsRecord('memberAdd', member.id);
+    dealMemberTicketSms(member.id, 'regist', 'Y', member.id);
+  } else delSalesGrantPermissionsRecord('memberAdd');
 }
 
 const firstFields = (mobile: string): Partial<MemberForm> => ({

@@ -1,66 +1,73 @@
 /**
  * Members are found by what somebody types or scans: one is taken, of several the cashier chooses, and who has to
- * prove himself is asked. Each screen looks in its own way and does something else with him.
+ * prove himself is asked. Each screen looks in its own way, has rules of its own, and does something else with him.
  */
 import type { Member } from '@/backend/contract/member';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { type Answer, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { initMemberCheckModal, type Proof } from '@/global/member-proof/ask-proof';
 import { isProved, rememberProof } from '@/global/member-proof/proofs';
-import { provesAtLookup } from '@/services/people/current-member';
+import { withLevelName } from '@/services/people/current-member';
 import { chooseMember } from './member-choice';
+
+type Found = Answer<Member | Member[]>;
 
 export interface MemberSearch {
   /** The store's method with its arguments. */
-  ask(text: string): Answer<Member | Member[]>;
-  /** Why he isn't served here, which he hears before he has to prove himself. Null: he is. */
-  refusal(member: Member): BoxOptions | null;
-  asksProof: boolean;
-  /** The store knows nobody: the offer to register, or a box. */
-  nobody(text: string): void;
-  /** Whose member he becomes. Null: nobody's, since the store hasn't said, or he wasn't chosen or proved. */
-  taken(member: Member | null, proof: Proof): void;
+  ask(text: string): Found | Promise<Found>;
+  /** The list may be a while old, and short: the one who was chosen from it is looked up once more. */
+  askAgain?(chosen: Member): Found;
+  /** Why he isn't taken, which he hears before he has to prove himself. Null: he is. */
+  refusal(member: Member, isChosen: boolean): BoxOptions | null;
+  /** Whether he has to prove himself; without it nobody has to. */
+  needsProof?(member: Member): boolean;
 }
 
-export async function searchMember(search: MemberSearch, text: string): Promise<void> {
-  const answer = search.ask(text);
+/** "failed": nobody knows, and the cashier was told. "left": he was refused or not chosen, or couldn't prove himself. */
+export interface MemberFound {
+  end: 'found' | 'nobody' | 'failed' | 'left';
+  member: Member | null;
+  proof: Proof;
+}
+
+/** A frozen member is taken when he is found alone, and can't be chosen from a list. */
+export const frozenInList = ({ status }: Member, isChosen: boolean): BoxOptions | null =>
+  isChosen && status === '0' ? { text: '该会员已经冻结禁用', kind: 'warning' } : null;
+
+const without = (end: 'nobody' | 'failed' | 'left'): MemberFound => ({ end, member: null, proof: 'none' });
+
+export async function searchMember(search: MemberSearch, text: string): Promise<MemberFound> {
+  const answer = await search.ask(text);
   if (answer.end !== 'done') {
     showBox({ title: '操作提示', text: `未能查询会员：${refusalIn(answer)}`, kind: 'error' });
-    search.taken(null, 'none');
-    return;
+    return without('failed');
   }
-  const [only, ...others] = [answer.data ?? []].flat();
-  if (!only) {
-    search.nobody(text);
-    return;
-  }
-  const member = others.length > 0 ? await chosenOf([only, ...others]) : only;
-  const refusal = member && search.refusal(member);
+  const members = [answer.data ?? []].flat();
+  const [only] = members;
+  if (!only) return without('nobody');
+  const isChosen = members.length > 1;
+  const member = isChosen ? await chosenOf(search, members) : only;
+  const refusal = member && search.refusal(member, isChosen);
   if (refusal) showBox(refusal);
   const proof = member && !refusal ? await proofOf(search, member, text) : 'none';
-  search.taken(proof === 'none' ? null : member, proof);
+  return member && proof !== 'none'
+    ? { end: 'found', member: withLevelName(member), proof }
+    : without('left');
 }
 
-/** The list may be a while old, and short: the one who is chosen is looked up once more. */
-async function chosenOf(members: Member[]): Promise<Member | null> {
-  const chosen = await chooseMember(members);
-  if (!chosen) return null;
-  const answer = answerTo([
-    'com.qom.pos.msmember.MsMemberUtils',
-    'queryMsMemberByConditionSync',
-    chosen.id,
-    false,
-  ]);
-  const known = answer.end === 'done' ? [answer.data ?? []].flat() : [];
-  return known.find(({ id }) => id === chosen.id) ?? chosen;
+async function chosenOf({ refusal, askAgain }: MemberSearch, members: Member[]): Promise<Member | null> {
+  const chosen = await chooseMember({ members, refusal: (member) => refusal(member, true) });
+  const answer = chosen && askAgain?.(chosen);
+  const known = answer?.end === 'done' ? [answer.data ?? []].flat() : [];
+  return known.find(({ id }) => id === chosen?.id) ?? chosen;
 }
 
 /** The code from the app on his phone, by which he was found, proves him too. */
-async function proofOf({ asksProof }: MemberSearch, member: Member, text: string): Promise<Proof> {
+async function proofOf({ needsProof }: MemberSearch, member: Member, text: string): Promise<Proof> {
   if (member.dtmMember) {
     rememberProof('qryMember', member, { way: 'memberPayCheckDynCode', text });
     return 'proved';
   }
-  if (asksProof && provesAtLookup(member)) return initMemberCheckModal('qryMember', member);
+  if (needsProof?.(member)) return initMemberCheckModal('qryMember', member);
   return isProved('qryMember', member) ? 'proved' : 'notAsked';
 }

@@ -35,7 +35,7 @@ afterEach(() => {
 
 test('a bound card names its book; one that the store refuses names none', async () => {
   answers = { readMemberRfCard: card('0', 'book-2') };
-  expect(await readMemberRfCard({ id: 'm1' }, '0012')).toBe('book-2');
+  expect(await readMemberRfCard({ id: 'm1' }, '0012')).toMatchObject({ msAcctBookDefId: 'book-2' });
   answers = { readMemberRfCard: { result: 'error', info: '卡已挂失' } };
   expect(await readMemberRfCard({ id: 'm1' }, '0012')).toBeNull();
   expect(messageBoxes.map(({ text }) => text)).toEqual(['卡已挂失']);
@@ -50,10 +50,19 @@ test('a new card is bound by its printed number, and after no answer not bound a
   answers = { readMemberRfCard: card('0', 'book-2') };
   expect(bind('6001')).toBeUndefined();
   endTextQuestion('6001');
-  expect(await book).toBe('book-2');
+  expect(await book).toMatchObject({ msAcctBookDefId: 'book-2' });
   expect(calls).toEqual([
     'readMemberRfCard,m1,0012',
     'bindMemberRfCard,m1,6001,rf-1',
     'readMemberRfCard,m1,0012',
   ]);
+});
+
+test('a new card for a book that is still to be opened is left to its top-up', async () => {
+  answers = { readMemberRfCard: card('1') };
+  const read = readMemberRfCard({ id: 'm1' }, '0012', true);
+  expect(askedText.value?.check('6001')).toBeUndefined();
+  endTextQuestion('6001');
+  expect(await read).toEqual({ cardNo: '6001', cardSeq: 'rf-1', msAcctBookDefId: '' });
+  expect(calls).toEqual(['readMemberRfCard,m1,0012']);
 });

@@ -1,40 +1,52 @@
 /** A member's card that a reader has read. It stands for one of his books of stored value. */
 import type { Member } from '@/backend/contract/member';
+import type { MemberRfCard } from '@/backend/contract/ms-member-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { askText } from '@/global/ask-text';
 import { MEMBERS } from './store-members';
 
+/** Its numbers and the book that it pays from, which it may not have yet. */
+export type RfCard = Omit<MemberRfCard, 'needBindCard'>;
+
 /**
- * The id of the book's definition. A card that nobody has bound yet is bound to the member first, by its printed
- * number. Null: the store refuses the card, or the cashier has given it up.
+ * A card that nobody has bound yet is bound to the member first, by its printed number; where its book is still to be
+ * opened, that is left to whoever opens it. Null: the store refuses the card, or the cashier has given it up.
  */
-export async function readMemberRfCard({ id }: Member, cardNo: string): Promise<string | null> {
+export async function readMemberRfCard(
+  { id }: Member,
+  cardNo: string,
+  opensBook = false,
+): Promise<RfCard | null> {
   const read = () => answerTo([MEMBERS, 'readMemberRfCard', id, cardNo]);
   const first = read();
   if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first), kind: 'error' });
   if (first.end !== 'done' || !first.data) return null;
-  const { needBindCard, cardSeq, msAcctBookDefId } = first.data;
-  if (needBindCard !== '1') return msAcctBookDefId;
+  const { needBindCard, cardSeq } = first.data;
+  if (needBindCard !== '1') return first.data;
 
-  let book: string | null = null;
+  let card: RfCard | null = null;
   let unanswered = false;
   function bind(typedNo: string): string | undefined {
     if (!typedNo) return '请输入会员实体卡号!';
+    if (opensBook) {
+      card = { cardNo: typedNo, cardSeq, msAcctBookDefId: '' };
+      return undefined;
+    }
     if (unanswered) {
       // Nobody knows what became of the binding before: the card itself tells.
       const now = read();
       if (now.end !== 'done') return refusalIn(now) ?? undefined;
       if (now.data?.needBindCard !== '1') {
-        book = now.data?.msAcctBookDefId ?? null;
+        card = now.data;
         return undefined;
       }
     }
     const bound = answerTo([MEMBERS, 'bindMemberRfCard', id, typedNo, cardSeq]);
     unanswered = bound.end === 'unknown';
-    if (bound.end === 'done') book = bound.data?.msAcctBookDefId ?? null;
+    if (bound.end === 'done') card = bound.data;
     return refusalIn(bound) ?? undefined;
   }
   await askText({ title: '绑定会员实体卡', placeholder: '请输入会员实体卡号', check: bind });
-  return book;
+  return card;
 }

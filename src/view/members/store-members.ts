@@ -8,3 +8,7 @@ export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 /** The store asks the back office first. */
 export const lookUp = (text: string): Answer<Member | Member[]> =>
   answerTo([MEMBERS, 'queryMsMemberByConditionSync', text, setting('posSalesMemberCheck')]);
+
+/** The member who was chosen from a list. */
+export const lookUpAgain = ({ id }: Member): Answer<Member | Member[]> =>
+  answerTo([MEMBERS, 'queryMsMemberByConditionSync', id, false]);

@@ -68,9 +68,7 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     countSalesMemberPointAmount: (_member, _due, points) => worthOfPoints(points) / YUAN,
     queryMemberCreditRmainderMoney: (memberId) => ({ remainderMoney: creditToRepay(db, memberId) }),
     readMemberRfCard: (memberId, cardNo) => readRfCard(db, memberId, cardNo),
-    bindMemberRfCard: (memberId, typedNo, cardSeq) => ({
-      msAcctBookDefId: bindRfCard(db, memberId, typedNo, cardSeq),
-    }),
+    bindMemberRfCard: (memberId, typedNo, cardSeq) => bindRfCard(db, memberId, typedNo, cardSeq),
 
     getMsMemberLinkman: (mobile) => contactChoices(db, memberByMobile(db, mobile).id),
     getMsMemberLinkman2: (mobile) => {

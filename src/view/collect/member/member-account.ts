@@ -2,6 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -10,6 +11,7 @@ import { askText, type TextQuestion } from '@/global/ask-text';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { isProved } from '@/global/member-proof/proofs';
 import { renewMsMember, setMsMember } from '@/services/people/current-member';
+import { member as notifyMember } from '@/services/people/notifications';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
 import { lookUp, MEMBERS } from '@/view/members/store-members';
@@ -20,6 +22,7 @@ import { mayChangeMember } from './serve-member';
 export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
   const member = await openMemberForm({ mobile });
   if (!member) return;
+  welcome(member);
   const isServed = await mayChangeMember(sale);
   if (isServed) setMsMember(member, { proved: isProved('qryMember', member) });
   const sellsTopUps = app.funConfig.isNeedMemberCard && setting('isNeedMemberCardRechange');
@@ -30,6 +33,20 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
   const offer = { text: '是否马上充值？', confirm: '马上充值', cancel: '返回收银' };
   if (await agreesTo({ title: '新增成功', kind: 'success', ...offer }))
     runOperation('redirectPath', '/pay/recharge');
+}
+
+function welcome({ no, name, mobile }: Member): void {
+  if (!mobile) return;
+  const { shopCode = '', shopName = '' } = app.currentUser ?? {};
+  notifyMember(mobile, 'registerMember_notice', {
+    memberName: name || '会员',
+    memberNo: no,
+    memberMobileNo: mobile,
+    operTime: dateTimeNow(),
+    shopNo: shopCode,
+    shopName: shopName || '门店',
+    YK_SHOP_NAME_FOR_SMS: shopName || '门店',
+  });
 }
 
 /** In a service sale a mobile is enough. */

@@ -21,8 +21,8 @@ const served = () => [app.msMember?.no, app.msMember?.levelId, app.superMemberId
 const nobody = [undefined, undefined, ''];
 
 const choose = (place: number) => async () => {
-  await vi.waitFor(() => expect(offeredMembers.value).toHaveLength(2));
-  endMemberChoice(offeredMembers.value![place]);
+  await vi.waitFor(() => expect(offeredMembers.value).toMatchObject({ members: { length: 2 } }));
+  endMemberChoice(offeredMembers.value!.members[place]);
 };
 const prove = (how?: 'proved' | 'ordinary') => async () => {
   await vi.waitFor(() => expect(askedProof.value?.use).toBe('qryMember'));

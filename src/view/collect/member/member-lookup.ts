@@ -1,17 +1,20 @@
 /** The member of the sale is looked for by what was typed or scanned into one of his fields. */
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
-import { functionOf } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
-import { runWithRight } from '@/global/authorisation';
-import { isBarred } from '@/global/quick-keys';
-import { shortened, ToCDB } from '@/services/goods/codes';
-import { setMsMember } from '@/services/people/current-member';
-import { type MemberSearch, searchMember } from '@/view/members/member-search';
-import { lookUp, MEMBERS } from '@/view/members/store-members';
+import { ToCDB } from '@/services/goods/codes';
+import { provesAtLookup, setMsMember } from '@/services/people/current-member';
+import {
+  frozenInList,
+  type MemberFound,
+  type MemberSearch,
+  searchMember,
+} from '@/view/members/member-search';
+import { offerRegistration } from '@/view/members/offer-registration';
+import { lookUp, lookUpAgain, MEMBERS } from '@/view/members/store-members';
 import type { Cashier } from '../cashier';
 import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
@@ -33,52 +36,41 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
     const answered = () => {
       memberSearch.text = '';
     };
-    await searchMember(searchFor(sale, scanned, answered), text);
+    const found = await searchMember(searchFor(sale, answered), text);
+    // Goods that were scanned into the member field: whoever is served stays.
+    if (found.end === 'nobody' && scanned && isForCart(scanned)) lateCodes.push(scanned);
+    else serve(sale, found, text);
   }
 }
 
 /** The customer of the last sale, who was known a moment ago: nobody asks him for a proof. */
-export const serveAgain = ({ sale }: Cashier, mobile: string): Promise<void> =>
-  searchMember({ ...searchFor(sale, '', () => {}), asksProof: false }, mobile);
-
-function searchFor(sale: Sale, scanned: string, answered: () => void): MemberSearch {
-  return {
-    ask(text) {
-      // What the till knows of its own member is enough to find him once more.
-      const answer =
-        text === app.msMember?.mobile
-          ? answerTo([MEMBERS, 'queryMsMemberByCondition', text, setting('posSalesMemberCheck')])
-          : lookUp(text);
-      answered();
-      return answer;
-    },
-    refusal: (member) => (mayBuyGoods(sale, member) ? null : notSoldTo),
-    asksProof: true,
-    nobody(text) {
-      // Goods that were scanned into the member field: whoever is served stays.
-      if (scanned && isForCart(scanned)) lateCodes.push(scanned);
-      else {
-        setMsMember(null);
-        offerRegistration(sale, text);
-      }
-    },
-    taken: (member, proof) => setMsMember(member, { proved: proof === 'proved' }),
-  };
+export async function serveAgain({ sale }: Cashier, mobile: string): Promise<void> {
+  serve(sale, await searchMember({ ...searchFor(sale), needsProof: undefined }, mobile), mobile);
 }
 
-async function offerRegistration(sale: Sale, text: string): Promise<void> {
-  if (sale.mode === 'service' && setting('potentialMember') && /^\d{11}$/.test(text)) {
-    await addPotentialMember(text);
-    return;
-  }
-  const told = { title: '操作提示', kind: 'warning' } as const;
-  const sought = shortened(text, 30);
-  const { entry } = functionOf('newMsMemberAdd');
-  if (!app.usableTokenList.includes(entry.name) || isBarred(entry)) {
-    showBox({ ...told, text: `未找到该会员信息！\n${sought}` });
-    return;
-  }
-  const offer = { confirm: '新增会员', cancel: '取消' };
-  const adds = await agreesTo({ ...told, ...offer, text: `未找到会员信息！\n${sought}` });
-  if (adds) runWithRight(entry.name, () => newMsMemberAdd(sale, text));
+function serve(sale: Sale, { end, member, proof }: MemberFound, text: string): void {
+  setMsMember(member, { proved: proof === 'proved' });
+  if (end === 'nobody') registerCustomer(sale, text);
+}
+
+const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
+  ask(text) {
+    // What the till knows of its own member is enough to find him once more.
+    const answer =
+      text === app.msMember?.mobile
+        ? answerTo([MEMBERS, 'queryMsMemberByCondition', text, setting('posSalesMemberCheck')])
+        : lookUp(text);
+    answered();
+    return answer;
+  },
+  askAgain: lookUpAgain,
+  refusal: (member, isChosen) =>
+    frozenInList(member, isChosen) ?? (mayBuyGoods(sale, member) ? null : notSoldTo),
+  needsProof: provesAtLookup,
+});
+
+function registerCustomer(sale: Sale, text: string): void {
+  if (sale.mode === 'service' && setting('potentialMember') && /^\d{11}$/.test(text))
+    addPotentialMember(text);
+  else offerRegistration(text, '未找到该会员信息！', () => newMsMemberAdd(sale, text));
 }

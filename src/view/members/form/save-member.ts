@@ -1,14 +1,10 @@
 /** From the filled form to the store: the checks, the question, the member's proof, and what follows for him. */
 import type { Member } from '@/backend/contract/member';
-import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat, dateTimeNow } from '@/core/dates';
+import { datafomat } from '@/core/dates';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { dealMemberTicketSms } from '@/global/coupon-notices';
-import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById } from '@/services/people/current-member';
-import { member as notifyMember } from '@/services/people/notifications';
 import { lookUp } from '../store-members';
 import { type AskedMobile, askAboutMobile, missesIntroducer, provesMobile } from './form-checks';
 import { change, draftRefusal, type MemberDraft, type Refusal, registration } from './member-record';
@@ -72,7 +68,7 @@ function sendAgain(draft: MemberDraft, state: SavingState, send: Sending): SaveE
   if (!draft.known) {
     const found = registeredWith(draft.record.mobile);
     if (found === 'unknown') return unanswered(draft);
-    if (found) return { saved: welcomed(found) };
+    if (found) return { saved: found };
   }
   return settle(draft, state, send);
 }
@@ -108,27 +104,6 @@ function settle(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd 
   if (refusal) return refusedAt('first', 'mobile', refusal);
 
   const saved = queryMsMemberById(id) ?? { ...known, id, name: record.name, mobile: record.mobile };
-  if (!known) return { saved: welcomed(saved) };
-  tellInPassing('修改会员信息成功');
+  if (known) tellInPassing('修改会员信息成功');
   return { saved };
-}
-
-/** What a registration brings for the member himself, whoever he is served as. */
-function welcomed(member: Member): Member {
-  const { id, no, name, mobile } = member;
-  addSalesGrantPermissionsRecord('memberAdd', id);
-  if (mobile) {
-    const shop = app.currentUser;
-    notifyMember(mobile, 'registerMember_notice', {
-      memberName: name || '会员',
-      memberNo: no,
-      memberMobileNo: mobile,
-      operTime: dateTimeNow(),
-      shopNo: shop?.shopCode ?? '',
-      shopName: shop?.shopName || '门店',
-      YK_SHOP_NAME_FOR_SMS: shop?.shopName || '门店',
-    });
-  }
-  dealMemberTicketSms(id, 'regist', 'Y', id);
-  return member;
 }

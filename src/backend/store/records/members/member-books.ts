@@ -106,12 +106,13 @@ export function readRfCard(db: Db, memberId: string, cardNo: string): MemberRfCa
 }
 
 /** Binds a card to the first book from which its member can pay; who types its printed number has it in his hands. */
-export function bindRfCard(db: Db, memberId: string, typedNo: string, cardSeq: string): string {
-  const { printedNo, bookId } = cardOf(db, memberId, 'cardSeq', cardSeq);
+export function bindRfCard(db: Db, memberId: string, typedNo: string, cardSeq: string): MemberRfCard {
+  const { printedNo, bookId, cardNo } = cardOf(db, memberId, 'cardSeq', cardSeq);
   if (typedNo !== printedNo) throw new Refusal('卡号与实体卡不符');
-  if (bookId) return bookId;
-  const [book] = usableBooks(db, memberId);
-  if (!book) throw new Refusal('该会员没有可绑定的储值卡');
-  change(db, 'update rfCard set bookId = ? where cardSeq = ?', book.id, cardSeq);
-  return book.id;
+  if (!bookId) {
+    const [book] = usableBooks(db, memberId);
+    if (!book) throw new Refusal('该会员没有可绑定的储值卡');
+    change(db, 'update rfCard set bookId = ? where cardSeq = ?', book.id, cardSeq);
+  }
+  return readRfCard(db, memberId, cardNo);
 }

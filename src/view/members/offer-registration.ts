@@ -1,0 +1,25 @@
+/** Nobody answers to what was typed: he can become a member, where the shop and the operator's rights allow it. */
+import { app } from '@/core/application';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { functionOf } from '@/core/screen/shortcuts';
+import { runWithRight } from '@/global/authorisation';
+import { isBarred } from '@/global/quick-keys';
+import { shortened } from '@/services/goods/codes';
+
+/** `nobody` is told where nothing is offered. `register` runs with the right to register members, which may be lent. */
+export async function offerRegistration(
+  text: string,
+  nobody: string,
+  register: () => unknown,
+): Promise<void> {
+  const told = { title: '操作提示', kind: 'warning' } as const;
+  const sought = shortened(text, 30);
+  const { entry } = functionOf('newMsMemberAdd');
+  if (!app.usableTokenList.includes(entry.name) || isBarred(entry)) {
+    showBox({ ...told, text: `${nobody}\n${sought}` });
+    return;
+  }
+  const offer = { confirm: '新增会员', cancel: '取消' };
+  const adds = await agreesTo({ ...told, ...offer, text: `未找到会员信息！\n${sought}` });
+  if (adds) runWithRight(entry.name, register);
+}
