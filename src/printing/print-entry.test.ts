@@ -215,18 +215,30 @@ test.each([
     printerPos({ ...sale, paytype: 'wxpay' });
     await settled();
     expect(lines()).toEqual(['[drawer 0 25 250]']);
-    expect(messageBoxes.map((box) => box.text)).toEqual([expect.stringContaining('小票模板“sales”有误')]);
+    expect(messageBoxes.map((box) => box.text)).toEqual([expect.stringContaining('“销售小票”的模板有误')]);
   },
 );
 
-test('nothing prints and nobody is disturbed without an operator, or where the shop has no such slip', async () => {
+test('a slip that the shop has no template for is told once a day; what was paid in cash opens the drawer', async () => {
   const { printerPos, lines } = till();
-  printerPos(sale, 'card');
-  await settled();
+  const told = async () => {
+    printerPos(sale, 'card');
+    await settled();
+    const texts = messageBoxes.map(({ text }) => text);
+    for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
+    await settled();
+    return texts;
+  };
+  expect([await told(), await told()]).toEqual([[expect.stringContaining('没有“礼金卡小票”的模板')], []]);
+  vi.setSystemTime(Date.now() + 24 * 3600 * 1000);
+  expect(await told()).toHaveLength(1);
+  expect(lines()).toEqual(Array(3).fill('[drawer 0 25 250]'));
+});
+
+test('nothing prints and nobody is disturbed without an operator', async () => {
+  const { printerPos, lines } = till();
   sessionStorage.clear();
   printerPos(sale);
   await settled();
-  // What was paid in cash still opens the drawer.
-  expect(lines()).toEqual(['[drawer 0 25 250]']);
-  expect(messageBoxes).toEqual([]);
+  expect([lines(), messageBoxes]).toEqual([[], []]);
 });

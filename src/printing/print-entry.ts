@@ -1,7 +1,7 @@
 /** The one entry through which every screen prints its slips. */
 import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
-import { dateFormat } from '@/core/dates';
+import { dateFormat, daysAgo } from '@/core/dates';
 import { type BoxHandle, showBox } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
 import { newPicturePreparation } from './commands/slip-pictures';
@@ -35,8 +35,6 @@ export interface PrinterService {
 }
 
 interface Slip {
-  /** The template's name and its text. */
-  name: string;
   template: string;
   data: PrintData;
   kind: string;
@@ -54,6 +52,8 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   const usbPrinter = newUsbReceiptPrinter(usb);
   const systemPrinter = newSystemReceiptPrinter(system);
   let notice: BoxHandle | null = null;
+  /** Kinds without a template, and the day on which that was told. */
+  const missing = new Map<string, string>();
 
   /** The printer that the shop has chosen; the system's where the direct one is missing. */
   function receiptPrinter(): ReceiptPrinter {
@@ -84,6 +84,14 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     });
   }
 
+  /** Some shops do without a slip: they hear of it once a day. */
+  function tellMissing(kind: string): void {
+    const today = daysAgo(0);
+    if (notice || missing.get(kind) === today) return;
+    missing.set(kind, today);
+    tellCashier(`没有“${slipKind(kind).name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);
+  }
+
   async function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Promise<Uint8Array[]> {
     const settings = readSlipSettings();
     const variables = tplOption(data, kind, { user, settings, lookups, now: dateFormat() });
@@ -95,13 +103,11 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
 
   function print(slip: Slip): void {
     const printer = receiptPrinter();
-    const { printedAgainAt } = slipKind(slip.kind);
+    const { name, printedAgainAt } = slipKind(slip.kind);
     const again = printedAgainAt ? `到“${printedAgainAt}”重新打印` : '重新打印';
     const content = layOut(slip, printer.withDriver).catch((failure) => {
       console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
-      tellCashier(
-        `小票模板“${slip.name}”有误，没有打印小票，单据已经保存。请联系管理员修复模板，再重新打印。`,
-      );
+      tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板，再重新打印。`);
       // The customer gets his change all the same.
       return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
     });
@@ -120,7 +126,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   return {
     async printSample(data, kind, template) {
       const printer = receiptPrinter();
-      const slip = { name: kind, template, kind, user: operator(), data: ownCopy(data) };
+      const slip = { template, kind, user: operator(), data: ownCopy(data) };
       const bytes = await layOut(slip, printer.withDriver);
       await printer.inTurn(() => printer.send(bytes));
     },
@@ -128,11 +134,11 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
       try {
         const user = operator();
         const kind = tplType || 'sales';
-        const name = slipKind(kind).template ?? kind;
-        const template = templateText(name);
-        if (template) print({ name, template, kind, user, data: ownCopy(data) });
+        const template = templateText(slipKind(kind).template ?? kind);
+        if (template) print({ template, kind, user, data: ownCopy(data) });
         else {
           console.error('打印失败,打印模板数据不存在');
+          tellMissing(kind);
           if (paidInCash(data)) cashDrwa();
         }
       } catch (failure) {

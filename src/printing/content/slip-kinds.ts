@@ -17,6 +17,8 @@ export interface TemplateRule {
 }
 
 export interface SlipKind {
+  /** As the shop calls it. */
+  name: string;
   /** The kind whose template it shares. */
   template?: string;
   /** Parameter of the remark that the shop prints under it; null for none, two for the two kinds of pre-sale. */
@@ -55,13 +57,14 @@ const deliveryRules: TemplateRule[] = [
   { remove: ['logisticsCompany', 'logisticsBill', 'deliveryModeName'] },
 ];
 
-const plain: SlipKind = { remark: 'pos.print.remark', balances: [], rules: deliveryRules };
+const plain: Omit<SlipKind, 'name'> = { remark: 'pos.print.remark', balances: [], rules: deliveryRules };
 
 const goodsBooks = ['GDL', 'BDL', 'KDL', 'DDL', 'ALL', 'CMM'];
 const serviceBooks = ['SDL', 'ALL', 'CMM'];
 
-const kinds: Record<string, Partial<SlipKind>> = {
+const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
   sales: {
+    name: '销售小票',
     balances: goodsBooks,
     retailPrices: true,
     hidesTotals: true,
@@ -70,8 +73,9 @@ const kinds: Record<string, Partial<SlipKind>> = {
     giftCardBalances: true,
     points: 'sale',
   },
-  reSales: { points: 'sale' },
+  reSales: { name: '重打印小票', points: 'sale' },
   returnsales: {
+    name: '退货小票',
     remark: 'pos.print.returnsalesRemark',
     balances: goodsBooks,
     retailPrices: true,
@@ -80,11 +84,12 @@ const kinds: Record<string, Partial<SlipKind>> = {
     moneyBack: true,
     points: 'sale',
   },
-  sendhome: { remark: null, retailPrices: true, hidesTotals: true, hidesPayLines: true },
-  takeout: { remark: null, giftCardBalances: true },
-  takeout_cancel: { template: 'takeout', remark: null, moneyBack: true },
-  ticket: { remark: 'pos.print.ticketRemark' },
+  sendhome: { name: '派送单', remark: null, retailPrices: true, hidesTotals: true, hidesPayLines: true },
+  takeout: { name: '提取单', remark: null, giftCardBalances: true },
+  takeout_cancel: { name: '提取取消单', template: 'takeout', remark: null, moneyBack: true },
+  ticket: { name: '赠券小票', remark: 'pos.print.ticketRemark' },
   voucher: {
+    name: '充值凭证',
     remark: 'pos.print.recharge.remark',
     rules: [
       {
@@ -95,17 +100,19 @@ const kinds: Record<string, Partial<SlipKind>> = {
       },
     ],
   },
-  rechargeReturn: { template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
-  card: { expectsPayWays: true, markedOnTop: true },
-  credit: { markedOnTop: true },
+  rechargeReturn: { name: '充值退款凭证', template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
+  card: { name: '礼金卡小票', expectsPayWays: true, markedOnTop: true },
+  credit: { name: '赊账还款凭证', markedOnTop: true },
   demand: {
+    name: '缴款单',
     printedAgainAt: '缴款交接',
     rules: [
       { when: ({ demandMoneyShowFlag }) => !demandMoneyShowFlag, remove: ['demandTotal', 'salesTotal'] },
     ],
   },
-  exchangesales: { remark: 'pos.print.exchangeRemark' },
+  exchangesales: { name: '换货小票', remark: 'pos.print.exchangeRemark' },
   goodsExchange: {
+    name: '退换货小票',
     remark: 'pos.print.exchangeRemark',
     retailPrices: true,
     hidesPayLines: true,
@@ -124,9 +131,10 @@ const kinds: Record<string, Partial<SlipKind>> = {
       { remove: ['paytype'], set: { exchangeDifference: { as: '差额收款', row: true } } },
     ],
   },
-  deposit: { remark: 'pos.print.deposit.remark' },
-  depositPick: { remark: 'pos.print.pick.remark' },
+  deposit: { name: '寄存小票', remark: 'pos.print.deposit.remark' },
+  depositPick: { name: '寄存取货小票', remark: 'pos.print.pick.remark' },
   presales: {
+    name: '预售订单小票',
     remark: { preActivity: 'pos.print.preactivity.remark', preGoods: 'pos.print.pregoods.remark' },
     balances: goodsBooks,
     retailPrices: true,
@@ -139,6 +147,7 @@ const kinds: Record<string, Partial<SlipKind>> = {
     ],
   },
   orderpresales: {
+    name: '预售出单小票',
     balances: goodsBooks,
     retailPrices: true,
     expectsPayWays: true,
@@ -160,16 +169,19 @@ const kinds: Record<string, Partial<SlipKind>> = {
     ],
   },
   refundpresales: {
+    name: '预售退款小票',
     remark: null,
     retailPrices: true,
     moneyBack: true,
     rules: [{ when: earlyAccess, remove: ['goodsMoney', 'payMoney'] }],
   },
   prepick: {
+    name: '预售提货单',
     remark: { preActivity: 'pos.print.preactivitypick.remark', preGoods: 'pos.print.pregoodspick.remark' },
   },
-  withdraw: { remark: null },
+  withdraw: { name: '积分提现凭证', remark: null },
   o2osales: {
+    name: '线上订单小票',
     retailPrices: true,
     hidesTotals: true,
     hidesPayLines: true,
@@ -189,14 +201,14 @@ const kinds: Record<string, Partial<SlipKind>> = {
       },
     ],
   },
-  service: { balances: serviceBooks, expectsPayWays: true },
-  servicecard: { markedOnTop: true },
-  servicecardRevoke: { markedOnTop: true },
-  servicerefundcard: { balances: serviceBooks },
-  supermember: { balances: ['ALL', 'CMM'], expectsPayWays: true },
+  service: { name: '服务购卡凭证', balances: serviceBooks, expectsPayWays: true },
+  servicecard: { name: '服务消费凭证', markedOnTop: true },
+  servicecardRevoke: { name: '服务撤销凭证', markedOnTop: true },
+  servicerefundcard: { name: '服务退卡凭证', balances: serviceBooks },
+  supermember: { name: '超级会员凭证', balances: ['ALL', 'CMM'], expectsPayWays: true },
 };
 
 /** A kind that the table doesn't name has nothing special. */
-export const slipKind = (tplType: string): SlipKind => ({ ...plain, ...kinds[tplType] });
+export const slipKind = (tplType: string): SlipKind => ({ ...plain, name: tplType, ...kinds[tplType] });
 
 export const slipKindNames = Object.keys(kinds);

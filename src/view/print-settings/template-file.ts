@@ -24,6 +24,20 @@ export const fieldsOf = (section: unknown): string[] => [
   ...new Set(itemsOf(section).flatMap((item) => Object.keys(item))),
 ];
 
+/** What the fields of a line on paper are for. */
+export const fieldTexts: Record<string, string> = {
+  name: '内容',
+  as: '标签',
+  mark: '标签后的符号',
+  show: '显示标签',
+  isPrintStatus: '打印',
+  row: '与下一项同行',
+  size: '字号',
+  align: '对齐',
+  type: '类型',
+  line: '换行',
+};
+
 /** On or off in every item that has it. */
 export const isSwitch = (section: unknown, field: string): boolean => {
   const values = itemsOf(section).flatMap((item) => (Object.hasOwn(item, field) ? [item[field]] : []));
