@@ -125,8 +125,9 @@ test('a finished sale is sent home, its delivery changed, and given up', async (
   await split.getByText('门店配送 2').waitFor();
   await press('ArrowLeft');
   await split.getByText('门店配送 1').waitFor();
-  // Goods that are scanned here are no quantity.
+  // Goods that are scanned here are no quantity, and have no cart to wait for.
   await scan('6999010300016');
+  await page.getByText('没有录入 6999010300016').waitFor();
   await press('F8');
   await page.getByText('是否确定修改配送信息？').waitFor();
   await press('Enter');
@@ -165,8 +166,16 @@ test('finished sales go home together, and their freight is paid by phone', asyn
   await page.getByPlaceholder('会员手机').fill('139');
   await press('Control+F5');
   await page.getByText('请先选择销售单').waitFor();
-  await press('Enter', 'Space', 'ArrowDown', 'Space', 'Enter');
-  await dialog('send_home_model').waitFor();
+  await press('Enter', 'Space', 'ArrowDown', 'Space');
+  // A number that is typed is looked for, and hides what is ticked: nothing is made of that yet.
+  const chosen = await page.getByRole('heading', { name: '销售单' }).innerText();
+  await page.getByPlaceholder('扫描或输入单号').fill(chosen.split(' ')[1]!);
+  await press('Enter');
+  expect(await dialog('send_home_model').count()).toBe(0);
+  await press('Escape', 'Enter');
+  await dialog('send_home_model')
+    .getByText(/销售单 \d+、\d+，共 \d+ 件/)
+    .waitFor();
   await press('ArrowDown', 'Enter');
   await expect.poll(due).toBe('6.00');
   await press('F2');

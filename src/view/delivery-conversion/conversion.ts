@@ -60,6 +60,16 @@ function deliveryScreen(sales: GoodsSales[], lines: DeliveredLine[], member: Mem
   };
 }
 
+const namedSales = 3;
+
+/** Which sales it is made of, and how much of them can be sent. */
+export function sentText({ sales, screen }: Conversion): string {
+  const numbers = sales.slice(0, namedSales).map(({ salesNo }) => salesNo);
+  const others = sales.length > namedSales ? `等${sales.length}张` : '';
+  const units = screen.lines().reduce((sum, { salesNumber }) => sum + salesNumber, 0);
+  return `销售单 ${numbers.join('、')}${others}，共 ${Number(units.toFixed(3))} 件`;
+}
+
 /** What speaks against a conversion, and what stands above it. */
 export interface Missing {
   text: string;

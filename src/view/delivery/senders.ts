@@ -18,14 +18,15 @@ export interface Sender {
   weight: string;
 }
 
+/** Nothing is known of a courier yet, nor of the parcel that he weighs. */
+export const noCourier = { courier: null, logisticsBill: '', weight: '' };
+
 export const newSender = (subject: DeliverySubject | undefined, isTaday: DeliveryDay): Sender => ({
   deliveryMode: subject?.value ?? '',
   name: subject?.name ?? '',
   isTaday,
   expectationSendTime: '',
-  courier: null,
-  logisticsBill: '',
-  weight: '',
+  ...noCourier,
 });
 
 /** The hour that was agreed on, as the cashier reads it. */

@@ -18,12 +18,15 @@ export function withSentUnits<L extends { goodsId: string }>(
   lines: readonly L[],
   delivery: Delivery | null,
 ): (L & Partial<DeliveredLine>)[] {
-  const rows = new Map(delivery?.split?.rows.map((row) => [row.place, row]));
+  const { split } = delivery ?? {};
+  if (!split) return [...lines];
+  const rows = new Map(split.rows.map((row) => [row.place, row]));
   return lines.map((line, place) => {
-    const row = rows.get(place);
-    if (!row) return line;
-    const { shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity } = row;
     const deliveryIndex = `${line.goodsId}${place}`;
+    const row = rows.get(place);
+    // Nobody brings a coupon.
+    if (!row) return { ...line, deliveryIndex };
+    const { shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity } = row;
     return { ...line, deliveryIndex, shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity };
   });
 }
