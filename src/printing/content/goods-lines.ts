@@ -6,8 +6,8 @@ import type {
   Figure,
   NamedGoods,
   PickLine,
-  PrintData,
   PrintGoodsLine,
+  SlipData,
 } from './print-data';
 import type { SlipSettings } from './slip-settings';
 import {
@@ -32,7 +32,7 @@ export interface SlipContext {
 }
 
 /** The goods sold, their freight, and how many coupons the sale gives away. */
-export function soldGoods(data: PrintData, slip: SlipContext): string[] {
+export function soldGoods(data: SlipData, slip: SlipContext): string[] {
   if (!data.goodsList) return [];
   return [
     ...(isGrouped(slip) ? byGuide(data.goodsList, slip) : inOrder(data.goodsList, slip)),
@@ -42,7 +42,7 @@ export function soldGoods(data: PrintData, slip: SlipContext): string[] {
 }
 
 /** The pieces sold; coupons and discounts count unless the shop says no. */
-export function goodsCount({ goodsList = [] }: PrintData, { countPromotionTicket }: SlipSettings): number {
+export function goodsCount({ goodsList = [] }: SlipData, { countPromotionTicket }: SlipSettings): number {
   const counted = goodsList.filter(
     ({ ticketId, dealPrice }) => countPromotionTicket || (!ticketId && Number(dealPrice) >= 0),
   );
@@ -50,7 +50,7 @@ export function goodsCount({ goodsList = [] }: PrintData, { countPromotionTicket
 }
 
 /** What the printed goods would cost at retail prices. */
-export function retailTotal({ goodsList = [] }: PrintData, slip: SlipContext): number {
+export function retailTotal({ goodsList = [] }: SlipData, slip: SlipContext): number {
   const printed = isGrouped(slip) ? goodsList.filter(({ ticketFlag }) => !ticketFlag) : goodsList;
   return printed.reduce((sum, line) => sum + lineAmount(line.salesNumber, line.salesPrice), 0);
 }
@@ -186,7 +186,7 @@ const goodsCode = (goods: NamedGoods, { printGoodsCode }: SlipSettings): string 
   String(Reflect.get(goods, printGoodsCode) || goods.goodsCode || goods.barCode || '');
 
 function freight(
-  { freightPrice, freightDiscount }: PrintData,
+  { freightPrice, freightDiscount }: SlipData,
   settings: SlipSettings,
   [charged, given] = ['', '-'],
 ): string[] {
@@ -196,7 +196,7 @@ function freight(
   return texts;
 }
 
-function givenCoupons(data: PrintData, { printTicketNumber }: SlipSettings): string[] {
+function givenCoupons(data: SlipData, { printTicketNumber }: SlipSettings): string[] {
   const { ticketTotalNumber = 0, giftCouponsCount = 0 } = data;
   if (!printTicketNumber) return [];
   const given = [
@@ -207,14 +207,14 @@ function givenCoupons(data: PrintData, { printTicketNumber }: SlipSettings): str
 }
 
 /** A take-out tells its freight even when it is 0, unless the record knows of none. */
-export const hasTakeoutFreight = ({ sendGoodsList, freightPrice }: PrintData, tplType: string): boolean =>
+export const hasTakeoutFreight = ({ sendGoodsList, freightPrice }: SlipData, tplType: string): boolean =>
   ['takeout', 'takeout_cancel'].includes(tplType) &&
   sendGoodsList !== undefined &&
   freightPrice !== undefined &&
   Number(freightPrice) >= 0;
 
 /** The goods on their way to the customer. */
-export function sentGoods(data: PrintData, { tplType, settings }: SlipContext): string[] {
+export function sentGoods(data: SlipData, { tplType, settings }: SlipContext): string[] {
   const isCancelled = tplType === 'takeout_cancel';
   const texts = (data.sendGoodsList ?? []).map((goods) => {
     const name = withoutQuotes(plainName(goods, settings));
@@ -228,7 +228,7 @@ export function sentGoods(data: PrintData, { tplType, settings }: SlipContext): 
 
 /** Goods left in the shop, or fetched from there. */
 export function depositedGoods(
-  { goodsNumberList = [], type }: PrintData,
+  { goodsNumberList = [], type }: SlipData,
   { tplType, settings }: SlipContext,
 ): string[] {
   const isDeposited = ({ ticketId, dealPrice }: DepositLine) =>
@@ -250,7 +250,7 @@ export function depositedGoods(
 }
 
 /** Goods of a pre-sale order that the customer fetches. */
-export function pickedGoods({ pickGoodsList = [] }: PrintData, { settings }: SlipContext): string[] {
+export function pickedGoods({ pickGoodsList = [] }: SlipData, { settings }: SlipContext): string[] {
   const lead = lineStart(settings);
   return pickGoodsList.map((line: PickLine) => {
     const bought = plainNumber(line.salesNumber);

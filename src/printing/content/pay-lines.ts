@@ -2,7 +2,7 @@
 
 import { showPayName, transSysDict } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
-import type { Figure, GoodsAccountBook, PaidPart, PayWayName, PrintData, PrintedWays } from './print-data';
+import type { Figure, GoodsAccountBook, PaidPart, PayWayName, PrintedWays, SlipData } from './print-data';
 import { slipKind } from './slip-kinds';
 import type { MemberBalances, SlipLookups } from './slip-lookups';
 import { lineWidth, type SlipSettings } from './slip-settings';
@@ -13,7 +13,7 @@ type Paper = Pick<SlipSettings, 'wide'>;
 /** Label to amount, in the order of printing. Money that goes back is a negative number. */
 export type PayLines = Record<string, Figure>;
 
-export function takingsLines({ demandList = [], shopPayWays = [] }: PrintData): string[] {
+export function takingsLines({ demandList = [], shopPayWays = [] }: SlipData): string[] {
   return demandList
     .filter(({ demandMoneyShowFlag }) => demandMoneyShowFlag !== false)
     .map(({ payType, payName, payMoney, remarks }) => {
@@ -21,7 +21,7 @@ export function takingsLines({ demandList = [], shopPayWays = [] }: PrintData): 
     });
 }
 
-export function giftCardLines({ cardList = [] }: PrintData, settings: SlipSettings): string[] {
+export function giftCardLines({ cardList = [] }: SlipData, settings: SlipSettings): string[] {
   const { wide } = settings;
   return cardList.map(({ cardNo, cardName, amount, giftAmount, totalAmount }) => {
     const name = `${cardNo}${spaces(wide ? 9 : 4)}${cardName}`;
@@ -33,7 +33,7 @@ export function giftCardLines({ cardList = [] }: PrintData, settings: SlipSettin
   });
 }
 
-export function serviceCardLines({ serviceList = [] }: PrintData, settings: SlipSettings): string[] {
+export function serviceCardLines({ serviceList = [] }: SlipData, settings: SlipSettings): string[] {
   return serviceList.map((card, place) => {
     const count = Number(card.cardNumber ?? 1);
     const price = Number(card.transactionPrice ?? 0);
@@ -57,13 +57,13 @@ export function serviceCardLines({ serviceList = [] }: PrintData, settings: Slip
   });
 }
 
-function cardContent({ cardPayType, amount, giftAmount }: NonNullable<PrintData['serviceList']>[number]) {
+function cardContent({ cardPayType, amount, giftAmount }: NonNullable<SlipData['serviceList']>[number]) {
   const content = Number(amount ?? 0) + Number(giftAmount ?? 0);
   if (cardPayType === 'M') return `${moneyText(content)}元`;
   return cardPayType === 'T' ? `${plainNumber(content)}次` : '0';
 }
 
-export const serviceCardCount = ({ serviceList = [] }: PrintData): number =>
+export const serviceCardCount = ({ serviceList = [] }: SlipData): number =>
   serviceList.reduce((count, { cardNumber }) => count + Number(cardNumber ?? 1), 0);
 
 /** Whether the shop and the kind of slip let the balances of such books print. */
@@ -76,7 +76,7 @@ export const canPrintBalance = (tplType: string, settings: SlipSettings): boolea
 /** What is left on the member's card and books; with the shop's switch, only on those that paid. */
 export function balanceLines(
   { msMemberInfo, msAcctBookList = [] }: MemberBalances,
-  { paytype }: PrintData,
+  { paytype }: SlipData,
   tplType: string,
   settings: SlipSettings,
 ): string[] {
@@ -101,7 +101,7 @@ const total = (balance: unknown, gift: unknown) => moneyText(Number(balance ?? 0
 
 /** One line for each pay way, child pay way or member book that paid, and the name of the last pay way. */
 export function payTexts(
-  data: PrintData,
+  data: SlipData,
   tplType: string,
   lookups: SlipLookups,
   paper: Paper,
@@ -145,7 +145,7 @@ export function payTexts(
 type Paid = Exclude<PrintedWays, string>;
 
 /** Pay way to the amount as it prints, or to the parts of which it consists. */
-function paidAmounts({ paytype, receivedPrice, msAcctBookGoodsMoney }: PrintData): Paid {
+function paidAmounts({ paytype, receivedPrice, msAcctBookGoodsMoney }: SlipData): Paid {
   if (!paytype) return { cash: moneyText(receivedPrice) };
   if (typeof paytype === 'string') {
     const fromBooks = Math.max(0, Number(msAcctBookGoodsMoney ?? 0));
@@ -180,7 +180,7 @@ const giftCardPay = '礼金卡支付';
  */
 function addGiftCardBalances(
   lines: PayLines,
-  data: PrintData,
+  data: SlipData,
   tplType: string,
   lookups: SlipLookups,
   paper: Paper,

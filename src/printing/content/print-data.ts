@@ -1,8 +1,9 @@
 /**
- * What a screen hands to the print entry. Which fields count depends on the kind of slip; a field that is
- * absent prints empty or with its default. Amounts are money units unless a comment says otherwise.
+ * What a screen hands to the print entry. Which fields count depends on the kind of slip. Amounts are money units unless
+ * a comment says otherwise. What only prints as it is given stands among the variables alone.
  */
 import type { ShopPayWay } from '@/core/application';
+import type { GivenData } from './print-variables';
 
 /** Some stores send numbers as texts. */
 export type Figure = number | string;
@@ -127,12 +128,12 @@ export interface PackageCoupon {
 
 export type PayWayName = Pick<ShopPayWay, 'type' | 'name' | 'ext2' | 'ext3'>;
 
-export interface PrintData {
-  title?: string;
-  printName?: string;
+/** What the texts of a slip are worked out from. */
+export interface SlipData {
   salesNo?: string;
   /** Date and time as they print; the present time without one. */
   date?: string;
+  printTime?: string;
   isReprint?: boolean;
   /** "reprint" when the units picked up now are already counted as picked. */
   type?: string;
@@ -167,6 +168,7 @@ export interface PrintData {
   returnMemberMoney?: Figure;
   ticketTotalNumber?: number;
   giftCouponsCount?: number;
+  ticketMoney?: Figure;
   goodsMoney?: Figure;
   payMoney?: Figure;
   payBalance?: Figure;
@@ -175,12 +177,13 @@ export interface PrintData {
   refundAmount?: Figure;
   salesAmount?: Figure;
   exchangeDifference?: Figure;
+  /** In yuan. */
+  voucherPrice?: Figure;
 
   user?: string;
   guider?: string;
   cashier?: string;
   refundUser?: string;
-  userName?: string;
 
   memberId?: string | false | null;
   memberNo?: string;
@@ -189,102 +192,17 @@ export interface PrintData {
   remainPointTotal?: Figure;
   /** Points taken back by a return, and what is left. */
   point?: { memberPoint?: Figure; memberPointTotal?: Figure };
-  mobile?: string;
+  points?: Figure;
 
   remark?: string;
   printRemarks?: string;
   stockUpRemarks?: string;
-  salesRemarks?: string;
-  reprintRemark?: string;
-  depositInfo?: string;
-  footerInfo?: string;
-  phone?: string;
   url?: string;
-
-  sendHomeTime?: string;
-  receivePersonName?: string;
-  receivePersonMoblie?: string;
-  wholeAdress?: string;
-  logisticsInfo?: string;
-  logisticsCompany?: string;
-  logisticsBill?: string;
-  deliveryMode?: string;
-  deliveryModeName?: string;
-  logisticsSendTypeName?: string;
-  dockingWay?: string;
+  ticketId?: string;
   deliveryType?: string;
-  deliveryTypeName?: string;
-  deliveryOperator?: string;
-  pickSalesNo?: string;
-
   preSalesActivityType?: string;
   preSalesId?: string;
-  refundSalesId?: string;
-  oriSalesNo?: string;
   exchangeNo?: string;
-  exchangeNum?: Figure;
-
-  ticketId?: string;
-  ticketName?: string;
-  ticketMoney?: Figure;
-  ticketInfo?: string;
-  ticketTime?: string;
-
-  operType?: string;
-  acctOperType?: string;
-  /** In yuan. */
-  voucherPrice?: Figure;
-  /** In yuan. */
-  balance?: Figure;
-  paySeq?: string;
-  serverName?: string;
-  cardNo?: string;
-
-  paymentsNum?: string;
-  refundsNum?: string;
-  demandId?: string;
-  machineCode?: string;
-  /** In yuan, like the next. */
-  demandTotal?: string;
-  salesTotal?: string;
-  demandStartTime?: string;
-  printTime?: string;
-
-  serviceNo?: string;
-  serviceName?: string;
-  serviceType?: string;
-  serviceAmount?: Figure;
-  serviceAmountBalance?: Figure;
-  serviceExpireTime?: string;
-  serviceSeqNo?: string;
-
-  exchangeEntity?: string;
-  exchangePoint?: Figure;
-  exchangeNumber?: Figure;
-  exchangeGuideName?: string;
-  pointExchangeValue?: string;
-  pointExchangeTime?: string;
-
-  superMemberName?: string;
-  activeMode?: string;
-  validtime?: string;
-  gradePrice?: Figure;
-  consumeLimit?: Figure;
-  realpay?: Figure;
-  disvalue?: Figure;
-
-  repaymentRemarks?: string;
-  repaymentBillId?: string;
-  repaymentGuideName?: string;
-  repaymentMoney?: Figure;
-  remainingMoney?: Figure;
-  creditName?: string;
-  repaymentShopName?: string;
-
-  id?: string;
-  withdrawMoney?: Figure;
-  info?: string;
-  shopName?: string;
-  points?: Figure;
-  payName?: string;
 }
+
+export type PrintData = SlipData & GivenData;

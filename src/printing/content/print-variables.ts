@@ -7,6 +7,7 @@ import {
   hasTakeoutFreight,
   pickedGoods,
   retailTotal,
+  type SlipContext,
   sentGoods,
   soldGoods,
 } from './goods-lines';
@@ -19,13 +20,11 @@ import {
   serviceCardLines,
   takingsLines,
 } from './pay-lines';
-import type { Figure, PrintData } from './print-data';
+import type { Figure, PrintData, SlipData } from './print-data';
 import { type SlipKind, slipKind } from './slip-kinds';
 import type { MemberBalances, Points, SlipLookups } from './slip-lookups';
 import type { SlipSettings } from './slip-settings';
 import { lineBreak, plainNumber, ruleLine, separator, validity } from './slip-text';
-
-export type PrintVariables = ReturnType<typeof tplOption>;
 
 export interface SlipSurroundings {
   user: Operator;
@@ -35,15 +34,210 @@ export interface SlipSurroundings {
   now: string;
 }
 
-/** The fields stand in the order in which they fill the template: a value may hold a later placeholder. */
-export function tplOption(data: PrintData, tplType: string, surroundings: SlipSurroundings) {
-  const { user, settings, lookups, now } = surroundings;
-  const kind = slipKind(tplType);
-  const slip = {
-    tplType,
-    settings,
-    retail: settings.posSalesPrintSalesPrice && kind.retailPrices === true && data.goodsList !== undefined,
+/** What the variables of one slip are made from. */
+interface Facts extends SlipSurroundings {
+  data: SlipData;
+  tplType: string;
+  slip: SlipContext;
+  /** Date and time of the business. */
+  date: string;
+  acctBookList: string[];
+  ways: ReturnType<typeof payTexts>;
+  points: ShownPoints;
+  memberLevel: string;
+  reprintMark: string;
+  /** Each line names its guide. */
+  hasOwnGuides: boolean;
+}
+
+/**
+ * Every variable, in the order in which they fill the template: a value may hold a later placeholder. Those without a
+ * function print as the screen gives them, or so where it gives nothing.
+ */
+const variables = {
+  user: ({ data, hasOwnGuides }) => (hasOwnGuides ? '--' : data.user || '--'),
+  guider: ({ data }) => (!data.guider || data.guider === 'null' ? '--' : data.guider),
+  cashier: ({ data, settings, user }) =>
+    data.cashier || (settings.isPrinterCashierName ? `[${user.no}]${user.name}` : user.no),
+  title: '',
+  shopno: ({ user }) => user.shopCode,
+  shopname: ({ user }) => user.shopName,
+  paymentsNum: '',
+  refundsNum: '',
+  shopphone: ({ data, tplType, settings, user, reprintMark }) =>
+    (user.shopPhone ?? '') +
+    (slipKind(tplType).markedOnTop ? reprintMark : '') +
+    (tplType === 'o2osales' && data.deliveryType && !settings.printDisableLine ? ruleLine(settings) : ''),
+  salesNo: '',
+  dibsM: ({ data }) => {
+    const change = moneyText(data.dibsPrice);
+    return data.isReturnMemberCard ? `${change}(转存:${moneyText(data.returnMemberMoney)})` : change;
+  },
+  receM: received,
+  numbers: ({ data, settings }) => plainNumber(goodsCount(data, settings) + serviceCardCount(data)),
+  memberNo: ({ data, settings }) =>
+    settings.isNotPrinterMemberNo ? data.memberNo?.split('(')[0] : data.memberNo,
+  memberName: ({ data, settings }) => memberName(data, settings),
+  memberLevel: ({ memberLevel }) => memberLevel,
+  memberPoint: ({ points }) => points.memberPoint,
+  currentMemberPoint: ({ data }) =>
+    (!data.isReprint && Number(data.currentMemberPoint) && data.currentMemberPoint) || '----',
+  memberPointTotal: ({ points }) => points.memberPointTotal,
+  realM: ({ data, tplType, slip }) =>
+    moneyText(slip.retail ? retailTotal(data, slip) : slipTotal(data, tplType) - Number(data.gainsLoss ?? 0)),
+  lessM: ({ data }) => moneyText(-Number(data.gainsLoss ?? 0)),
+  total: received,
+  operType: '',
+  /** "open" when a credit account is opened. */
+  acctOperType: '',
+  voucherPrice: ({ data }) => (data.voucherPrice === undefined ? '' : Number(data.voucherPrice).toFixed(2)),
+  /** In yuan. */
+  balance: '',
+  paySeq: '',
+  serverName: '会员充值',
+  footerInfo: '谢谢您的惠顾！',
+  goodsList: ({ data, slip }) => [...soldGoods(data, slip), ...sentGoods(data, slip)],
+  pickGoodsList: ({ data, slip }) => pickedGoods(data, slip),
+  phone: '',
+  redirectUrl: ({ data }) => data.url,
+  paytype: ({ ways }) => ways.paytype,
+  payway: ({ ways }) => ways.payway,
+  promotion: ({ data }) => moneyText(data.promotion),
+  remark: ({ data, tplType, settings, reprintMark }) =>
+    remark(data, slipKind(tplType), settings) + reprintMark,
+  printRemarks: ({ data }) => onOneLine(data.printRemarks),
+  stockUpRemarks: ({ data }) => onOneLine(data.stockUpRemarks),
+  qrCodeImage: ({ settings }) => settings.printQrImg,
+  netLogo: ({ settings, lookups }) => (settings.isPrintLogo ? lookups.logoAddress() : ''),
+  date: ({ date }) => date,
+  ticketName: '',
+  ticketMoney: ({ data }) => moneyText(data.ticketMoney),
+  ticketInfo: '',
+  ticketId: '',
+  ticketTime: '使用时间：永久有效',
+  ticketNo: ({ data }) => data.ticketId ?? '',
+  demandList: ({ data }) => takingsLines(data),
+  demandId: '',
+  machineCode: '',
+  /** In yuan, like the next. */
+  demandTotal: '',
+  salesTotal: '',
+  demandStartTime: '',
+  printTime: ({ data, date }) => data.printTime || date,
+  acctBookList: ({ acctBookList }) => acctBookList,
+  cardList: ({ data, settings }) => giftCardLines(data, settings),
+  serviceList: ({ data, settings }) => serviceCardLines(data, settings),
+  promotionList: ({ data }) => data.promotionList,
+  goodsNumberList: ({ data, slip }) => depositedGoods(data, slip),
+  serviceNo: '',
+  serviceName: '',
+  serviceType: '',
+  serviceAmount: '',
+  serviceAmountBalance: '',
+  serviceExpireTime: '',
+  exchangeEntity: '',
+  exchangePoint: '',
+  exchangeNumber: '',
+  exchangeGuideName: '--',
+  userName: '',
+  pointExchangeValue: '',
+  pointExchangeTime: '',
+  superMemberName: '',
+  activeMode: '',
+  validtime: '',
+  gradePrice: '',
+  consumeLimit: '',
+  realpay: '',
+  disvalue: '',
+  cardNo: '',
+  logisticsInfo: '',
+  serviceSeqNo: '',
+  depositInfo: '',
+  receivePersonName: '',
+  receivePersonMoblie: '',
+  wholeAdress: '',
+  salesRemarks: '',
+  sendHomeTime: '',
+  exchangeNo: '',
+  exchangeNum: '',
+  reprintRemark: '',
+  gwdTotalPrice: ({ data }) => data.gwdTotalPrice ?? 0,
+  mobile: '',
+  logisticsCompany: ' ',
+  logisticsBill: ' ',
+  deliveryMode: '',
+  deliveryModeName: '',
+  logisticsSendTypeName: '',
+  dockingWay: '',
+  salesNoType: ({ settings }) => settings.salesNoTypeFlag,
+  salesId: ({ data }) => data.salesNo,
+  shopAddress: ({ user }) =>
+    !user.shopAddress || user.shopAddress === 'undefined' ? '--' : user.shopAddress,
+  posSalesPrintSalesPrice: ({ data, settings }) => data.goodsList && settings.posSalesPrintSalesPrice,
+  printTplType: ({ tplType }) => tplType,
+  pickSalesNo: '',
+  ticketList: ({ data, tplType, settings }) =>
+    tplType === 'pointExchange' ? packageCoupons(data, settings) : [],
+  deliveryType: '',
+  deliveryTypeName: '',
+  deliveryOperator: '',
+  preSalesActivityType: '',
+  printName: '',
+  preSalesId: '',
+  refundSalesId: '',
+  goodsMoney: ({ data }) => moneyText(data.goodsMoney),
+  payMoney: ({ data }) => moneyText(data.payMoney),
+  payBalance: ({ data }) => moneyText(data.payBalance),
+  refundMoney: ({ data }) => moneyText(data.refundMoney),
+  preBalance: ({ data }) => moneyText(data.preBalance),
+  mainTitle: ({ tplType, settings }) => (tplType === 'returnsales' ? settings.printSalesTitle : undefined),
+  demandMoneyShowFlag: ({ settings }) => settings.demandMoneyShow,
+  repaymentRemarks: '',
+  repaymentBillId: '',
+  repaymentGuideName: '',
+  repaymentMoney: '',
+  remainingMoney: '',
+  creditName: '',
+  repaymentShopName: '',
+  id: '',
+  withdrawMoney: '',
+  info: '',
+  shopName: '',
+  point: ({ data }) => data.points,
+  payName: '',
+  oriSalesNo: '',
+  refundUser: ({ data, hasOwnGuides }) => (hasOwnGuides ? '--' : data.refundUser || '--'),
+  refundAmount: ({ data }) => moneyText(data.refundAmount),
+  salesAmount: ({ data }) => moneyText(data.salesAmount),
+  exchangeDifference: ({ data }) => moneyText(data.exchangeDifference),
+} satisfies Record<string, string | ((facts: Facts) => unknown)>;
+
+type Variables = typeof variables;
+type Name = keyof Variables;
+
+export type PrintVariables = {
+  [N in Name]: Variables[N] extends (facts: never) => infer Value ? Value : Figure;
+};
+
+/** What a screen gives as it is to print. */
+export type GivenData = { [N in Name as Variables[N] extends string ? N : never]?: Figure };
+
+export function tplOption(data: PrintData, tplType: string, surroundings: SlipSurroundings): PrintVariables {
+  const facts = factsOf(data, tplType, surroundings);
+  const textOf = (name: string, otherwise: string): Figure => {
+    const given = (data as Record<string, Figure | undefined>)[name] ?? '';
+    return given === '' ? otherwise : given;
   };
+  const filled = Object.entries(variables).map(([name, made]) => [
+    name,
+    typeof made === 'string' ? textOf(name, made) : made(facts),
+  ]);
+  return Object.fromEntries(filled);
+}
+
+function factsOf(data: SlipData, tplType: string, surroundings: SlipSurroundings): Facts {
+  const { settings, lookups, now } = surroundings;
+  const kind = slipKind(tplType);
   const balances = memberBalances(data, tplType, surroundings);
   const acctBookList = balances ? balanceLines(balances, data, tplType, settings) : [];
   if (balances) {
@@ -51,174 +245,38 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
     const shown = [printAcctBookInfo, posSalesprintIsAccountBookSetUp, data.paytype, acctBookList];
     console.log('[Printer] 余额', tplType, ...shown);
   }
-  const { paytype, payway } = payTexts(data, tplType, lookups, settings);
+  const ways = payTexts(data, tplType, lookups, settings);
   if (kind.expectsPayWays && !data.shopPayWays?.length)
     console.warn(`单号：${data.salesNo},shopPayWays 支付方式为空，小票不会打印支付方式`);
-
-  const reprintMark = data.isReprint ? markOfReprint(settings, now) : '';
-  const hasOwnGuides =
-    data.goodsList !== undefined &&
-    tplType !== 'deductionTicket' &&
-    settings.posIdenticalPriceGoodsSupportDifferentSalesGuid &&
-    settings.shopContainer;
-  const date = data.date || now;
-  const received = moneyText(
-    tplType === 'takeout_cancel' ? -Number(data.receivedPrice ?? 0) : data.receivedPrice,
-  );
-  const points = pointsOf(data, tplType, kind, surroundings);
-  const change = moneyText(data.dibsPrice);
-
   return {
-    user: hasOwnGuides ? '--' : data.user || '--',
-    guider: !data.guider || data.guider === 'null' ? '--' : data.guider,
-    cashier: data.cashier || (settings.isPrinterCashierName ? `[${user.no}]${user.name}` : user.no),
-    title: data.title,
-    shopno: user.shopCode,
-    shopname: user.shopName,
-    paymentsNum: data.paymentsNum,
-    refundsNum: data.refundsNum,
-    shopphone:
-      (user.shopPhone ?? '') +
-      (kind.markedOnTop ? reprintMark : '') +
-      (tplType === 'o2osales' && data.deliveryType && !settings.printDisableLine ? ruleLine(settings) : ''),
-    salesNo: data.salesNo,
-    dibsM: data.isReturnMemberCard ? `${change}(转存:${moneyText(data.returnMemberMoney)})` : change,
-    receM: received,
-    numbers: plainNumber(goodsCount(data, settings) + serviceCardCount(data)),
-    memberNo: settings.isNotPrinterMemberNo ? data.memberNo?.split('(')[0] : data.memberNo,
-    memberName: memberName(data, settings),
-    memberLevel: memberLevel(data, tplType, balances, surroundings),
-    memberPoint: points.memberPoint,
-    currentMemberPoint:
-      (!data.isReprint && Number(data.currentMemberPoint) && data.currentMemberPoint) || '----',
-    memberPointTotal: points.memberPointTotal,
-    realM: moneyText(
-      slip.retail ? retailTotal(data, slip) : slipTotal(data, tplType) - Number(data.gainsLoss ?? 0),
-    ),
-    lessM: moneyText(-Number(data.gainsLoss ?? 0)),
-    total: received,
-    operType: data.operType,
-    acctOperType: data.acctOperType,
-    voucherPrice: data.voucherPrice === undefined ? '' : Number(data.voucherPrice).toFixed(2),
-    balance: data.balance,
-    paySeq: data.paySeq,
-    serverName: data.serverName || '会员充值',
-    footerInfo: data.footerInfo || '谢谢您的惠顾！',
-    goodsList: [...soldGoods(data, slip), ...sentGoods(data, slip)],
-    pickGoodsList: pickedGoods(data, slip),
-    phone: data.phone ?? '',
-    redirectUrl: data.url,
-    paytype,
-    payway,
-    promotion: moneyText(data.promotion),
-    remark: remark(data, kind, settings) + reprintMark,
-    printRemarks: onOneLine(data.printRemarks),
-    stockUpRemarks: onOneLine(data.stockUpRemarks),
-    qrCodeImage: settings.printQrImg,
-    netLogo: settings.isPrintLogo ? lookups.logoAddress() : '',
-    date,
-    ticketName: data.ticketName ?? '',
-    ticketMoney: moneyText(data.ticketMoney),
-    ticketInfo: data.ticketInfo ?? '',
-    ticketId: data.ticketId ?? '',
-    ticketTime: data.ticketTime || '使用时间：永久有效',
-    ticketNo: data.ticketId ?? '',
-    demandList: takingsLines(data),
-    demandId: data.demandId,
-    machineCode: data.machineCode,
-    demandTotal: data.demandTotal,
-    salesTotal: data.salesTotal,
-    demandStartTime: data.demandStartTime,
-    printTime: data.printTime || date,
+    ...surroundings,
+    data,
+    tplType,
+    slip: {
+      tplType,
+      settings,
+      retail: settings.posSalesPrintSalesPrice && kind.retailPrices === true && data.goodsList !== undefined,
+    },
+    date: data.date || now,
     acctBookList,
-    cardList: giftCardLines(data, settings),
-    serviceList: serviceCardLines(data, settings),
-    promotionList: data.promotionList,
-    goodsNumberList: depositedGoods(data, slip),
-    serviceNo: data.serviceNo,
-    serviceName: data.serviceName,
-    serviceType: data.serviceType,
-    serviceAmount: data.serviceAmount,
-    serviceAmountBalance: data.serviceAmountBalance,
-    serviceExpireTime: data.serviceExpireTime,
-    exchangeEntity: data.exchangeEntity,
-    exchangePoint: data.exchangePoint,
-    exchangeNumber: data.exchangeNumber,
-    exchangeGuideName: data.exchangeGuideName || '--',
-    userName: data.userName,
-    pointExchangeValue: data.pointExchangeValue ?? '',
-    pointExchangeTime: data.pointExchangeTime ?? '',
-    superMemberName: data.superMemberName,
-    activeMode: data.activeMode,
-    validtime: data.validtime,
-    gradePrice: data.gradePrice,
-    consumeLimit: data.consumeLimit,
-    realpay: data.realpay,
-    disvalue: data.disvalue,
-    cardNo: data.cardNo ?? '',
-    logisticsInfo: data.logisticsInfo ?? '',
-    serviceSeqNo: data.serviceSeqNo,
-    depositInfo: data.depositInfo ?? '',
-    receivePersonName: data.receivePersonName ?? '',
-    receivePersonMoblie: data.receivePersonMoblie ?? '',
-    wholeAdress: data.wholeAdress ?? '',
-    salesRemarks: data.salesRemarks ?? '',
-    sendHomeTime: data.sendHomeTime ?? '',
-    exchangeNo: data.exchangeNo ?? '',
-    exchangeNum: data.exchangeNum,
-    reprintRemark: data.reprintRemark ?? '',
-    gwdTotalPrice: data.gwdTotalPrice ?? 0,
-    mobile: data.mobile ?? '',
-    logisticsCompany: data.logisticsCompany || ' ',
-    logisticsBill: data.logisticsBill || ' ',
-    deliveryMode: data.deliveryMode ?? '',
-    deliveryModeName: data.deliveryModeName ?? '',
-    logisticsSendTypeName: data.logisticsSendTypeName ?? '',
-    dockingWay: data.dockingWay ?? '',
-    salesNoType: settings.salesNoTypeFlag,
-    salesId: data.salesNo,
-    shopAddress: !user.shopAddress || user.shopAddress === 'undefined' ? '--' : user.shopAddress,
-    posSalesPrintSalesPrice: data.goodsList && settings.posSalesPrintSalesPrice,
-    printTplType: tplType,
-    pickSalesNo: data.pickSalesNo,
-    ticketList: tplType === 'pointExchange' ? packageCoupons(data, settings) : [],
-    deliveryType: data.deliveryType ?? '',
-    deliveryTypeName: data.deliveryTypeName ?? '',
-    deliveryOperator: data.deliveryOperator ?? '',
-    preSalesActivityType: data.preSalesActivityType,
-    printName: data.printName,
-    preSalesId: data.preSalesId,
-    refundSalesId: data.refundSalesId,
-    goodsMoney: moneyText(data.goodsMoney),
-    payMoney: moneyText(data.payMoney),
-    payBalance: moneyText(data.payBalance),
-    refundMoney: moneyText(data.refundMoney),
-    preBalance: moneyText(data.preBalance),
-    mainTitle: tplType === 'returnsales' ? settings.printSalesTitle : undefined,
-    demandMoneyShowFlag: settings.demandMoneyShow,
-    repaymentRemarks: data.repaymentRemarks ?? '',
-    repaymentBillId: data.repaymentBillId,
-    repaymentGuideName: data.repaymentGuideName ?? '',
-    repaymentMoney: data.repaymentMoney,
-    remainingMoney: data.remainingMoney,
-    creditName: data.creditName,
-    repaymentShopName: data.repaymentShopName,
-    id: data.id,
-    withdrawMoney: data.withdrawMoney,
-    info: data.info ?? '',
-    shopName: data.shopName,
-    point: data.points,
-    payName: data.payName,
-    oriSalesNo: data.oriSalesNo ?? '',
-    refundUser: hasOwnGuides ? '--' : data.refundUser || '--',
-    refundAmount: moneyText(data.refundAmount),
-    salesAmount: moneyText(data.salesAmount),
-    exchangeDifference: moneyText(data.exchangeDifference),
+    ways,
+    points: pointsOf(data, tplType, kind, surroundings),
+    memberLevel: memberLevel(data, tplType, balances, surroundings),
+    reprintMark: data.isReprint ? markOfReprint(settings, now) : '',
+    hasOwnGuides:
+      data.goodsList !== undefined &&
+      tplType !== 'deductionTicket' &&
+      settings.posIdenticalPriceGoodsSupportDifferentSalesGuid &&
+      settings.shopContainer,
   };
 }
 
+function received({ data, tplType }: Facts): string {
+  return moneyText(tplType === 'takeout_cancel' ? -Number(data.receivedPrice ?? 0) : data.receivedPrice);
+}
+
 /** The total that the slip's record carries for what it sells; a cancelled take-out gives it back. */
-function slipTotal(data: PrintData, tplType: string): number {
+function slipTotal(data: SlipData, tplType: string): number {
   const total = Number(data.totalPrice ?? 0);
   if (data.cardList || data.serviceList) return total;
   if (hasTakeoutFreight(data, tplType)) return tplType === 'takeout_cancel' ? -total : total;
@@ -227,7 +285,7 @@ function slipTotal(data: PrintData, tplType: string): number {
 
 /** Asked only where the slip may show them. */
 function memberBalances(
-  data: PrintData,
+  data: SlipData,
   tplType: string,
   { settings, lookups }: SlipSurroundings,
 ): MemberBalances | undefined {
@@ -235,7 +293,7 @@ function memberBalances(
   return isWanted ? lookups.memberBalances(data.memberId as string) : undefined;
 }
 
-function remark(data: PrintData, kind: SlipKind, settings: SlipSettings): string {
+function remark(data: SlipData, kind: SlipKind, settings: SlipSettings): string {
   const key =
     kind.remark && typeof kind.remark === 'object'
       ? kind.remark[data.preSalesActivityType === 'pre_activity' ? 'preActivity' : 'preGoods']
@@ -257,7 +315,7 @@ function markOfReprint({ posPrintType }: SlipSettings, now: string): string {
 
 const onOneLine = (text = ''): string => text.replaceAll('\n', '').replaceAll('<br/>', ' ');
 
-function memberName({ memberName = '' }: PrintData, { printHideMemberName }: SlipSettings): string {
+function memberName({ memberName = '' }: SlipData, { printHideMemberName }: SlipSettings): string {
   const name = printHideMemberName && memberName ? `${[...memberName].slice(0, -1).join('')}*` : memberName;
   return name.replace(/\r?\n/g, '');
 }
@@ -271,7 +329,7 @@ const shownPoints = (point?: Figure | null): Figure => (point === '' ? '----' : 
 
 /** The points of this business and those left; "----" where nobody can tell. */
 function pointsOf(
-  data: PrintData,
+  data: SlipData,
   tplType: string,
   kind: SlipKind,
   { settings, lookups }: SlipSurroundings,
@@ -296,7 +354,7 @@ function pointsOf(
 }
 
 function memberLevel(
-  { memberNo }: PrintData,
+  { memberNo }: SlipData,
   tplType: string,
   balances: MemberBalances | undefined,
   { settings, lookups }: SlipSurroundings,
@@ -317,7 +375,7 @@ function memberLevel(
 }
 
 /** The coupons of a package that points were exchanged for. */
-const packageCoupons = ({ ticketList = [] }: PrintData, settings: SlipSettings): string[] =>
+const packageCoupons = ({ ticketList = [] }: SlipData, settings: SlipSettings): string[] =>
   ticketList.map((coupon) =>
     [
       `${separator(settings)}券名称：${coupon.name}`,
