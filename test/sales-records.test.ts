@@ -27,7 +27,7 @@ async function sell(code: string, phone?: string) {
   await page.locator('#submit_results_money').waitFor({ state: 'detached' });
 }
 
-test('a slip is found whatever was searched for before; the second half of a double press cancels no order', async () => {
+test('a slip is found whatever was searched for before; the second half of a double press cancels no order, which is paid and printed', async () => {
   const { page, scan, press } = till;
   await sell('1184');
   await sell('6999010100012');
@@ -45,7 +45,7 @@ test('a slip is found whatever was searched for before; the second half of a dou
 
   await press('Escape', 'Escape');
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
-  await sell('1184', '130000000000000091');
+  await sell('6999010100043', '130000000000000091');
   await page.getByText('继续收款').waitFor();
   const unpaid = await heading();
   await press('Control+Delete');
@@ -56,5 +56,16 @@ test('a slip is found whatever was searched for before; the second half of a dou
   await press('Enter');
   await page.getByText('是否确定取消订单').waitFor({ state: 'detached' });
   await press('F7');
+  expect(await heading()).toBe(unpaid);
+
+  await page.getByRole('button', { name: '继续收款' }).click();
+  await page.getByText('支付失败', { exact: true }).click();
+  await page.getByText('请在原单重新支付').waitFor();
+  await press('Enter');
+  await page.locator('#submit_results_money').waitFor();
+  await press('F12', 'F1', 'Enter');
+  await page.getByText('是否确认结算').waitFor();
+  await press('Enter');
+  await page.getByRole('button', { name: '重打印小票' }).waitFor();
   expect(await heading()).toBe(unpaid);
 });

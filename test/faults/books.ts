@@ -58,11 +58,14 @@ export const chargedButUnbooked = (books: Books) =>
 
 /** The sale as the list of unfinished ones has it, and what it offers. */
 export const unfinishedSale = (salesNo: string, done = () => {}) =>
-  finishingOperations(() => {
-    const detail = [GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''] as const;
-    const answer = fromOutside(() => answerTo(detail));
-    return answer.end === 'done' ? answer.data : null;
-  }, done);
+  finishingOperations(
+    () => {
+      const detail = [GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''] as const;
+      const answer = fromOutside(() => answerTo(detail));
+      return answer.end === 'done' ? answer.data : null;
+    },
+    { ended: done, givenUp: done },
+  );
 
 /** Yes to every question, but for the one whether the customer has paid: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>

@@ -36,7 +36,7 @@ export const leaveUnpaid = (): void => {
 export const unfinishedExchange = (done = () => {}) =>
   unpaidOperations(() => {
     const bill = fromOutside(latestUnpaid);
-    return bill && openBill(bill, done);
+    return bill && openBill(bill, { ended: done, givenUp: done });
   }, '');
 
 /** What this shop has is answered at once. */

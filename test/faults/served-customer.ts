@@ -7,7 +7,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { type openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { answerQuestion } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
@@ -119,7 +119,7 @@ async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<v
     const box = messageBoxes.at(-1);
     if (box) answerQuestion(box);
     else if (!pay) unlessDead(settle);
-    else if (++looks % 3 === 0 && pay.state.isUseEsc) closePayDialog();
+    else if (++looks % 3 === 0 && pay.state.isUseEsc) leavePayDialog();
     else if (pay.state.isEnterAccount) {
       const code = nextCode();
       const paid = code === 'cash' ? payBy(pay, 'cash') : payBy(pay, 'wxpay', code);

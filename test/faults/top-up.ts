@@ -96,7 +96,7 @@ export const leftTopUp = (memberId: string, { salesNo, payId }: Left, done: () =
   payAnew: null,
   cancel: null,
   paid: () => {},
-  done,
+  changed: { ended: done, givenUp: done },
 });
 
 interface Left {

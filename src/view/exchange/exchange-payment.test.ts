@@ -60,7 +60,7 @@ async function leaveUnpaid(price: number, salesNo = 'TH0001', units = [2]): Prom
 }
 
 const press = async (name: 'repeatSettlementSales' | 'cancelSettlementSales', no?: string) => {
-  unpaidOperations(() => openBill(storedBill(false), () => {}), '')[name]();
+  unpaidOperations(() => openBill(storedBill(false), { ended() {}, givenUp() {} }), '')[name]();
   return answeredBoxes(no);
 };
 

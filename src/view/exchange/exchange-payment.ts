@@ -13,6 +13,7 @@ import { tellRefusal } from '@/view/refund/opening-checks';
 import { orPayOut } from '@/view/refund/pay-out';
 import {
   type AnotherPayment,
+  type Changed,
   firstRefusal,
   noRoomOnDisk,
   type OpenDocument,
@@ -43,7 +44,7 @@ const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 export const notUnpaid = '当前退换货记录不存在或退换货状态异常！';
 
 /** The sale of the new goods is what waits for its money. */
-export function openBill(bill: ExchangeBill, done: () => void): OpenDocument {
+export function openBill(bill: ExchangeBill, changed: Changed): OpenDocument {
   const { exchangeNo, goodsSalesId: salesNo } = bill.record;
   const first: FirstPayment = {
     kind: 'exchange',
@@ -92,7 +93,7 @@ export function openBill(bill: ExchangeBill, done: () => void): OpenDocument {
         receipt: () => repaidExchangeReceipt(bill, sent),
         printFound: () => printBill(bill, false),
       }),
-    done,
+    changed,
   };
 }
 

@@ -22,12 +22,12 @@ export const exchangeStatus = (salesNo: string) =>
     salesNo,
   ]);
 
-/** The bill whose new goods this unpaid sale is; empty when it belongs to none, null when nobody says. */
-export async function unpaidBillOf(salesNo: string): Promise<string | null> {
+/** The bill whose new goods this sale is; empty when it belongs to none, null when nobody says. */
+export async function billOf(salesNo: string, isPaid: boolean): Promise<string | null> {
   const answer = await answerLater([
     'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
     'queryGoodsSalesRefundExchangeList',
-    ...([ownShopId(), salesNo, '', '', '', '', '', 0, 2000, 'false', 'false'] as const),
+    ...([ownShopId(), salesNo, '', '', '', '', '', 0, 2000, isPaid ? 'true' : 'false', 'false'] as const),
   ]);
   if (answer.end !== 'done') return null;
   const bills = answer.data?.goodsSalesList ?? [];

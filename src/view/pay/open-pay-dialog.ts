@@ -14,6 +14,12 @@ export function openPayDialog(...payment: Parameters<typeof newPayment>): PayDia
   return pay;
 }
 
+export function leavePayDialog(): void {
+  const left = open.value;
+  closePayDialog();
+  left?.events.left?.();
+}
+
 export function closePayDialog(): void {
   open.value = null;
 }

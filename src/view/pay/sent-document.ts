@@ -7,6 +7,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
+import { forgetPayment } from '@/services/payments/payment-traces';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
 
@@ -70,6 +71,13 @@ export const openInRecords = (kind: DocumentKind, documentNo: string): string | 
  * paid again nor go on with what is cancelled.
  */
 export const endedInRecords = new Map<string, 'paid' | 'cancelled'>();
+
+/** Only the last answer was lost: the store has all that the records had sent. */
+export function heardAsPaid(documentNo: string): void {
+  forgetPayment(documentNo);
+  sentDocuments.delete(documentNo);
+  endedInRecords.set(documentNo, 'paid');
+}
 
 const keyOf = (on: string | Account): string => (typeof on === 'string' ? on : `${on.kind} ${on.id}`);
 

@@ -1,4 +1,5 @@
 import { keyCapOf } from '@/core/screen/shortcuts';
+import type { RecordFilter, RecordList } from './record-list';
 
 export interface ShopFilter {
   finished: boolean;
@@ -13,3 +14,19 @@ export const elsewhere = ({ finished, thisTill, begin }: ShopFilter, keySet: str
     ...(thisTill ? [`${keyCapOf('switchSalesMachine', keySet)} 查全店`] : []),
     `${keyCapOf('switchSalesStatus', keySet)} 查${finished ? '未完成' : '已完成'}的单据`,
   ].join('，');
+
+/**
+ * The record with this number, wherever it stands by now. Beside it nothing is looked for: the next search is the
+ * cashier's own.
+ */
+export async function showWherever<Row extends object, Detail, Filter extends ShopFilter & RecordFilter>(
+  records: RecordList<Row, Detail, Filter>,
+  no: string,
+  finished: boolean,
+): Promise<void> {
+  for (const status of [finished, !finished]) {
+    Object.assign(records.filter, { finished: status, text: '' });
+    await records.load({ text: no, anyAge: true });
+    if (records.chosen.value || !records.state.loaded) return;
+  }
+}

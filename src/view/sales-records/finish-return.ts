@@ -10,6 +10,7 @@ import { finishRefund } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
+import type { Changed } from '@/view/stored-sales/open-document';
 import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
 import { finishedByNumber } from './staged-return';
 
@@ -27,14 +28,6 @@ export interface StoredReturn extends StoredReturnDetail {
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
-
-/** The list is loaded anew. */
-interface Changed {
-  /** The customer has his money. Whether the store knows may be open. */
-  ended(salesNo: string): void;
-  /** The return is deleted. */
-  givenUp(): void;
-}
 
 export function refundOperations(chosen: () => StoredReturn | null, changed: Changed) {
   const once = oneAtATime();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -9,7 +10,7 @@ import { recalledSale } from '@/view/collect/held-sales/held-sale';
 import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
 import { newSale, type PreSalesOrder, replaceSale, type Sale } from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/online/known-payment';
-import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
@@ -51,15 +52,14 @@ async function leaveUnpaid(
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
+const countChange = () => {
+  reloads++;
+};
+
 function operations(salesNo: string) {
   const chosen = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', '']);
   if (chosen.end !== 'done') throw new Error(JSON.stringify(chosen));
-  return finishingOperations(
-    () => chosen.data,
-    () => {
-      reloads++;
-    },
-  );
+  return finishingOperations(() => chosen.data, { ended: countChange, givenUp: countChange });
 }
 
 /** What the cashier reads, besides the question whether the customer has paid. */
@@ -178,6 +178,21 @@ test('the phone has paid and the store refuses the sale: each further press save
   expect([endOf(salesNo), till.stored()[0]!.paid]).toEqual(['paid', ways]);
   expect(till.calls).not.toContain('scanpay');
   expect([till.journal(), paymentAttempts.entries(), slips.length]).toEqual([[], [], 1]);
+});
+
+test('a sale is booked and its last answer lost: who closes the dialog is told so, and can print its slip', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.repeatSettlementSales = 'answerLost';
+  await confirm('130000000000000000');
+  expect(currentPayDialog()!.state.paymentMessage).toContain('没有收到保存结果');
+  expect(reloads).toBe(0);
+  leavePayDialog();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(passingNotice.value).toBe(`销售单${salesNo}已经入账，请打印小票`);
+  expect([endOf(salesNo), reloads, endedInRecords.get(salesNo)]).toEqual(['paid', 1, 'paid']);
+  expect([till.journal(), paymentAttempts.entries(), sentDocuments.size]).toEqual([[], [], 0]);
 });
 
 test('a cart whose sale was paid or cancelled among the records is not paid again', async () => {

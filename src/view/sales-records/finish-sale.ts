@@ -11,6 +11,7 @@ import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { holderOf } from '@/view/pay/sent-document';
 import { paidInPlaceOf } from '@/view/stored-sales/alike-sales';
 import {
+  type Changed,
   firstRefusal,
   noRoomOnDisk,
   type OpenDocument,
@@ -39,7 +40,7 @@ async function mayBePaid({ goodssales }: StoredSaleDetail): Promise<boolean> {
   return agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons });
 }
 
-function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
+function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
   const { goodssales, preSalesOrder } = detail;
   const { salesNo, memberId } = goodssales;
   const paidByCoupon = usedBrandCoupon(detail);
@@ -84,15 +85,15 @@ function openSale(detail: StoredSaleDetail, done: () => void): OpenDocument {
         business: 'repeatSales',
         receipt: () => repaidReceipt(detail, sent),
       }),
-    done,
+    changed,
   };
 }
 
-/** `chosen` gives nothing while the details are missing; `done` loads the list anew. */
-export function finishingOperations(chosen: () => StoredSaleDetail | null, done: () => void) {
+/** `chosen` gives nothing while the details are missing. */
+export function finishingOperations(chosen: () => StoredSaleDetail | null, changed: Changed) {
   const operations = unpaidOperations(() => {
     const detail = chosen();
-    return detail && openSale(detail, done);
+    return detail && openSale(detail, changed);
   }, notUnpaid);
   // A right that was lent counts for this sale alone.
   const cancel = () =>

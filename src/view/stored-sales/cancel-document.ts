@@ -40,5 +40,5 @@ async function askToCancel(
   else warn(`没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`);
   markAsEnded(open, 'cancelled');
   open.holder.sent = null;
-  open.done();
+  open.changed.givenUp();
 }

@@ -1,7 +1,9 @@
 /** A document that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
 import type { Member } from '@/backend/contract/member';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { documentKinds } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
 import {
@@ -12,9 +14,17 @@ import {
   type Verdict,
 } from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
-import { openPayDialog } from '@/view/pay/open-pay-dialog';
+import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
-import { type DocumentHolder, endedInRecords, isLocked, type SentDocument } from '@/view/pay/sent-document';
+import {
+  type DocumentHolder,
+  endedInRecords,
+  heardAsPaid,
+  isLocked,
+  type SentDocument,
+} from '@/view/pay/sent-document';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What the questions and the dialog need of a document. Its kind says the rest. */
 export interface OpenDocument extends FirstPayment {
@@ -39,8 +49,15 @@ export interface OpenDocument extends FirstPayment {
   cancel: { question: string; run(): Answer<unknown>; done: string } | null;
   /** It is paid: slips, records and notices. */
   paid(sent: SentDocument): void;
-  /** The store has changed it. */
-  done(): void;
+  changed: Changed;
+}
+
+/** What its screen shows afterwards. */
+export interface Changed {
+  /** The customer has paid, or has his money back. */
+  ended(no: string): void;
+  /** It is cancelled or deleted. */
+  givenUp(): void;
 }
 
 export interface PayAnew {
@@ -72,7 +89,7 @@ export function firstRefusal(...checks: (() => string | null)[]): string | null 
 
 /** Only the till that sold may finish a sale. */
 export const otherTill = (salesNo: string, purpose: 'repeat' | 'cancel') => (): string | null =>
-  refusalIn(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkSamePosSales', salesNo, purpose]));
+  refusalIn(answerTo([GOODS, 'checkSamePosSales', salesNo, purpose]));
 
 export const noRoomOnDisk = (): string | null =>
   refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']));
@@ -117,7 +134,10 @@ export function openPayment(
   { document, screen }: AnotherPayment,
   { found, firstIsOver = false }: { found?: FoundPayment; firstIsOver?: boolean } = {},
 ): PayDialog | null {
-  const pay = openPayDialog(screen(firstIsOver), document, { paid: () => isPaid(open) });
+  const pay = openPayDialog(screen(firstIsOver), document, {
+    paid: () => isPaid(open),
+    left: () => isLeft(open),
+  });
   if (pay && found) takeFound(pay, found, open.kind);
   return pay;
 }
@@ -125,7 +145,20 @@ export function openPayment(
 export function isPaid(open: OpenDocument): void {
   markAsEnded(open, 'paid');
   open.paid(open.holder.sent!);
-  open.done();
+  open.changed.ended(open.no);
+}
+
+/** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. */
+async function isLeft(open: OpenDocument): Promise<void> {
+  const { holder, kind, no } = open;
+  if (!isLocked(holder) || !holder.sent!.mayBeStored || holder.account) return;
+  const { documentNo } = holder.sent!.payment;
+  const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
+  if (paid.end !== 'done' || currentPayDialog()) return;
+  heardAsPaid(documentNo);
+  markAsEnded(open, 'paid');
+  tellInPassing(`${documentKinds[kind].name}${no}已经入账，请打印小票`);
+  open.changed.ended(no);
 }
 
 /** Its cart may be kept at the cashier's. */

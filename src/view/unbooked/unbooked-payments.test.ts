@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { exchangeOf } from '@/backend/store/testing/exchange';
-import { APPLE, scan } from '@/backend/store/testing/own-store';
+import { APPLE, scan, sell } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -110,6 +110,18 @@ test('what the store holds already leaves the journal quietly', async () => {
   expect(till.journal()).toHaveLength(1);
   await findUnbookedPayments();
   expect([unbookedPayments, till.journal()]).toEqual([[], []]);
+});
+
+test('a sale that its records had booked unheard is named for its slip, however often the till looks', async () => {
+  const { salesNo } = sell({});
+  const attempt = { key: salesNo, kind: 'sale', salesNo, payId: 'Z1', payWay: 'wxpay', time: '' } as const;
+  paymentAttempts.add({ ...attempt, document: {} });
+  await findUnbookedPayments();
+  await findUnbookedPayments();
+  expect(paymentAttempts.entries()).toEqual([]);
+  expect(unbookedPayments).toMatchObject([
+    { told: '已经入账，小票还没有打印', inRecords: { kind: 'sale', no: salesNo } },
+  ]);
 });
 
 test('new goods of an exchange are finished among its records, where the old ones come back with them', async () => {

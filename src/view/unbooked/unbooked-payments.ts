@@ -8,9 +8,9 @@ import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { type DocumentKind, hasRecords, recordsName } from '@/services/payments/document-kinds';
-import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { mayOpenRecords, unpaidBillOf } from '@/view/exchange/exchange-status';
+import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
+import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
 import {
   askAboutPayment,
   bookFoundPayment,
@@ -18,6 +18,7 @@ import {
   payLinesOf,
 } from '@/view/pay/later/unfinished-payment';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { heardAsPaid } from '@/view/pay/sent-document';
 import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
 
@@ -49,10 +50,10 @@ interface RecordPlace {
 }
 
 /** Null: nobody says where it stands, or the till has no such records yet. */
-async function placeOf(kind: DocumentKind, salesNo: string): Promise<RecordPlace | null> {
+async function placeOf(kind: DocumentKind, salesNo: string, isPaid = false): Promise<RecordPlace | null> {
   if (!hasRecords(kind)) return null;
   // New goods of an exchange are paid together with what came back for them.
-  const no = kind === 'exchange' ? await unpaidBillOf(salesNo) : salesNo;
+  const no = kind === 'exchange' ? await billOf(salesNo, isPaid) : salesNo;
   return no === null ? null : { kind, no };
 }
 
@@ -60,15 +61,16 @@ export const unbookedPayments = reactive<UnbookedPayment[]>([]);
 
 const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
-/** Reads the journal against the store. What the store holds already is taken out quietly. */
+/** Reads the journal against the store. */
 export async function findUnbookedPayments(): Promise<void> {
-  const asked = new Set(traces().map(({ salesNo }) => salesNo));
-  keep(({ salesNo, busy }) => busy || asked.has(salesNo));
+  const asked = new Set(paymentTraces().map(({ salesNo }) => salesNo));
+  keep(({ salesNo, busy, over }) => busy || over || asked.has(salesNo));
   for (const salesNo of asked) {
     const found = await unbooked(salesNo);
     const place = unbookedPayments.findIndex((payment) => payment.salesNo === salesNo);
     // The cashier may have finished it meanwhile.
-    if (!found || tracesOf(salesNo).length === 0) keep((payment) => payment.salesNo !== salesNo);
+    if (!found?.over && (!found || tracesOf(salesNo).length === 0))
+      keep((payment) => payment.salesNo !== salesNo);
     else if (place < 0) unbookedPayments.push(found);
   }
 }
@@ -84,7 +86,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   // The change of an account is over only when its own screen has posted it.
   const isSaved = attempt === undefined || attempt.key === salesNo;
   const paid = isSaved && (await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]));
-  if (paid && paid.end === 'done') return forget(salesNo);
+  if (paid && paid.end === 'done') return booked(payment);
   if (attempt) {
     const { payId, payWay, time } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
@@ -106,33 +108,29 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
-/** The store holds the payment, or nobody has paid. */
-function forget(salesNo: string): null {
-  for (const entry of onlinePayJournal.entries())
-    if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
-  for (const { key } of phoneAttempts().filter((begun) => begun.salesNo === salesNo))
-    paymentAttempts.remove(key);
-  return null;
+/** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
+async function booked(payment: UnbookedPayment): Promise<UnbookedPayment | null> {
+  const { salesNo } = payment;
+  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  const inRecords = attempt && (await placeOf(attempt.kind, salesNo, true));
+  if (attempt && currentPayDialog()) return null;
+  if (attempt) heardAsPaid(salesNo);
+  else forgetPayment(salesNo);
+  return inRecords ? { ...payment, told: '已经入账，小票还没有打印', over: true, inRecords } : null;
 }
-
-/** Those for which a phone was charged. */
-const phoneAttempts = () => paymentAttempts.entries().filter(({ payId }) => payId !== '');
-
-const traces = () => [...onlinePayJournal.entries(), ...phoneAttempts()];
-
-/** All that the till has written down of a document's payment. */
-const tracesOf = (salesNo: string) => traces().filter((entry) => entry.salesNo === salesNo);
 
 const traceOf = (salesNo: string): string => JSON.stringify(tracesOf(salesNo));
 
 /** A slow answer may be an old one. What has been charged since then, or is being charged now, keeps its trace. */
-const nobodyPaid = (salesNo: string, askedAbout: string): null =>
-  currentPayDialog() || traceOf(salesNo) !== askedAbout ? null : forget(salesNo);
+function nobodyPaid(salesNo: string, askedAbout: string): null {
+  if (!currentPayDialog() && traceOf(salesNo) === askedAbout) forgetPayment(salesNo);
+  return null;
+}
 
 /** Why a sale isn't finished. */
 interface Trouble {
   told: string;
-  over?: true;
+  over?: boolean;
   inRecords?: RecordPlace;
 }
 
@@ -144,6 +142,7 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   if (inRecords) {
+    if (over) keep((each) => each.salesNo !== salesNo);
     openRecords(inRecords.kind, inRecords.no);
     return;
   }
@@ -160,7 +159,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   // Only its own records can finish it, and nobody has said yet where it stands there.
   if (phoneAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
-    return found && { told: found.told, inRecords: found.inRecords };
+    return found && { told: found.told, over: found.over, inRecords: found.inRecords };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {

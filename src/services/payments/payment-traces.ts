@@ -1,0 +1,17 @@
+/** All that the till has written down of a document's phone payment, until the store holds it or nobody has paid. */
+import { paymentAttempts } from './payment-attempts';
+import { onlinePayJournal } from './payment-journal';
+
+/** Those for which a phone was charged. */
+export const phoneAttempts = () => paymentAttempts.entries().filter(({ payId }) => payId !== '');
+
+export const paymentTraces = () => [...onlinePayJournal.entries(), ...phoneAttempts()];
+
+export const tracesOf = (salesNo: string) => paymentTraces().filter((entry) => entry.salesNo === salesNo);
+
+export function forgetPayment(salesNo: string): void {
+  for (const entry of onlinePayJournal.entries())
+    if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);
+  for (const { key } of phoneAttempts().filter((begun) => begun.salesNo === salesNo))
+    paymentAttempts.remove(key);
+}
