@@ -78,11 +78,11 @@ export function namedChoices(value: StoredPickUp['desShopValue'], choices: PickU
 /** A stored choice stands chosen again, as far as this till still offers it. */
 export function storedPickUp({ pickType, desShopType, desShopValue }: StoredPickUp): PickUp {
   const rule = pickUpRules().find(({ key }) => key === desShopType)?.key;
-  const begun = rule ? selectDesShopType(rule) : initFirstDesShop();
-  const stored = { ...begun, pickType: pickType || '0' } as const;
+  const byDefault = rule ? selectDesShopType(rule) : initFirstDesShop();
+  const first: PickUp = { ...byDefault, pickType: pickType || '0' };
   const choices = rule && desShopValue ? pickUpChoices(rule) : [];
-  if (!rule || choices.length === 0 || isOnlyChoice(rule, choices)) return stored;
-  return { ...stored, desShopValue: namedChoices(desShopValue, choices) };
+  if (!rule || choices.length === 0 || isOnlyChoice(rule, choices)) return first;
+  return { ...first, desShopValue: namedChoices(desShopValue, choices) };
 }
 
 /** What is told where a rule lacks its types, its shop or its groups. */
