@@ -449,6 +449,8 @@ const table = {
   /** Refunds may go to the member card, and money that can't go back as it came does. */
   isOpenRefundMembrPay: onByTrue(),
   defaultRefundMemberPay: onByTrue(),
+  /** A freight that was paid one way is paid back in cash, unless the cashier chooses that way. */
+  isDefaultRefundCashPayType: onByTrue(),
   /** On a later day the cashier may change the ways in which money goes back. */
   isRefundChangeMoney: onByTrue(),
   /** "3": sales with coupons or promotions come back whole or not at all. */

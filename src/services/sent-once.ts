@@ -3,8 +3,7 @@
  * memberships given back. After no answer the till looks what became of it before anything is sent again or handed out.
  */
 import type { Answer } from '@/core/calls/backend';
-import { maskedText } from '@/core/calls/masked-call';
-import { paymentList } from './payments/payment-list';
+import { keyedList } from './payments/payment-list';
 
 export interface SentOnce<Sent, Told = unknown> {
   /** What it hangs on, a card or a sale: one at a time for each. */
@@ -36,7 +35,7 @@ interface Unanswered<Sent = unknown> {
 
 export const posSentOnce = 'posSentOnce.json';
 
-const onDisk = paymentList<Unanswered>(posSentOnce);
+const onDisk = keyedList<Unanswered>(posSentOnce);
 const unanswered = new Map<string, Unanswered>();
 
 const missing = '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。';
@@ -81,15 +80,12 @@ function find<Sent>(key: string): Unanswered<Sent> | undefined {
 /** As it was sent, whatever the screen changes later. Null: it has to stand on the disk and can't. */
 function keep<Sent>({ key, keepsFor }: SentOnce<Sent>, sent: Sent): Unanswered<Sent> | null {
   const begun = { key, screen: keepsFor, sent: JSON.parse(JSON.stringify(sent)) as Sent, isMissing: false };
-  const masked = () => JSON.parse(maskedText(JSON.stringify(begun))) as Unanswered;
-  if (keepsFor && !onDisk.change((entries) => [...without(key)(entries), masked()])) return null;
+  if (keepsFor && !onDisk.add(begun)) return null;
   unanswered.set(key, begun);
   return begun;
 }
 
 function forget(key: string): void {
-  if (unanswered.get(key)?.screen) onDisk.change(without(key));
+  if (unanswered.get(key)?.screen) onDisk.remove(key);
   unanswered.delete(key);
 }
-
-const without = (key: string) => (entries: Unanswered[]) => entries.filter((entry) => entry.key !== key);

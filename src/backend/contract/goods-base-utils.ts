@@ -273,11 +273,11 @@ export interface GoodsBaseUtils extends StoredSales {
     choice: ReturnChoice,
     purpose: ReturnPurpose,
   ): SaleToReturn;
-  /** How the sale was paid, each line with what this return takes from it. */
+  /** How a document was paid. With the lines of a return each says what this return takes from it. */
   queryGoodsSalesPayForRefund(
-    salesNo: string,
-    lines: JsonText<ReturnLine[]>,
-    refundType: RefundType,
+    documentNo: string,
+    lines?: JsonText<ReturnLine[]>,
+    refundType?: RefundType,
   ): GoodsSalesPay[];
   /** Nothing when the shop has no rule. */
   queryGoodsSalesPayConfig(): RefundPayRule | null;

@@ -120,6 +120,8 @@ export interface GoodsSalesPay {
   salesPayId?: string;
   exField8?: string;
   exField9?: string;
+  /** A freight that its customer was to pay himself, and has. */
+  selfPayHasPaid?: boolean;
   /** "3": the sale's credit is paid off. The first line says so for all. */
   creditRepaymentStatus?: string;
 }

@@ -21,11 +21,7 @@ export class Reply<D> {
 
 /** Their screens are still to come, and bring the example shop's answers. */
 type Awaited =
-  | 'authMember'
-  | 'calculateChangeMoney'
-  | 'queryServiceMsMemberByCondition'
-  | 'rechargeForMember'
-  | 'saveCombinationRechargeAndOnline';
+  'authMember' | 'queryServiceMsMemberByCondition' | 'rechargeForMember' | 'saveCombinationRechargeAndOnline';
 
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {

@@ -2,9 +2,8 @@
  * Payments of which only the till knows: their documents are paid before they are saved, or belong to an account whose
  * money changes. Each stands here with all that is to be sent, so that a till that dies goes on with exactly that.
  */
-import { maskedText } from '@/core/calls/masked-call';
 import type { DocumentKind } from './document-kinds';
-import { paymentList } from './payment-list';
+import { keyedList } from './payment-list';
 
 export interface PaymentAttempt<Document = unknown> {
   /** What it hangs on: the document's number, or an account. One at a time for each. */
@@ -21,21 +20,5 @@ export interface PaymentAttempt<Document = unknown> {
 
 export const posOnlinePayAttempts = 'posOnlinePayAttempts.json';
 
-const { entries, change } = paymentList<PaymentAttempt>(posOnlinePayAttempts);
-
-const without = (key: string) => (attempts: PaymentAttempt[]) =>
-  attempts.filter((attempt) => attempt.key !== key);
-
-export const paymentAttempts = {
-  entries,
-  /** Whether it has reached the disk, without passwords and codes. */
-  add: (attempt: PaymentAttempt): boolean =>
-    change((attempts) => [
-      ...without(attempt.key)(attempts),
-      JSON.parse(maskedText(JSON.stringify(attempt))) as PaymentAttempt,
-    ]),
-  /** The provider or the store has clearly said no, or all is done. */
-  remove: (key: string): void => {
-    if (entries().some((attempt) => attempt.key === key)) change(without(key));
-  },
-};
+/** Gone once the provider or the store has clearly said no, or all is done. */
+export const paymentAttempts = keyedList<PaymentAttempt>(posOnlinePayAttempts);

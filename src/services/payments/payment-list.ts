@@ -2,6 +2,7 @@
  * A list of money on its way, in a file of its own. It is read and written whole at every step: nothing is kept in
  * memory, so a crash loses nothing.
  */
+import { maskedText } from '@/core/calls/masked-call';
 import { host } from '@/core/host';
 
 const spareRoom = ' '.repeat(4096);
@@ -25,6 +26,24 @@ export function paymentList<Entry>(fileName: string) {
         if (changed !== entries) host().writeConfigFile(fileName, JSON.stringify(changed));
         return true;
       }) ?? false,
+  };
+}
+
+/** One entry for each key, with all that is to be sent except passwords and codes. */
+export function keyedList<Entry extends { key: string }>(fileName: string) {
+  const { entries, change } = paymentList<Entry>(fileName);
+  const without = (key: string) => (entries: Entry[]) => entries.filter((entry) => entry.key !== key);
+  return {
+    entries,
+    /** Whether it has reached the disk. */
+    add: (entry: Entry): boolean =>
+      change((entries) => [
+        ...without(entry.key)(entries),
+        JSON.parse(maskedText(JSON.stringify(entry))) as Entry,
+      ]),
+    remove(key: string): void {
+      if (entries().some((entry) => entry.key === key)) change(without(key));
+    },
   };
 }
 

@@ -33,7 +33,7 @@ export async function settlePayment(pay: PayDialog): Promise<void> {
 const hasPayWay = ({ state }: PayDialog) =>
   state.combinationPay ? Object.keys(state.payMoney).length > 0 : state.paytype !== '';
 
-const noRoom = inLine('本机磁盘已满或不能写入，无法记录这笔款项，没有提交。请先清理磁盘。');
+export const noRoom = inLine('本机磁盘已满或不能写入，无法记录这笔款项，没有提交。请先清理磁盘。');
 
 async function send(pay: PayDialog): Promise<Refusal | null> {
   const { holder, state, screen } = pay;

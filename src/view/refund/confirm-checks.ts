@@ -1,18 +1,19 @@
-/** What a return against a sale is asked once more, with its ways and amounts. */
+/** What a refund is asked once more, with its ways and amounts. */
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, returnButtons } from './opening-checks';
-import { type ConfirmCheck, type ReadyRefund, returnedLines } from './refund';
+import { type ConfirmCheck, paidNo, type ReadyRefund, returnedLines } from './refund';
 import { refundHeader } from './refund-request';
 
 /** Money on a book that has expired is lost to the member. */
 export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
-  if (!refund.sale?.salesNo) return null;
+  const no = paidNo(refund);
+  if (!no) return null;
   const answer = answerTo([
     'com.qom.pos.goods.GoodsBaseUtils',
     'returnDisableAccountBook',
-    refund.sale.salesNo,
+    no,
     'getDisabledAccountBook',
   ]);
   if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');

@@ -4,12 +4,10 @@ import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
-import { cashDrwa } from '@/printing/print-entry';
-import { printAlike } from '@/view/slips/print-alike';
 import { rememberReturn } from './confirm-checks';
 import { pointsTakenBack } from './opening-checks';
 import type { SentRefund } from './refund';
-import { type PrintedPoints, refundSlip } from './refund-slip';
+import { type PrintedPoints, printRefund, returnSlip } from './refund-slip';
 
 export function finishReturn(sent: SentRefund): void {
   const { payment, saved } = sent;
@@ -22,15 +20,7 @@ export function finishReturn(sent: SentRefund): void {
     if (!member || proofWays('msReturnGooods', member).length === 0) return;
     fileProof(member, { businessType: 'refundSales', businessNo: salesNo, businessDate: salesDate });
   });
-  attempt('打印', () => print(sent));
-}
-
-/** The slip opens the drawer where cash goes out; without a slip it opens all the same. */
-function print(sent: SentRefund): void {
-  const copies = setting('posPrintNum');
-  printAlike(refundSlip(sent, pointsAfter(sent)), copies);
-  const paysCash = sent.payment.entries.some(({ way }) => way === 'cash');
-  if (copies <= 0 && paysCash) cashDrwa();
+  attempt('打印', () => printRefund(sent, returnSlip(sent, pointsAfter(sent))));
 }
 
 /** What the store says after the return; the points that paid are with the member's again. */

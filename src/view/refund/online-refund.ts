@@ -19,7 +19,8 @@ import {
 } from '@/view/pay/online/online-payment';
 import type { PayStep } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
-import type { OnlineRefundKind, OriginalTrade, ReadyRefund, RefundEntry, SentRefund } from './refund';
+import { noRoom } from '@/view/pay/settle-payment';
+import type { OriginalTrade, ReadyRefund, RefundEntry, RefundScreen, SentRefund } from './refund';
 import { bookedWays } from './refund-request';
 
 /** What the provider has to know. */
@@ -31,6 +32,8 @@ export interface OnlineRefund {
   money: Money;
   trade: OriginalTrade;
   isWhole(): boolean;
+  /** On the disk before he is asked, where the till has to know of it after a restart. */
+  keep(): boolean;
 }
 
 const mayHaveArrived = '如果顾客已收到款，请去单据列表中点击查询退款结果';
@@ -92,7 +95,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     taken: keepRefund,
     mayCharge() {
       Object.assign(stage, { payWay: way, payId });
-      return null;
+      return asked.keep() ? null : noRoom;
     },
     // The store has the refund, and shows it as open until the money is booked.
     notPaid: () => {},
@@ -111,8 +114,9 @@ const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =>
   entries.find(({ trade, money }) => trade !== null && money >= fen);
 
 /** The step that gives the money back. Nothing is asked for twice. */
-export const payBack = ({ isWhole }: Pick<OnlineRefundKind, 'isWhole'>): PayStep<ReadyRefund> => ({
-  run({ payment, saved, online }) {
+export const payBack = ({ holder, online: { isWhole } }: RefundScreen): PayStep<ReadyRefund> => ({
+  run(sent) {
+    const { payment, saved, online } = sent;
     const entry = onlineEntry(payment);
     if (!entry) return null;
     const lines = Object.entries(saved?.paySeqWay ?? {});
@@ -123,13 +127,14 @@ export const payBack = ({ isWhole }: Pick<OnlineRefundKind, 'isWhole'>): PayStep
       money: entry.money,
       trade: entry.trade!,
       isWhole: () => isWhole(payment, entry),
+      keep: () => holder.keep?.(sent) !== false,
     };
     return takeMoney(refundTransfer(online, asked));
   },
 });
 
 /** The step that tells the store of it. */
-export const bookRefund = ({ type, purpose }: Pick<OnlineRefundKind, 'type' | 'purpose'>) =>
+export const bookRefund = ({ name, online: { type, purpose, parameters } }: RefundScreen) =>
   book<ReadyRefund>(
     ({ payment, saved }: SentRefund, { actualAmount }): Booking => ({
       paySeqWay: saved?.paySeqWay ?? {},
@@ -137,11 +142,11 @@ export const bookRefund = ({ type, purpose }: Pick<OnlineRefundKind, 'type' | 'p
       type,
       purpose,
       documentNo: saved?.salesNo ?? '',
-      parameters: { settlementAmount: actualAmount, currentRefundPointAmount: payment.facts.points },
+      parameters: { settlementAmount: actualAmount, ...parameters?.(payment) },
     }),
     {
       journal: onlineRefundJournal,
       notBooked: (number, reason) =>
-        `款项已退回顾客，退货单${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
+        `款项已退回顾客，${name}${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
     },
   );

@@ -14,7 +14,14 @@ import { checkRefund, tellRefusal } from './opening-checks';
 import type { RefundPlan } from './plan-draft';
 import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
-import type { ReadyRefund, Refund, RefundFacts, RefundScreen, RefundState } from './refund';
+import {
+  paidNo,
+  type ReadyRefund,
+  type Refund,
+  type RefundFacts,
+  type RefundScreen,
+  type RefundState,
+} from './refund';
 import { takeOff } from './refund-entries';
 import { chosenWay, type OpenRefund, paidOut, putAllOn } from './refund-inputs';
 import { getGainsLossCash, inWholeFen, type RoundedAmount } from './refund-rounding';
@@ -60,23 +67,24 @@ export async function settle(open: OpenRefund): Promise<void> {
 }
 
 async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | null> {
+  const wasPaid = paidNo(refund) !== '';
   let answer: ReturnType<RefundScreen['payLines']> | undefined;
   const asked = () => {
     answer ??= screen.payLines(refund);
     return answer;
   };
   const checked = await checkRefund(refund, screen.before, () => {
-    const told = refund.sale ? asked() : null;
+    const told = wasPaid ? asked() : null;
     return (told?.end === 'done' && told.data) || [];
   });
   if ('refusal' in checked) return checked.refusal;
   const { facts } = checked;
-  const paid = refund.sale
+  const paid = wasPaid
     ? facts.payLines().reduce((sum, { payMoney }) => sum + payMoney, 0)
     : Number.MAX_SAFE_INTEGER;
   const amount = screen.amount(refund, paid);
   let plan: RefundPlan;
-  if (refund.sale) {
+  if (wasPaid) {
     const told = asked();
     if (told.end !== 'done') return inBox(refusalIn(told), 'error');
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
@@ -110,7 +118,7 @@ const moneyBack = (refund: Refund, facts: RefundFacts, { total, gainsLoss }: Rou
   roundedUp: isWhole(refund) ? 0 : Math.max(0, gainsLoss),
   isWhole: isWhole(refund),
   isFull: refund.scale === 'FULL',
-  selfPaid: selfPayState(refund.sale) === '1',
+  selfPaid: selfPayState(refund.sale) === '1' || facts.payLines().some((line) => line.selfPayHasPaid),
   today: datafomat(new Date()),
 });
 

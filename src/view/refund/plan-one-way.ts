@@ -11,6 +11,7 @@ import {
   isOpen,
   isPrepaid,
   isRepaidCredit,
+  onlineReminder,
   type Planning,
   type ShopRefunds,
   takesBackAlways,
@@ -21,8 +22,9 @@ import type { RefundPlan } from './plan-draft';
 import { newEntry, wayName } from './refund-entries';
 
 export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan {
-  const { money, shop, hasMember } = planning;
-  const { to, message } = routeOf(planning, line);
+  const { money, rules, shop, hasMember } = planning;
+  const route = routeOf(planning, line);
+  const to = { back: line.payWay, cash: 'cash', standIn: standIn(planning) }[route];
   const staysOnItsWay = to === line.payWay;
   const part = staysOnItsWay && isMembersMoney(to) ? line.info4 || '' : '';
   const name = part ? line.payName : wayName(shop.ways, to, staysOnItsWay ? line.payName : '');
@@ -35,8 +37,13 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
   });
   planned.gift = Math.min(giftIn(line), planned.money);
   planned.own = planned.money - planned.gift;
-  const others = message ? anyWay(shop, hasMember) : cashAndCard(shop, hasMember);
-  return onePlan(shop, planned, planned.locked ? [] : others, message);
+  const message = wordsOf(planning, line, route, to);
+  if (planned.locked || (route === 'cash' && !rules.anyOtherWay)) return onePlan(shop, planned, [], message);
+  const takers = route !== 'back' && rules.anyOtherWay ? anyWay : cashAndCard;
+  const plan = onePlan(shop, planned, takers(shop, hasMember), message);
+  if (rules.opensOnCash)
+    for (const entry of plan.entries) entry.money = entry.way === 'cash' ? money.total : 0;
+  return plan;
 }
 
 /** Goods without a sale are paid for in cash, unless the cashier chooses another way that the shop allows. */
@@ -67,27 +74,41 @@ function onePlan(
   return { isSingle: true, entries, message, couponNotes: [], roundsCash: planned.way === 'cash' };
 }
 
-function routeOf(planning: Planning, line: GoodsSalesPay): { to: PayWayKey; message: string } {
-  const { money, shop, hasMember } = planning;
-  const way = wayOf(planning, line);
-  const name = way?.name ?? line.payName;
-  const amount = moneyText(money.total);
-  const fallback = shop.toCard && shop.standIn === 'memberpay' && hasMember ? 'memberpay' : 'cash';
-  const fallbackName = fallback === 'cash' ? '现金' : '会员卡';
-  const instead = (to: string) =>
-    `原支付方式【${name}】不支持原路退款，已默认退回到【${to}】，可以修改退回为其它可选支付方式`;
+type Route = 'back' | 'cash' | 'standIn';
 
-  if (isCardLike(line) || isPrepaid(planning, line)) {
-    const closed = `请提醒客户:原支付方式已关闭，本单金额:${amount}使用【现金】退回给客户`;
-    return { to: 'cash', message: isOpen(way) ? instead('现金') : closed };
+function routeOf(planning: Planning, line: GoodsSalesPay): Route {
+  const isGroupOrder = isGroupPay(line.payWay) && planning.money.isFull;
+  if (isCardLike(line) || isPrepaid(planning, line)) return 'cash';
+  if (isRepaidCredit(planning, line)) return 'standIn';
+  if (takesBackAlways(line) || isGroupOrder) return 'back';
+  return isOpen(wayOf(planning, line)) && !isBarred(planning, line) ? 'back' : 'standIn';
+}
+
+function standIn({ rules, shop, hasMember }: Planning): PayWayKey {
+  const mayBeCard = hasMember && !rules.opensOnCash && (shop.toCard || rules.standsInAlways);
+  return mayBeCard && shop.standIn === 'memberpay' ? 'memberpay' : 'cash';
+}
+
+/** What the cashier has to know about money that doesn't go back as it came, or tell his customer. */
+function wordsOf(planning: Planning, line: GoodsSalesPay, route: Route, to: PayWayKey): string {
+  const { money, rules } = planning;
+  const { anyOtherWay, opensOnCash } = rules;
+  const way = wayOf(planning, line);
+  const taker = to === 'cash' ? '现金' : '会员卡';
+  const amount = moneyText(money.total);
+  if (route === 'back')
+    return isOnline(way) && !anyOtherWay && !opensOnCash ? onlineReminder(money.total) : '';
+  if (line.payWay === 'self_pay' && !anyOtherWay)
+    return `请提醒客户:【自助付款】订单客户已付款，本单金额:${amount}使用【${taker}】退回给客户`;
+  if (isOpen(way)) {
+    const only = route === 'cash' ? '现金' : '会员卡或现金';
+    const where = anyOtherWay
+      ? `已默认退回到【${taker}】，可以修改退回为其它可选支付方式`
+      : `只能退到${only}`;
+    return `原支付方式【${way!.name}】不支持原路退款，${where}`;
   }
-  if (isRepaidCredit(planning, line)) return { to: fallback, message: instead(fallbackName) };
-  const isGroupOrder = isGroupPay(line.payWay) && money.isFull;
-  if (takesBackAlways(line) || isGroupOrder || (isOpen(way) && !isBarred(planning, line)))
-    return { to: line.payWay, message: '' };
-  if (isOpen(way)) return { to: fallback, message: instead(fallbackName) };
-  const closed = isOnline(way)
-    ? `请提醒客户:原在线支付方式已关闭，本单在线支付金额:${amount}已累加到${fallbackName}里退回给客户`
-    : `请提醒客户:原支付方式已关闭，本单金额:${amount}默认使用【${fallbackName}】退回给客户`;
-  return { to: fallback, message: closed };
+  if (isOnline(way))
+    return `请提醒客户:原在线支付方式已关闭，本单在线支付金额:${amount}已累加到${taker}里退回给客户`;
+  const byDefault = route === 'standIn' && anyOtherWay ? '默认' : '';
+  return `请提醒客户:原支付方式已关闭，本单金额:${amount}${byDefault}使用【${taker}】退回给客户`;
 }

@@ -5,7 +5,7 @@ import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import type { MoneyBack, ShopRefunds } from './money-back';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';
-import { routeRules } from './route-rules';
+import { type RouteRules, routeRules } from './route-rules';
 
 const online = { onlineType: 'online' };
 const closed = { able: 'false' };
@@ -85,7 +85,7 @@ const sumOfLines = (lines: GoodsSalesPay[]) => lines.reduce((sum, { payMoney }) 
 function mix(seed: number) {
   const { below, oneOf, maybe } = dice(seed);
   const rules = oneOf(Object.keys(routeRules) as (keyof typeof routeRules)[]);
-  const isWhole = rules.startsWith('whole');
+  const isWhole = !rules.startsWith('part');
   const memberId = maybe() ? 'M1' : '';
   const creditRepaymentStatus = oneOf(['', '3']);
   const lines = Array.from({ length: 1 + below(5) }, (_, place) => {
@@ -167,4 +167,48 @@ test.each<[string, string, string, string, string]>([
     return entries.filter((entry) => entry.money === 100_000).map(({ way: taker }) => taker);
   });
   expect(taken.flat()).toEqual(expected);
+});
+
+const { order, orderByShopRule, freight } = routeRules;
+const freightInCash = { ...freight, opensOnCash: true };
+const told = (words: string) => `请提醒客户:${words}`;
+
+/** Ten yuan of a member, in a shop whose other refunds don't go to his card: who takes them, who may, what is said. */
+test.each<[string, RouteRules, string, string[], string]>([
+  ['wxpay', order, 'wxpay', ['cash'], told('本单在线支付金额:10.00会直接退回到客户支付账户')],
+  ['wxpay', freightInCash, 'cash', ['wxpay'], ''],
+  ['forbidden', order, 'memberpay', ['cash'], '原支付方式【forbidden】不支持原路退款，只能退到会员卡或现金'],
+  [
+    'oldpay',
+    order,
+    'memberpay',
+    ['cash'],
+    told('原在线支付方式已关闭，本单在线支付金额:10.00已累加到会员卡里退回给客户'),
+  ],
+  ['cheque', order, 'memberpay', ['cash'], told('原支付方式已关闭，本单金额:10.00使用【会员卡】退回给客户')],
+  ['cheque', orderByShopRule, 'cash', [], told('原支付方式已关闭，本单金额:10.00使用【现金】退回给客户')],
+  ['cheque', freightInCash, 'cash', [], told('原支付方式已关闭，本单金额:10.00使用【现金】退回给客户')],
+  ['card_pay', order, 'cash', [], '原支付方式【card_pay】不支持原路退款，只能退到现金'],
+  ['self_pay', freight, 'cash', [], told('【自助付款】订单客户已付款，本单金额:10.00使用【现金】退回给客户')],
+  ['membercredit', freight, 'membercredit', ['cash'], ''],
+])('a document paid with %s alone', (payWay, rules, taker, others, message) => {
+  const money = back([payLine(payWay, 100_000)], { selfPaid: true });
+  const plan = planRefund(money, rules, { ...shop, offline: ['unionpay'], standIn: 'memberpay' });
+  const [takes, offered] = [true, false].map((has) =>
+    plan.entries.filter((entry) => entry.money > 0 === has),
+  );
+  expect([takes, offered].map((entries) => entries!.map(({ way }) => way))).toEqual([[taker], others]);
+  expect(plan.message).toBe(message);
+});
+
+test('a freight that was paid several ways gives back in cash what nothing else takes, and credit goes elsewhere', () => {
+  const lines = ['card_pay', 'membercredit', 'forbidden', 'unionpay'].map((way) => payLine(way, 100_000));
+  const { entries, message } = planRefund(back(lines), freight, { ...shop, offline: ['transfer'] });
+  expect(entries.map(({ way, money }) => [way, money])).toEqual([
+    ['cash', 300_000],
+    ['unionpay', 100_000],
+  ]);
+  expect(message).toBe(
+    '原支付方式:【card_pay】不支持原路退款，只能退现金;原支付方式:【forbidden】不支持原路退款，只能退到会员卡或现金',
+  );
 });

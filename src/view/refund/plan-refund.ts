@@ -58,7 +58,8 @@ function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
     if (!rules.cardsFollowTheirWay || isOpen(way)) return 'cash';
     return way ? 'standIn' : rules.barred;
   }
-  if (isPrepaid(planning, line) || isRepaidCredit(planning, line)) return 'standIn';
+  const creditMoves = rules.mixedCreditMoves && line.payWay === 'membercredit';
+  if (creditMoves || isPrepaid(planning, line) || isRepaidCredit(planning, line)) return 'standIn';
   if (takesBackAlways(line) || isOpen(way)) return 'back';
   return way ? 'standIn' : rules.barred;
 }
@@ -176,7 +177,7 @@ function offerMore(draft: PlanDraft, { rules, shop }: Planning): void {
   const hasEntry = (way: PayWayKey) => entries.some((entry) => entry.way === way);
   const isOffline = (way: PayWayKey) =>
     shop.ways.some((each) => each.type === way && isOpen(each) && each.onlineType === 'offOnline');
-  if (draft.offersMore)
+  if (draft.offersMore && rules.anyOtherWay)
     for (const way of shop.offline) if (hasEntry(way) || isOffline(way)) offer(draft, way);
   for (const way of offered) if (!hasEntry(way)) entries.push(newEntry(way, wayName(shop.ways, way), 0));
   for (const entry of entries) {
@@ -186,12 +187,21 @@ function offerMore(draft: PlanDraft, { rules, shop }: Planning): void {
   }
 }
 
+const inCash = '不支持原路退款，只能退现金';
+const cashOrCard = '不支持原路退款，只能退到会员卡或现金';
+const closed = '已关闭，不支持原路退款，只能退到会员卡或现金';
+
 function tellMoved(draft: PlanDraft, planning: Planning, lines: GoodsSalesPay[]): void {
-  const tell = (areOpen: boolean, text: string) => {
-    const ways = lines.filter((line) => isOpen(wayOf(planning, line)) === areOpen);
-    const names = new Set(ways.map((line) => `【${wayOf(planning, line)?.name ?? line.payName}】`));
-    if (names.size > 0) say(draft, `原支付方式:${[...names].join('、')}${text}`);
+  const { anyOtherWay, mixedCreditMoves } = planning.rules;
+  const wordsOf = (line: GoodsSalesPay) => {
+    if (!anyOtherWay && destinationOf(planning, line) === 'cash') return inCash;
+    return isOpen(wayOf(planning, line)) ? cashOrCard : closed;
   };
-  tell(true, '不支持原路退款，只能退到会员卡或现金');
-  tell(false, '已关闭，不支持原路退款，只能退到会员卡或现金');
+  // Credit moves without a word wherever it always does.
+  const told = lines.filter(({ payWay }) => !(mixedCreditMoves && payWay === 'membercredit'));
+  for (const words of [inCash, cashOrCard, closed]) {
+    const ways = told.filter((line) => wordsOf(line) === words);
+    const names = new Set(ways.map((line) => `【${wayOf(planning, line)?.name ?? line.payName}】`));
+    if (names.size > 0) say(draft, `原支付方式:${[...names].join('、')}${words}`);
+  }
 }

@@ -1,12 +1,12 @@
 /** What the cashier may change in the dialog: the single way, or the amounts of several. */
 import { app } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { fen, jiao, type Money, moneyText } from '@/services/money';
 import { getGainsLoss, roundingRule } from '@/services/payments/cash-rounding';
 import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
-import { onlineReminder, selfPayState } from './money-back';
+import { onlineReminder } from './money-back';
 import type { KnownFacts, Refund, RefundEntry, RefundScreen, RefundState } from './refund';
 import { isPaidBack, sumOf } from './refund-entries';
 
@@ -94,18 +94,11 @@ export function autoPayInputValue(open: OpenRefund, entry: RefundEntry): void {
 }
 
 /** Whoever gets another amount on his card gets what he had paid in as such, and what was given to him as a gift. */
-export function calMemberPayMoney({ refund, state }: OpenRefund): Refusal | null {
+export function calMemberPayMoney({ refund, screen, state }: OpenRefund): Refusal | null {
   const card = state.entries.find(({ way, part }) => way === 'memberpay' && part === '');
   const isKnown = !card?.money || card.own + card.gift === card.money;
-  if (!refund.sale || state.isSingle || isKnown) return null;
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'calculateChangeMoneyNew',
-    refund.sale.salesNo,
-    'memberpay',
-    String(card.money),
-    selfPayState(refund.sale),
-  ]);
+  if (state.isSingle || isKnown) return null;
+  const answer = screen.paidIn(refund, card.money);
   if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   if (!answer.data) return inBox('没有查找到数据', 'warning');
   card.own = answer.data.realMoney;

@@ -68,24 +68,31 @@ const singleWay = ({ entries, entered }: ReadyRefund): PayWayKey =>
 export const refundWayText = (ready: ReadyRefund): string =>
   isOneWay(ready) ? singleWay(ready) : toJson(refundWays(ready));
 
-/** With the coupons that paid, which the store counts too. */
+/** What the record of every refund says of its money, with the coupons that paid: the store counts them too. */
+export function refundedMoney(ready: ReadyRefund) {
+  const { entries, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
+  const points = entries.reduce((all, entry) => all + entry.points, 0);
+  return {
+    ...(points > 0 ? { salesMemberPoint: points } : {}),
+    remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
+    receivedMoney: -(paidOut + coupons),
+    realPay: -(total + coupons),
+    gainsLoss: -gainsLoss,
+  };
+}
+
 export function refundHeader(ready: ReadyRefund): ReturnHeader {
-  const { refund, facts, entered, couponNotes, total, gainsLoss, paidOut, coupons } = ready;
+  const { refund, facts, entered } = ready;
   const { sale, context, member, guide, codes } = refund;
   const lines = returnedLines(refund);
-  const points = ready.entries.reduce((all, entry) => all + entry.points, 0);
   return {
     ...(sale ?? context),
     ...(member && !sale ? { memberId: member.id, memberNo: member.no } : {}),
     ...(member?.superMemberId ? { superMemberId: member.superMemberId } : { superInstanceId: null }),
     ...(guide ? { guideId: guide.id, guideName: null } : {}),
-    ...(points > 0 ? { salesMemberPoint: points } : {}),
-    remarks: [couponNotes.join(''), entered.remarks].filter(Boolean).join('-'),
+    ...refundedMoney(ready),
     duePay: -linesWorth(lines),
-    receivedMoney: -(paidOut + coupons),
-    realPay: -(total + coupons),
     discount: discountBack(lines),
-    gainsLoss: -gainsLoss,
     promotionAcctBookList: facts.promotionBooks.sent,
     exField3: entered.reason,
     goodsSalesDetailSecurityList: codes,

@@ -1,12 +1,46 @@
-/** The slip of a refund, from what was sent for it. */
+/** The slips of refunds, from what was sent for them. */
 import { app } from '@/core/application';
+import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import { cashDrwa } from '@/printing/print-entry';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { discountOf } from '@/services/goods/goods-discount';
+import type { Money } from '@/services/money';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
+import { printAlike } from '@/view/slips/print-alike';
 import type { Slip } from '@/view/slips/slip';
 import { type Refund, returnedLines, type SentRefund } from './refund';
 import { isOneWay, refundWays, refundWayText, sentLines } from './refund-request';
+
+/** Some templates put the sign before the amounts, others take it from here. */
+type Sign = '' | '-';
+
+/** Who gets his money back, how much and how; `own` is what else stands on the slip, or stands there in its place. */
+export function refundSlip(
+  { payment, saved }: SentRefund,
+  tplType: string,
+  sign: Sign,
+  own: PrintData,
+): Slip {
+  const { refund, entered, total, paidOut, date } = payment;
+  const { member } = refund;
+  const signed = (money: Money) => sign + money;
+  const data: PrintData = {
+    dibsPrice: paidOut - total,
+    receivedPrice: signed(paidOut),
+    totalPrice: signed(total),
+    memberNo: member?.mobile ? `${hiddenMilldeMobile(member.mobile)}(${member.no ?? ''})` : '----',
+    memberName: member?.name ?? '----',
+    memberId: member?.id ?? '',
+    salesNo: saved?.salesNo,
+    paytype: isOneWay(payment) ? refundWayText(payment) : refundWays(payment),
+    shopPayWays: app.shopPayWays,
+    printRemarks: entered.remarks,
+    date,
+    ...own,
+  };
+  return { data, tplType };
+}
 
 /** The points that the goods took back, and what the member has left. */
 export type PrintedPoints = PrintData['point'];
@@ -15,28 +49,23 @@ export type PrintedPoints = PrintData['point'];
 export const unitsBack = (refund: Refund) =>
   sentLines(returnedLines(refund)).map((line) => ({ ...line, salesNumber: -line.salesReturnNo }));
 
-export function refundSlip({ payment, saved }: SentRefund, point: PrintedPoints): Slip {
-  const { refund, entered, total, paidOut, couponNotes } = payment;
-  const { member, guide } = refund;
+export function returnSlip(sent: SentRefund, point: PrintedPoints): Slip {
+  const { refund, couponNotes } = sent.payment;
   const lines = unitsBack(refund);
-  const data: PrintData = {
+  return refundSlip(sent, 'returnsales', '-', {
     ...goodsToPrint(lines),
-    dibsPrice: paidOut - total,
-    receivedPrice: `-${paidOut}`,
-    totalPrice: `-${total}`,
-    memberNo: member?.mobile ? `${hiddenMilldeMobile(member.mobile)}(${member.no ?? ''})` : '----',
-    memberName: member?.name ?? '----',
-    memberId: member?.id ?? '',
-    salesNo: saved?.salesNo,
-    paytype: isOneWay(payment) ? refundWayText(payment) : refundWays(payment),
     title: '商品退货小票',
-    user: guide?.no,
-    shopPayWays: app.shopPayWays,
+    user: refund.guide?.no,
     remark: couponNotes.map((note) => `${note}<br/>`).join(''),
     promotion: discountOf(lines),
-    printRemarks: entered.remarks,
     point,
-    date: payment.date,
-  };
-  return { data, tplType: 'returnsales' };
+  });
+}
+
+/** The slip opens the drawer where cash goes out; without a slip it opens all the same. */
+export function printRefund({ payment }: SentRefund, slip: Slip): void {
+  const copies = setting('posPrintNum');
+  printAlike(slip, copies);
+  const paysCash = payment.entries.some(({ way }) => way === 'cash');
+  if (copies <= 0 && paysCash) cashDrwa();
 }

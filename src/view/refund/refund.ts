@@ -20,9 +20,11 @@ import type { RouteRules } from './route-rules';
 
 /** Made whole by its screen, from copies. */
 export interface Refund {
-  /** Null: a return without a sale. */
+  /** Null: a return without a sale, or another document. */
   sale: GoodsSales | null;
-  /** Then shop, cashier and time are those of the counter. */
+  /** The number of an order or a bill that is paid back whole. */
+  document?: string;
+  /** Without a sale shop, cashier and time are those of the counter. */
   context?: SaleInfo;
   scale: RefundType;
   /** All lines of the sale. Those that stay with the customer have 0 units. */
@@ -31,6 +33,9 @@ export interface Refund {
   member: Member | null;
   guide: GuideRecord | null;
 }
+
+/** By this the store knows how it was paid; empty for a return without a sale. */
+export const paidNo = ({ sale, document = '' }: Refund): string => sale?.salesNo ?? document;
 
 export const returnedLines = ({ lines }: Refund): ReturnLine[] =>
   lines.filter(({ salesReturnNo }) => salesReturnNo > 0);
@@ -80,12 +85,12 @@ export interface KnownFacts {
   points: number;
   /** Stored value that a promotion had given: as it is sent, and as it is shown. */
   promotionBooks: { sent: PromotionAcctBook[]; shown: PromotionAcctBook[] };
-  /** Why the member's points stay as they are; empty when they don't. */
+  /** What else the cashier has to know, such as why the member's points stay as they are. */
   notice: string;
 }
 
 export interface RefundFacts extends KnownFacts {
-  /** How the sale was paid; asked once. None: it couldn't be learnt, or there is no sale. */
+  /** How it was paid; asked once. None: it couldn't be learnt, or there is no sale. */
   payLines(): GoodsSalesPay[];
 }
 
@@ -106,19 +111,25 @@ export type ConfirmCheck = (ready: ReadyRefund) => Promise<Refusal | null>;
 
 /** What one screen wants of a refund: one value for each screen. */
 export interface RefundScreen {
+  /** What the store files for it, as the cashier reads it: 退货单. */
+  name: string;
   /** Where the refund hangs once it was sent. It outlives the dialog, so that the next press goes on with it. */
   holder: RefundHolder;
   /** What goes back of all that was `paid` for it, and how far rounding has changed it. */
   amount(refund: Refund, paid: Money): RoundedAmount;
-  /** How the sale was paid, each line with what this refund takes from it. Never asked for a return without a sale. */
+  /** How it was paid, each line with what this refund takes from it. Never asked for a return without a sale. */
   payLines(refund: Refund): Answer<GoodsSalesPay[]>;
+  /** Of this much on the member's card, what he had paid in; the rest was given to him. */
+  paidIn(refund: Refund, money: Money): Answer<{ realMoney: Money }>;
   /** In this order, until the dialog opens. */
   before: RefundCheck[];
   routes(refund: Refund, shopHasRule: boolean): RouteRules;
-  /** The dialog asks for the reason and for remarks, as the shop wants them. */
+  /** Beside remarks the dialog asks for the reason, as the shop wants them. */
   asksReason: boolean;
   /** What the cashier confirms: "是否确认退货". */
   question: string;
+  /** For whoever confirms again too soon. */
+  tooSoon: string;
   /** At the confirmation, in this order. */
   checks: ConfirmCheck[];
   /** Tells the store exactly what stands in the sent refund, under its request id. */
@@ -134,11 +145,15 @@ export interface OnlineRefundKind {
   purpose: string;
   /** All that was paid over the provider goes back. */
   isWhole(ready: ReadyRefund, entry: RefundEntry): boolean;
+  /** What the store books beside the money. */
+  parameters?(ready: ReadyRefund): Record<string, unknown>;
+  /** The store takes a new refund in place of one that the provider has refused. */
+  isReplaced?: boolean;
 }
 
 /** What the cashier sees and enters in the dialog. */
 export interface RefundState extends RunState {
-  readonly requestId: string;
+  requestId: string;
   readonly openedAt: string;
   /** One way takes all, and the cashier may choose another. */
   readonly isSingle: boolean;
@@ -176,4 +191,11 @@ export interface ReadyRefund {
 }
 
 export type SentRefund = SentDocument<ReadyRefund>;
-export type RefundHolder = DocumentHolder<ReadyRefund>;
+
+export interface RefundHolder extends DocumentHolder<ReadyRefund> {
+  /**
+   * Writes down a refund that the store takes only once, before its first call and before its money moves. False: it
+   * would be lost with the till.
+   */
+  keep?(sent: SentRefund): boolean;
+}

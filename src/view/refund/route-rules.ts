@@ -1,4 +1,5 @@
 /** What the screens that pay money back decide differently about its ways. */
+import { setting } from '@/core/settings';
 import { type Refund, returnedLines } from './refund';
 
 /** Where money goes that doesn't go back as it came: at once to the stand-in, or with all that remains at the end. */
@@ -26,6 +27,17 @@ export interface RouteRules {
   keepsFirstAmount: boolean;
   /** Each coupon of a way keeps its code, or only the first one. */
   keepsAllCouponCodes: boolean;
+  /**
+   * Money that can't go back as it came may go any way that the shop allows. Otherwise it is paid in cash or to the
+   * member's card, and the cashier reads so.
+   */
+  anyOtherWay: boolean;
+  /** Of a document that was paid one way the stand-in takes the money, wherever other refunds may go. */
+  standsInAlways: boolean;
+  /** Credit that paid beside other ways goes to the stand-in. */
+  mixedCreditMoves: boolean;
+  /** What was paid one way is paid in cash, unless the cashier gives it back as it came. */
+  opensOnCash: boolean;
 }
 
 const whole: RouteRules = {
@@ -39,6 +51,10 @@ const whole: RouteRules = {
   lockedOnTheDay: false,
   keepsFirstAmount: true,
   keepsAllCouponCodes: false,
+  anyOtherWay: true,
+  standsInAlways: false,
+  mixedCreditMoves: false,
+  opensOnCash: false,
 };
 
 const part: RouteRules = {
@@ -53,12 +69,17 @@ const part: RouteRules = {
 };
 
 const byShopRule = { byShopRule: true, keepsAllCouponCodes: true };
+const wholeByShopRule = { ...whole, ...byShopRule, repaidCreditMoves: false, lockedOnTheDay: true };
+const order = { ...whole, anyOtherWay: false, standsInAlways: true };
 
 export const routeRules = {
   whole,
-  wholeByShopRule: { ...whole, ...byShopRule, repaidCreditMoves: false, lockedOnTheDay: true },
+  wholeByShopRule,
   part,
   partByShopRule: { ...part, ...byShopRule },
+  order,
+  orderByShopRule: { ...wholeByShopRule, anyOtherWay: false },
+  freight: { ...order, prepaidAsCards: true, mixedCreditMoves: true },
 } satisfies Record<string, RouteRules>;
 
 const units = (numbers: (number | undefined)[]): number =>
@@ -75,3 +96,12 @@ export const goodsRoutes = (refund: Refund, shopHasRule: boolean): RouteRules =>
   if (isWhole(refund)) return shopHasRule ? routeRules.wholeByShopRule : routeRules.whole;
   return shopHasRule ? routeRules.partByShopRule : routeRules.part;
 };
+
+export const orderRoutes = (_: Refund, shopHasRule: boolean): RouteRules =>
+  shopHasRule ? routeRules.orderByShopRule : routeRules.order;
+
+/** Whatever rule the shop has for its goods. */
+export const freightRoutes = (): RouteRules => ({
+  ...routeRules.freight,
+  opensOnCash: setting('isDefaultRefundCashPayType'),
+});

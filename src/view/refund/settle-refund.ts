@@ -3,15 +3,17 @@ import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { filterEmoji } from '@/services/remarks';
-import { newOnlineStage } from '@/view/pay/online/online-payment';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
+import { newRequestId } from '@/view/pay/request-id';
 import { save } from '@/view/pay/save-document';
 import { isLocked } from '@/view/pay/sent-document';
+import { noRoom } from '@/view/pay/settle-payment';
 import { settleRun, takeSteps } from '@/view/pay/settle-run';
 import { bookRefund, payBack } from './online-refund';
 import { ask } from './opening-checks';
 import type { ReadyRefund, RefundScreen, SentRefund } from './refund';
 import { sharesOf } from './refund-entries';
+import { newSent } from './refund-holder';
 import {
   amountRefusal,
   calMemberPayMoney,
@@ -51,20 +53,20 @@ export async function settleRefund(open: OpenRefund): Promise<SentRefund | null>
 }
 
 /** Whoever presses again and again has to wait from his last press on. */
-function intervalRefusal({ state }: OpenRefund): Refusal | null {
+function intervalRefusal({ state, screen }: OpenRefund): Refusal | null {
   if (!setting('checkRefundInterval')) return null;
   const isTooSoon = Date.now() - state.triedAt < setting('refundIntervalMillSecond');
   state.triedAt = Date.now();
-  return isTooSoon ? inBox('退货中，请勿重复操作', 'error') : null;
+  return isTooSoon ? inBox(screen.tooSoon, 'error') : null;
 }
 
 /** The store's records take so many characters; a Chinese one counts as two. */
 const longestRemarks = 255;
 
 function reasonRefusal({ state, screen }: OpenRefund): Refusal | null {
-  if (!screen.asksReason) return null;
-  if (setting('refundReason') && !state.reason) return inBox('请选择退货原因', 'error', '');
-  if (setting('refundRemarks') && !state.remarks) return inBox('请填写退货原因', 'error', '');
+  const { asksReason } = screen;
+  if (asksReason && setting('refundReason') && !state.reason) return inBox('请选择退货原因', 'error', '');
+  if (asksReason && setting('refundRemarks') && !state.remarks) return inBox('请填写退货原因', 'error', '');
   return totallength(state.remarks) > longestRemarks ? inBox('备注信息不能超出255字', 'warning') : null;
 }
 
@@ -87,28 +89,29 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
 }
 
 /** Saved, then paid back, then booked. */
-const roadOf = ({ save: send, online }: RefundScreen): PayStep<ReadyRefund>[] => [
-  save(send),
-  payBack(online),
-  bookRefund(online),
+const roadOf = (screen: RefundScreen): PayStep<ReadyRefund>[] => [
+  save(screen.save),
+  payBack(screen),
+  bookRefund(screen),
 ];
 
 async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): Promise<Refusal | null> {
   const { holder } = screen;
-  if (ready) holder.sent = newSent(state.requestId, ready);
+  if (ready) {
+    const begun = newSent(state.requestId, ready);
+    if (holder.keep?.(begun) === false) return noRoom;
+    holder.sent = begun;
+  }
   const sent = holder.sent!;
   const refusal = await takeSteps(roadOf(screen), sent);
+  if (!refusal || refusal.unknown) return refusal;
   // What the store has, or may have, goes on as it is; only a clear refusal lets the cashier begin anew.
-  if (refusal && !refusal.unknown && !sent.mayBeStored) holder.sent = null;
+  const { attempts, uncertain, confirmed } = sent.online;
+  const isRefused = attempts > 0 && !uncertain && !confirmed;
+  if (!sent.mayBeStored) holder.sent = null;
+  else if (isRefused && screen.online.isReplaced) {
+    holder.sent = null;
+    state.requestId = newRequestId();
+  }
   return refusal;
 }
-
-const newSent = (requestId: string, payment: ReadyRefund): SentRefund => ({
-  requestId,
-  payment,
-  saved: null,
-  isStored: false,
-  mayBeStored: false,
-  refused: false,
-  online: newOnlineStage(),
-});

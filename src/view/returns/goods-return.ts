@@ -8,6 +8,7 @@ import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { goodsAmount } from '@/view/refund/goods-amount';
+import { selfPayState } from '@/view/refund/money-back';
 import {
   ask,
   givenUp,
@@ -134,6 +135,7 @@ export function withGiftCards(giftCards: GiftCards, refund: Refund): Refund {
 }
 
 export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): RefundScreen => ({
+  name: '退货单',
   holder: returned,
   amount: goodsAmount,
   payLines: (refund) =>
@@ -143,6 +145,15 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
       refund.sale?.salesNo ?? '',
       toJson(returnedLines(refund)),
       refund.scale,
+    ]),
+  paidIn: ({ sale }, money) =>
+    answerTo([
+      'com.qom.pos.goods.GoodsBaseUtils',
+      'calculateChangeMoneyNew',
+      sale?.salesNo ?? '',
+      'memberpay',
+      String(money),
+      selfPayState(sale),
     ]),
   before: [
     notPaidByPlatform(returned),
@@ -161,8 +172,14 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   routes: goodsRoutes,
   asksReason: true,
   question: '是否确认退货',
+  tooSoon: '退货中，请勿重复操作',
   checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
   save: saveReturn,
-  online: { type: 'refund', purpose: '退款订单', isWhole: isWholeOnline },
+  online: {
+    type: 'refund',
+    purpose: '退款订单',
+    isWhole: isWholeOnline,
+    parameters: ({ facts }) => ({ currentRefundPointAmount: facts.points }),
+  },
   done,
 });

@@ -12,6 +12,7 @@ import {
 import { unitsOnBills } from '../records/deliveries/units-on-bills';
 import { warehouseStock } from '../records/goods/catalogue';
 import { memberById } from '../records/members/members';
+import { paidInPart } from '../records/returns/return-payments';
 import { saveDocument } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
 
@@ -73,6 +74,8 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
         check: () => checkConversion(db, info.goodsSalesList, sent, info.coordinationSalesSendFlag === true),
       });
     },
+
+    calculateChangeMoney: (no, _payWay, amount) => ({ realMoney: paidInPart(db, no, Number(amount)) }),
 
     querySendGoodsOrderInfo: (salesNo) => sentGoods(db, salesNo),
     querySendGoodsOrderInfoByTakeOut: (billNo) => sentGoods(db, billNo),

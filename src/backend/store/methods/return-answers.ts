@@ -42,7 +42,7 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
       return true;
     },
     queryReturnGoodsSalesDetailBySalesNo: (salesNo) => saleToReturn(db, salesNo, shop.tillCode),
-    queryGoodsSalesPayForRefund: (salesNo, lines) => payLinesForReturn(db, salesNo, fromJson(lines)),
+    queryGoodsSalesPayForRefund: (no, lines) => payLinesForReturn(db, no, lines && fromJson(lines)),
     queryGoodsSalesPayConfig: () => refundPayRule(db),
     calculatePromotionAcctBook: (salesNo, lines) => valueTakenBack(db, salesNo, fromJson(lines)),
     calculateGoodsPoints4Refund: (salesNo, _refundType, memberId, lines, saved) =>

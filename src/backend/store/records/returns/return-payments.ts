@@ -131,11 +131,12 @@ export const takesAll = (sold: ReturnLine[], returned: ReturnLine[]): boolean =>
   return sold.filter(isGoods).every((line) => left(line) === (units.get(line.id) ?? 0));
 };
 
-/** How the sale was paid, each line with what this return takes from it. */
-export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[]): GoodsSalesPay[] {
-  const row = soldRow(db, salesNo);
-  const sold = soldLinesLeft(db, row);
+/** How the document was paid, each line with what this return takes from it; all of it without a return. */
+export function payLinesForReturn(db: Db, documentNo: string, returned?: ReturnLine[]): GoodsSalesPay[] {
+  const row = soldRow(db, documentNo);
   const lines = payLinesLeft(db, row);
+  if (!returned) return lines;
+  const sold = soldLinesLeft(db, row);
   const open = lines.map(({ payMoney }) => payMoney);
   const given = discountOn(sold, returned);
   const isWhole = takesAll(sold, returned) && given === 0;
@@ -143,7 +144,7 @@ export function payLinesForReturn(db: Db, salesNo: string, returned: ReturnLine[
   const { freightPrice = 0, freightDiscount = 0 } = JSON.parse(row.infoJson);
   const whole = sum(open) - freightPrice + freightDiscount;
   const shares = inProportion(isWhole ? whole : worthOf(sold, returned) - given, open);
-  return payments(db, salesNo).map((line, place) => described(db, line, row, shares[place]!));
+  return payments(db, documentNo).map((line, place) => described(db, line, row, shares[place]!));
 }
 
 /** Stored value that promotions gave with the sale goes with the last of its goods. */

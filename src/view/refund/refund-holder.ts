@@ -1,0 +1,52 @@
+/**
+ * Where refunds of whole documents hang. Their lists are read anew, and a till may die: it goes on with exactly what it
+ * had sent. The store takes two saves with one id for the same refund.
+ */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { keyedList } from '@/services/payments/payment-list';
+import { newOnlineStage } from '@/view/pay/online/online-payment';
+import type { ReadyRefund, RefundHolder, SentRefund } from './refund';
+
+interface KeptRefund {
+  /** The document's number. */
+  key: string;
+  requestId: string;
+  payment: ReadyRefund;
+  /** Written down right before the provider is asked for the money. */
+  saved: SettlementResult | null;
+}
+
+export const posRefundAttempts = 'posRefundAttempts.json';
+
+const onDisk = keyedList<KeptRefund>(posRefundAttempts);
+
+export function refundHolderOf(documentNo: string): RefundHolder {
+  const kept = onDisk.entries().find(({ key }) => key === documentNo);
+  let current = kept ? sentBefore(kept) : null;
+  return {
+    get sent() {
+      return current;
+    },
+    set sent(sent) {
+      current = sent;
+      if (!sent) onDisk.remove(documentNo);
+    },
+    keep: ({ requestId, payment, saved }) => onDisk.add({ key: documentNo, requestId, payment, saved }),
+  };
+}
+
+export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => ({
+  requestId,
+  payment,
+  saved: null,
+  isStored: false,
+  mayBeStored: false,
+  refused: false,
+  online: newOnlineStage(),
+});
+
+function sentBefore({ requestId, payment, saved }: KeptRefund): SentRefund {
+  const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
+  sent.online.uncertain = sent.isStored;
+  return sent;
+}
