@@ -74,7 +74,7 @@ test('a sale goes to another address with a coupon, is paid by phone, and its sl
 });
 
 test('a double press on the delivery form pays nothing, and whoever leaves it has changed nothing', async () => {
-  const { page, press } = till;
+  const { page, press, scan } = till;
   await openPayment();
   await press('Control+9');
   await expect.poll(due).toBe('64.20');
@@ -103,6 +103,14 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   await page.waitForTimeout(doublePress);
   expect(await dialog('member_freight_ticket_box').count()).toBe(0);
   expect(await due()).toBe('58.20');
+  // One more thing: the delivery is agreed on anew, to the address that was typed.
+  await press('Escape');
+  await scan('1184');
+  await page.getByText('共 3 件').waitFor();
+  await press('F8');
+  await page.getByText('送货上门需要重新选择').waitFor();
+  await press('Enter');
+  await dialog('submit_results_money').getByText('Lu 1').waitFor();
   await press('Control+9', 'F12', 'Enter');
   await dialog('submit_results_money').waitFor({ state: 'detached' });
 });

@@ -27,6 +27,7 @@ import type {
 } from '@/backend/contract/promotion';
 import type { RefundType } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { Receiver } from '@/backend/contract/send-home';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Money } from '@/services/money';
 import type { PickUp } from '@/services/places/pick-up-shops';
@@ -118,6 +119,8 @@ export interface HandOver {
   isEnterPickPrinter: boolean;
   /** They are sent home; null when they aren't. Each payment begins without. */
   delivery: Delivery | null;
+  /** To whom they were to be sent, in a payment that was left. */
+  wantedBy: Receiver | null;
 }
 
 export const newHandOver = (): HandOver => ({
@@ -127,6 +130,7 @@ export const newHandOver = (): HandOver => ({
   isSalesPick: false,
   isEnterPickPrinter: true,
   delivery: null,
+  wantedBy: null,
 });
 
 /** Some goods of the sale stay in the shop, or all. */

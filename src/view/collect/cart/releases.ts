@@ -151,7 +151,10 @@ function letGo(sale: Sale, rules: ReleaseRules): Released {
 function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): void {
   if (promotions !== 'keep') sale.promotions = newPromotions();
   if (coupons === 'drop') sale.coupons = newCoupons();
-  if (deposits === 'drop') sale.handOver = newHandOver();
+  if (deposits === 'drop') {
+    const { delivery, wantedBy } = sale.handOver;
+    sale.handOver = { ...newHandOver(), delivery, wantedBy };
+  }
   if (deposits === 'dropSingle') sale.handOver = { ...sale.handOver, depositList: [] };
 }
 

@@ -87,7 +87,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const { handOver, stage } = sale;
     if (isAnyDeposit(sale)) handOver.isSalesPick = false;
     handOver.isEnterPickPrinter = true;
-    // What was sent goes home as it was agreed on.
+    // What was sent goes home as it was agreed on. For a cart that may have changed it is agreed on anew.
+    if (!stage && handOver.delivery) handOver.wantedBy = handOver.delivery.receiver;
     handOver.delivery = stage?.sale.handOver.delivery ?? null;
   }
 
