@@ -46,3 +46,15 @@ test('gifts by scanner and keys: a wrong one, one that waits in the shop, and a 
   await press('Enter');
   await page.getByText('收款成功').waitFor();
 });
+
+test('Enter alone takes the promotion on which the cashier stands', async () => {
+  const { page, scan, press } = till;
+  const due = async () => Number(await page.getByLabel('应收').locator('output').textContent());
+  await scan('2*6999010300016');
+  await page.getByText('共 2 件').waitFor();
+  const before = await due();
+  await press('F9');
+  await page.locator('#sales_promotion_box').waitFor();
+  await press('Enter');
+  await expect.poll(due).toBeCloseTo(before - 10);
+});

@@ -92,6 +92,12 @@ export function usePromotionList({ sale }: Cashier) {
     if (chosen) draft.value = chosen;
   }
 
+  /** It is all that the customer takes: once it is ticked, and its gifts are chosen, the choice is done. */
+  async function takePromotion(promotion: PromotionEntry): Promise<void> {
+    await selectPromotion(promotion);
+    if (draft.value?.list.some(({ realChecked }) => realChecked)) await submitPromotion();
+  }
+
   const steps: Record<PromotionStep['kind'], (step: PromotionStep) => Promise<PromotionDraft | null>> = {
     paperCoupon: useDiscountPaper,
     points: useScore,
@@ -152,6 +158,7 @@ export function usePromotionList({ sale }: Cashier) {
     showPromotions,
     close,
     selectPromotion,
+    takePromotion,
     submitPromotion,
     submitGifts,
     leaveGifts,
