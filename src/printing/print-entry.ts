@@ -2,7 +2,8 @@
 import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
 import { dateFormat, daysAgo } from '@/core/dates';
-import { type BoxHandle, showBox } from '@/core/screen/message-boxes';
+import { atRest } from '@/core/screen/at-rest';
+import { showBox } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
 import { newPicturePreparation } from './commands/slip-pictures';
 import type { PrintData } from './content/print-data';
@@ -51,7 +52,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   const lookups = newSlipLookups();
   const usbPrinter = newUsbReceiptPrinter(usb);
   const systemPrinter = newSystemReceiptPrinter(system);
-  let notice: BoxHandle | null = null;
+  let notice: Promise<unknown> | null = null;
   /** Kinds without a template, and the day on which that was told. */
   const missing = new Map<string, string>();
 
@@ -76,12 +77,13 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
       });
   }
 
-  /** One notice for all slips that fail while it stands. */
+  /** One notice for all slips that fail until it is read. The next customer's goods are being scanned by then. */
   function tellCashier(text: string): void {
-    notice ??= showBox({ title: '操作提示', text, kind: 'warning' });
-    notice.answer.then(() => {
-      notice = null;
-    });
+    notice ??= atRest()
+      .then(() => showBox({ title: '操作提示', text, kind: 'warning' }).answer)
+      .finally(() => {
+        notice = null;
+      });
   }
 
   /** Some shops do without a slip: they hear of it once a day. */
