@@ -11,8 +11,8 @@ import { serveNextCustomer } from '../sale-endings';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { exchangeUnderWay, heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
 
-/** Why this cart can't be held. */
-function refusal(sale: Sale): string | null {
+/** Why this cart can't be held. Null: it can. */
+export function holdRefusal(sale: Sale): string | null {
   if (!sellsGoods(sale)) return '服务和礼金卡不能挂单';
   if (sale.salesGoodsList.length === 0) return '没有商品需要挂单';
   // A held sale knows nothing of the order: its customer would pay the advance again.
@@ -24,7 +24,7 @@ function refusal(sale: Sale): string | null {
 /** False when the cart stays. */
 export function holdSale({ sale, screen }: Cashier): boolean {
   if (sale.mode === 'return' || !app.canSales) return false;
-  const refused = refusal(sale);
+  const refused = holdRefusal(sale);
   if (refused) {
     showBox({ text: refused, kind: 'warning' });
     return false;
