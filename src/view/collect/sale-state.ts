@@ -58,6 +58,8 @@ export interface LastOrder {
   /** After cash rounding, and what that added or took. */
   totalPrice: number;
   gainsLoss: number;
+  /** The advance of an order that was fetched. */
+  paidBefore: number;
   receivedMoney: number;
   /** Change that went to the member's card. */
   returnMemberMoney: number;

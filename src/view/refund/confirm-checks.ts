@@ -55,7 +55,7 @@ export const notRepeated: ConfirmCheck = async (ready) => {
 
 async function askAgain({ facts }: ReadyRefund): Promise<Refusal | null> {
   const text = '当前销售单的退货商品信息和上一笔一致，请确认是否继续退货？';
-  const refusal = await ask({ text, ...returnButtons });
+  const refusal = await ask({ text, ...returnButtons, cancelFirst: true });
   const notice = facts.rebate?.question;
   return refusal ?? (notice ? ask({ text: notice, ...returnButtons }) : null);
 }

@@ -64,6 +64,7 @@ const notPaidByPlatform =
       title: '询问',
       text: '请注意此为岚拓订单或第三方商城订单退货，请确保岚拓平台或第三方商城未退货，防止重复退货。是否继续退货？',
       ...returnButtons,
+      cancelFirst: true,
     });
     if (!refusal) returned.warnedOf = coming;
     return refusal;

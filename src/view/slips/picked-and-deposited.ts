@@ -6,16 +6,19 @@ export interface PickedOrder {
   goodsPickedList?: { goodsId: string; pickNumber: number }[];
 }
 
+/** Units of a goods that stay in the shop. */
+export type UnitsLeft = Pick<DepositDetail, 'goodsId' | 'depositNumber'>;
+
 type PickedLine = SalesGoodsLine & Required<Pick<PrintGoodsLine, 'pickNumber' | 'depositingNumber'>>;
 
 /** Goods that stand on several lines fill these in their order. */
 export function fillPickAndDepositNumber(
   { goodsPickedList = [] }: PickedOrder,
   lines: SalesGoodsLine[],
-  deposits: DepositDetail[],
+  staying: UnitsLeft[],
 ): PickedLine[] {
   const picked = new Map(goodsPickedList.map(({ goodsId, pickNumber }) => [goodsId, pickNumber]));
-  const deposited = new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
+  const deposited = new Map(staying.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
 
   /** Takes up to so many units out of what is left of the goods. */
   function take(from: Map<string, number>, goodsId: string, room: number): number {

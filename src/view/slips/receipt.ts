@@ -1,5 +1,5 @@
 /** The receipt of a document that was just paid, from what was sent for it. */
-import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
@@ -11,7 +11,7 @@ import { channelPromotions } from '@/view/pay/online/online-booking';
 import { countedOut, refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { goodsToPrint } from './goods-to-print';
-import { fillPickAndDepositNumber, type PickedOrder } from './picked-and-deposited';
+import { fillPickAndDepositNumber, type PickedOrder, type UnitsLeft } from './picked-and-deposited';
 import { buyer, type Slip } from './slip';
 
 export interface PaidDocument extends Pick<SentDocument, 'payment' | 'saved' | 'online'> {
@@ -98,11 +98,11 @@ export function preSaleReceipt(paid: PaidDocument, { name, activityType }: PreSa
 export function releasedOrderReceipt(
   paid: PaidDocument,
   order: PickedOrder & { id: string },
-  deposits: DepositDetail[],
+  staying: UnitsLeft[],
 ): Slip {
   const { goodsList } = goodsToPrint(paid.lines);
   return receipt(paid, 'orderpresales', {
-    goodsList: fillPickAndDepositNumber(order, goodsList, deposits),
+    goodsList: fillPickAndDepositNumber(order, goodsList, staying),
     printName: '商品预售出单',
     preSalesActivityType: 'pre_goods',
     preSalesId: order.id,

@@ -15,7 +15,8 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
     salesDate: saved!.salesDate,
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
     gainsLoss: payment.gainsLoss,
-    receivedMoney: payment.receivedMoney + payment.credit,
+    paidBefore: payment.credit,
+    receivedMoney: payment.receivedMoney,
     returnMemberMoney: payment.returnMemberMoney,
     msName: payment.member?.name ?? null,
     msMobile: payment.member?.mobile ?? null,
@@ -40,11 +41,14 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
   if (!last.networkFlag) return null;
   if (isReturn(last.goodssales)) return storedReturn(last.goodssales);
   const { goodssales, goodssalesDetail, msMember } = last;
+  const { receivedMoney, returnChange } = goodssales;
+  const totalPrice = paidFor(goodssales);
   return {
     salesDate: goodssales.salesDate,
-    totalPrice: paidFor(goodssales),
+    totalPrice,
     gainsLoss: goodssales.gainsLoss,
-    receivedMoney: goodssales.receivedMoney,
+    paidBefore: goodssales.exField18 === 'preGoodsSales' ? totalPrice - receivedMoney - returnChange : 0,
+    receivedMoney,
     returnMemberMoney: 0,
     msName: msMember.name ?? null,
     msMobile: msMember.mobile ?? null,

@@ -100,6 +100,22 @@ test.each<[string, Case, string, PrintData]>([
     },
   ],
   [
+    'of a released order that stays in the shop whole',
+    {
+      sale: {
+        ...released,
+        salesGoodsList: [line({ salesNumber: 3 })],
+        handOver: { ...newHandOver(), isDeposit: true },
+      },
+      payment: { credit: 100000 },
+    },
+    'orderpresales',
+    {
+      depositInfo: '寄存商品请在2024-02-04前提走',
+      goodsList: [expect.objectContaining({ salesNumber: 3, depositingNumber: 3 })],
+    },
+  ],
+  [
     'of a released order that cost less than its advance',
     { sale: released, payment: { credit: 400000, receivedMoney: 0 } },
     'orderpresales',

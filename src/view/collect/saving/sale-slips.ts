@@ -9,6 +9,7 @@ import { ofBothHalves } from '@/view/exchange/both-halves';
 import { unitsBack } from '@/view/refund/refund-slip';
 import { depositNote } from '@/view/slips/deposit-note';
 import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
+import type { UnitsLeft } from '@/view/slips/picked-and-deposited';
 import {
   exchangeReceipt,
   type PaidDocument,
@@ -58,7 +59,7 @@ function saleReceipt({ document, sale, request: { type } }: SaleStage): Slip {
     const from = { salesNo: earlier?.salesNo ?? '', guide: guide ? guideText(saleGuide(guide)) : '' };
     return stays(exchangeReceipt(paid, from));
   }
-  if (preSalesOrder) return stays(releasedOrderReceipt(paid, preSalesOrder, handOver.depositList));
+  if (preSalesOrder) return stays(releasedOrderReceipt(paid, preSalesOrder, unitsLeft(sale)));
   if (handOver.delivery) {
     const salesRemarks = document.payment.entered.remarks;
     return receipt(paid, 'sales', { ...deliveryNote(handOver.delivery), salesRemarks });
@@ -73,6 +74,11 @@ function withDeposit({ tplType, data }: Slip, sale: Sale, soldAt: string): Slip 
   const notes = [leftInShop(sale), depositNote(soldAt)];
   return { tplType, data: { ...data, ...heading, depositInfo: notes.filter(Boolean).join(lineBreak) } };
 }
+
+const unitsLeft = ({ handOver, salesGoodsList }: Sale): UnitsLeft[] =>
+  handOver.isDeposit
+    ? salesGoodsList.map(({ goodsId }) => ({ goodsId, depositNumber: Number.POSITIVE_INFINITY }))
+    : handOver.depositList;
 
 /** Where only some goods stay, the customer reads which. */
 function leftInShop(sale: Sale): string {
