@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { completed, readShortcuts, type Shortcut, type ShortcutEntry, short } from './shortcuts';
 
@@ -17,6 +18,11 @@ test('an entry belongs to the key sets that it names, or to the cashier screen',
   });
   expect(keysIn('collect', shortcuts)).toEqual(['one f5']);
   expect(keysIn('refund', shortcuts)).toEqual(['three ctrl+arrowup', 'two f5']);
+});
+
+test('the shipped table names each key once: of two lines the later one would take all that stands in the first', () => {
+  const keys = readFileSync('config/shortcut.json', 'utf8').match(/^ {2}"[^"]+"/gm)!;
+  expect(keys.filter((key, place) => keys.indexOf(key) !== place)).toEqual([]);
 });
 
 test('a till’s own table gets what has come since it was written, on keys that nothing else has taken', () => {

@@ -6,6 +6,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney } from '@/view/pay/ways/pay-way-choice';
 import { settledService } from '../modes/service-figures';
 import type { PreSalesOrder } from '../sale-state';
+import { lastStoredOrder } from '../saving/last-order';
 import { choosePayWay, openCheckout } from './checkout-fixture';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -51,7 +52,7 @@ test('a book pays for its own category of services, and goods that wait have no 
   ]);
 });
 
-test('of a released order only the rest is paid', async () => {
+test('of a released order only the rest is paid, and the last sale shows both', async () => {
   const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
   const preSalesOrder = { ...order.goodssales } as PreSalesOrder;
   Object.assign(till.sale, { salesGoodsList: order.goodssalesDetail, preSalesOrder });
@@ -68,4 +69,6 @@ test('of a released order only the rest is paid', async () => {
       ],
     },
   ]);
+  const shown = { totalPrice: 218 * YUAN, paidBefore: 100 * YUAN, receivedMoney: 118 * YUAN };
+  expect([till.sale.lastOrder, lastStoredOrder()]).toMatchObject([shown, shown]);
 });
