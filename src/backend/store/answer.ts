@@ -20,8 +20,7 @@ export class Reply<D> {
 }
 
 /** Their screens are still to come, and bring the example shop's answers. */
-type Awaited =
-  'authMember' | 'queryServiceMsMemberByCondition' | 'rechargeForMember' | 'saveCombinationRechargeAndOnline';
+type Awaited = 'queryServiceMsMemberByCondition' | 'rechargeForMember' | 'saveCombinationRechargeAndOnline';
 
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 10;
+export const SCHEMA_VERSION = 11;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -486,6 +486,30 @@ create table exchangeBill (
   refundSalesNo text not null unique references sale (salesNo),
   goodsSalesNo text not null unique references sale (salesNo)
 );
+
+-- Paid goods that stay in the shop until somebody fetches them, and the document that they were paid with.
+create table deposit (
+  depositNo text primary key,
+  documentNo text not null,
+  memberId text not null,
+  depositDate text not null,
+  -- How and where they are handed out.
+  pickType text not null,
+  desShopType text not null,
+  desShopValue text not null,
+  remarks text not null
+);
+create index depositByDocument on deposit (documentNo);
+create index depositByMember on deposit (memberId);
+create table depositLine (
+  id text primary key,
+  depositNo text not null references deposit (depositNo),
+  goodsId text not null references goods (id),
+  dealPrice integer not null,
+  units integer not null,
+  picked integer not null default 0
+);
+create index depositLineByDeposit on depositLine (depositNo);
 
 create table heldSale (
   id text primary key,

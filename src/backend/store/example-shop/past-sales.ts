@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
+import { leaveInShop } from '../records/deposits/deposits';
 import { addTicket } from '../records/members/members';
 import { pointsWorth } from '../records/payments/funds';
 import { type PayLine, waysOfPaying } from '../records/payments/pay-lines';
@@ -209,10 +210,12 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     points: memberId ? Math.floor(realPay / YUAN) : 0,
     info,
     lines,
-    relations: left
-      ? { more: [JSON.stringify([{ goodsId: lines[0]!.goodsId, depositNumber: left }])] }
-      : undefined,
   });
+  if (left) {
+    const { goodsId, dealPrice } = lines[0]!;
+    const goods = [{ goodsId, units: left, dealPrice }];
+    leaveInShop(db, { documentNo: salesNo, memberId, goods, depositDate: salesDate });
+  }
   addPayLines(db, salesNo, pays);
   addTrades(db, salesNo, salesDate);
   change(db, `update payLine set ownMoney = payMoney where salesNo = ? and payWay = 'memberpay'`, salesNo);

@@ -44,6 +44,7 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
 
     queryMsMemberByCondition: look,
     queryMsMemberByConditionSync: look,
+    authMember: (memberId) => memberById(db, memberId),
     queryMsMemberByMemberId: (memberId) => memberById(db, memberId),
     queryMsMemberByNo: (memberNo) => memberByNo(db, memberNo),
     queryMsTicket: (memberId) => ticketsOf(db, memberId),

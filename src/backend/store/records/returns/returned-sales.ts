@@ -6,6 +6,7 @@ import { all, type Db, first } from '../../database';
 import { fetchPastSale } from '../../example-shop/past-sales';
 import { hasArrived, sentDateOf } from '../deliveries/delivered-units';
 import { billWith } from '../deliveries/units-on-bills';
+import { unitsNotFetched } from '../deposits/deposits';
 import { memberById, ticketsOfSale } from '../members/members';
 import { asPaid, isGoods } from '../payments/paid-lines';
 import { EXCHANGE_RETURN, headerOf, RETURN, type StoredRow, withPeople } from '../sales/sales-records';
@@ -39,20 +40,20 @@ const linesOf = ({ linesJson }: SoldRow): ReturnLine[] => JSON.parse(linesJson);
 export const settledReturnsOf = (db: Db, salesNo: string): SoldRow[] =>
   returnsOf(db, salesNo).filter(({ kind, completed }) => kind !== EXCHANGE_RETURN || completed === 1);
 
-/** The lines as they were paid, by an id of their own, with what came back of each. */
+/** The lines as they were paid, by an id of their own, with what came back of each and what is still in the shop. */
 export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.salesNo)): ReturnLine[] {
   const earlier = returns.flatMap(linesOf);
-  const staying = stayingUnits(row);
+  const inShop = unitsNotFetched(db, row.salesNo);
+  for (const { goodsId, depositReturnNo = 0 } of earlier)
+    inShop.set(goodsId, (inShop.get(goodsId) ?? 0) - Number(depositReturnNo));
   const { goodsSalesDetailSecurityList: codes = {} } = JSON.parse(row.infoJson);
   return paidLines(row, linesOf(row)).map((line, place) => {
     const id = `${row.salesNo}-${place + 1}`;
     const back = earlier.filter((returned) => returned.id === id);
-    const stays = Math.min(staying.get(line.goodsId) ?? 0, line.salesNumber);
-    staying.set(line.goodsId, (staying.get(line.goodsId) ?? 0) - stays);
-    const fromDeposit = back.reduce((units, { depositReturnNo = 0 }) => units + Number(depositReturnNo), 0);
     const returnToltalNum = back.reduce((units, { salesReturnNo }) => units + salesReturnNo, 0);
-    const depositNumber = stays - fromDeposit;
-    const pickNumber = line.salesNumber - returnToltalNum - depositNumber;
+    const kept = line.salesNumber - returnToltalNum;
+    const depositNumber = Math.min(inShop.get(line.goodsId) ?? 0, kept);
+    inShop.set(line.goodsId, (inShop.get(line.goodsId) ?? 0) - depositNumber);
     return {
       ...line,
       id,
@@ -60,7 +61,7 @@ export function soldLinesLeft(db: Db, row: SoldRow, returns = returnsOf(db, row.
       salesReturnNo: 0,
       returnToltalNum,
       goodsSalesDetailSecurityList: codes[line.goodsId],
-      depositPojo: stays > 0 ? { depositNumber, pickNumber } : undefined,
+      depositPojo: depositNumber > 0 ? { depositNumber, pickNumber: kept - depositNumber } : undefined,
     };
   });
 }
@@ -81,17 +82,6 @@ export function unitsBack(db: Db, row: SoldRow): number[] {
     units[places[part]!.place]! += returnToltalNum;
   });
   return units;
-}
-
-/** Units that were left in the shop, by goods. */
-function stayingUnits(row: SoldRow): Map<string, number> {
-  const { exchangeDepositType } = JSON.parse(row.infoJson);
-  if (row.kind === 'deposit' || exchangeDepositType === '1')
-    return new Map(linesOf(row).map(({ goodsId }) => [goodsId, Number.POSITIVE_INFINITY]));
-  const { more = [] } = JSON.parse(row.relationsJson);
-  const deposits: { goodsId: string; depositNumber: number }[] =
-    row.kind === 'partDeposit' || exchangeDepositType === '2' ? JSON.parse(more[0]) : [];
-  return new Map(deposits.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
 }
 
 export const left = ({ salesNumber, returnToltalNum = 0 }: ReturnLine): number =>

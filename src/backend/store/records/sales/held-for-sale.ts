@@ -1,10 +1,13 @@
 /** What only one document can sell: cards, the last of a service, an order made ahead. It is held until the payment. */
+import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../../answer';
 import type { Db } from '../../database';
 import { sum } from '../../money';
+import { type LeftGoods, leaveInShop } from '../deposits/deposits';
 import { purchaseRefusal } from '../goods/services';
 import { freeCards, holdCards, openCards } from '../payments/gift-cards';
+import { isGoods } from '../payments/paid-lines';
 import { differ } from '../payments/pay-lines';
 import { freeOrder, holdOrder, isGoodsOrder, openOrder } from './pre-sale-orders';
 import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
@@ -31,6 +34,23 @@ export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: Docu
 export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
   openCards(db, sale.salesNo);
   if (isGoodsOrder(info)) openOrder(db, sale, info);
+  const goods = goodsLeft(sale, info);
+  const { salesNo: documentNo, memberId, salesDate: depositDate } = sale;
+  if (goods.length > 0) leaveInShop(db, { documentNo, memberId, goods, pickUp: info, depositDate });
+}
+
+/** What the customer doesn't take along: all, or what the till has listed. */
+function goodsLeft({ kind, linesJson, relationsJson }: SaleRow, info: DocumentInfo): LeftGoods[] {
+  const lines = (JSON.parse(linesJson) as SalesGoodsLine[]).filter(isGoods);
+  if (kind === 'deposit' || info.exchangeDepositType === '1')
+    return lines.map(({ goodsId, salesNumber: units, dealPrice }) => ({ goodsId, units, dealPrice }));
+  if (kind !== 'partDeposit' && info.exchangeDepositType !== '2') return [];
+  const listed: DepositDetail[] = JSON.parse(JSON.parse(relationsJson).more[0]);
+  return listed.map(({ goodsId, depositNumber: units }) => ({
+    goodsId,
+    units,
+    dealPrice: lines.find((line) => line.goodsId === goodsId)?.dealPrice ?? 0,
+  }));
 }
 
 /** The document is given up. */

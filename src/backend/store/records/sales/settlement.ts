@@ -76,6 +76,7 @@ export interface DocumentToSave {
 
 export interface SaleRow {
   salesNo: string;
+  kind: string;
   salesDate: string;
   memberId: string;
   completed: number;
@@ -125,13 +126,14 @@ export function insertSale({ db, operatorId, tillCode }: Shop, document: Documen
   const salesDate = dateTimeText();
   const sale = {
     salesNo: nextSalesNo(db, salesDate),
+    kind,
     salesDate,
     memberId: info.memberId ?? '',
     infoJson: JSON.stringify(info),
     linesJson: JSON.stringify(lines),
     relationsJson: JSON.stringify({ ...relations, goodsOut }),
   };
-  insert(db, 'sale', { ...sale, requestId, kind, tillCode, cashierId: operatorId });
+  insert(db, 'sale', { ...sale, requestId, tillCode, cashierId: operatorId });
   return { ...sale, completed: 0, cancelled: 0 };
 }
 
