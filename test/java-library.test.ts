@@ -20,6 +20,13 @@ public class TinyStore {
     }
     public static void stay() {
     }
+    public static String list(java.util.List<String> ids, String[] names) {
+        return ids + "|" + String.join(",", names);
+    }
+    public static synchronized String hang() throws InterruptedException {
+        Thread.sleep(3_600_000);
+        return "";
+    }
     public static String sleep(int milliseconds) throws InterruptedException {
         Thread.sleep(milliseconds);
         return "醒了";
@@ -62,6 +69,21 @@ describe.runIf(hasJdk || process.env.CI !== undefined)(
       expect(await callSync('echo', '', -1, 5, false, '"')).toBe('|-1|5|false|"');
       expect(await callSync('echo', { a: 'record' })).toBeNull();
       expect(await callSync('stay')).toBeNull();
+    });
+
+    test('lists arrive as lists, also where the method takes an array', async () => {
+      expect(await callSync('list', ['a', '🍎'], ['王芳', '𠮷'])).toBe('[a, 🍎]|王芳,𠮷');
+    });
+
+    test('calls that never end stand in nobody’s way', async () => {
+      const statuses = await opened.page.evaluate(() => {
+        const call = { className: 'com.qom.pos.TinyStore', methodName: 'hang', args: [], patience: 0.1 };
+        const headers = { 'till-key': new URLSearchParams(location.search).get('key')! };
+        const ask = () => fetch('/backend', { method: 'POST', headers, body: JSON.stringify(call) });
+        return Promise.all(Array.from({ length: 100 }, async () => (await ask()).status));
+      });
+      expect(new Set(statuses)).toEqual(new Set([502]));
+      expect(await callSync('echo', '还在')).toBe('还在');
     });
 
     test('a failure raised there is raised in the page, with its reason', async () => {

@@ -107,7 +107,7 @@ test('a customer pays with his phone, after a first code that was refused', asyn
 
 test('keys and clicks of an impatient cashier hit nothing that he has not seen yet', async () => {
   const { page } = till;
-  const busy = { code: 0, msg: '', data: JSON.stringify({ result: 'error', info: '库存服务忙' }) };
+  const busy = { result: 'error', info: '库存服务忙' };
   await openPayment();
   await withoutReceipt();
   let early: Promise<void> | undefined;

@@ -26,7 +26,7 @@ export function openJavaLibrary(classPath: string[]): StoreConnection {
 
   return {
     async call(className, methodName, args) {
-      const key = `${className}.${methodName}(${args.map((value) => typeof value)})`;
+      const key = `${className}.${methodName}(${args.map(kindOf)})`;
       const list = idleLists.pop() ?? new JavaList();
       try {
         const method = methods.get(key) ?? findMethod(className, methodName, args);
@@ -52,7 +52,16 @@ export function openJavaLibrary(classPath: string[]): StoreConnection {
 /** The bridge puts the stack below the reason. */
 const messageOf = (failure: unknown) => String((failure as Error).message).split('\n')[0];
 
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value);
+
 function toJava(value: unknown, type = ''): unknown {
+  if (Array.isArray(value)) {
+    if (type === 'String') return toJava(JSON.stringify(value));
+    const JavaList = java.importClass('java.util.ArrayList');
+    const list = new JavaList();
+    for (const each of value) list.addSync(toJava(each));
+    return list;
+  }
   if (typeof value === 'string' && /[\0\ud800-\udfff]/.test(value)) {
     const JavaText = java.importClass('java.lang.String');
     return new JavaText(Buffer.from(value), 'UTF-8');
@@ -94,6 +103,17 @@ function methodFinder() {
   const usualTypes: Record<string, UnknownJavaClass> = {
     number: java.importClass('java.lang.Integer').TYPE,
     boolean: java.importClass('java.lang.Boolean').TYPE,
+    list: loader.loadClassSync('java.util.List'),
+  };
+
+  const Generator = loader.loadClassSync('java.util.function.IntFunction');
+  const Proxies = java.importClass('java.lang.invoke.MethodHandleProxies');
+  const objects = java.importClass('java.lang.Class').forNameSync('[Ljava.lang.Object;');
+  /** Some methods take their lists as arrays. */
+  const arrayFromList = (array: UnknownJavaClass): UnknownJavaClass => {
+    const toArray = lookup.findVirtualSync(usualTypes.list, 'toArray', methodType(objects, Generator));
+    const generator = Proxies.asInterfaceInstanceSync(Generator, Handles.arrayConstructorSync(array));
+    return Handles.insertArgumentsSync(toArray, 1, [generator]).asTypeSync(methodType(array, anything));
   };
 
   /** Looking through all methods of a class is slow: it is left for those that take less usual types. */
@@ -101,7 +121,7 @@ function methodFinder() {
     try {
       return owner.getMethodSync(
         name,
-        args.map((value) => usualTypes[typeof value] ?? text),
+        args.map((value) => usualTypes[kindOf(value)] ?? text),
       );
     } catch {
       const methods: UnknownJavaClass[] = owner.getMethodsSync();
@@ -114,7 +134,12 @@ function methodFinder() {
   };
 
   return (className: string, name: string, args: readonly unknown[]): Method => {
-    const handle = lookup.unreflectSync(choose(loader.loadClassSync(className), name, args));
+    const method = lookup.unreflectSync(choose(loader.loadClassSync(className), name, args));
+    const handle = args.reduce((taking: UnknownJavaClass, value, place) => {
+      const taken = method.typeSync().parameterTypeSync(place);
+      const isArray = Array.isArray(value) && taken.isArraySync();
+      return isArray ? Handles.filterArgumentsSync(taking, place, [arrayFromList(taken)]) : taking;
+    }, method);
     const type = handle.typeSync();
     return {
       handle: inTurn(handle.asTypeSync(type.changeReturnTypeSync(anything)), leaveAsBase64),

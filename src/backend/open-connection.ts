@@ -11,12 +11,19 @@ interface Places {
 }
 
 /**
+ * A call that the library never ends keeps its thread: the till can do without so many. Of itself the bridge to Java
+ * takes as many as the machine has cores, and when it loads it looks here.
+ */
+const callsAtOnce = 250;
+
+/**
  * Opens the store backend: the Java library that `backend.json` names, or else the example shop. Raises where a
  * shop's till would sell into the example shop.
  */
 export async function openConnection(places: Places): Promise<StoreConnection> {
   const { javaLibrary, isFaulty } = chosenStore(places.configFolder);
   if (javaLibrary.length > 0) {
+    process.env.TOKIO_WORKER_THREADS = String(callsAtOnce);
     const { openJavaLibrary } = await import('./java-library').catch((failure) => {
       throw whyNotOpened(failure);
     });

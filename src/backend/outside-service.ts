@@ -4,9 +4,9 @@ import { text } from 'node:stream/consumers';
 
 const path = '/posjava/call-static-method-sync';
 
-/** The service's reply record as it came, or null when it sent none. An unreachable service raises. */
-export async function askOutsideService(host: string, port: number, call: string): Promise<unknown> {
-  const reply = await new Promise<string>((resolve, reject) => {
+/** The service's reply as it came. An unreachable service raises. */
+export const askOutsideService = (host: string, port: number, call: string): Promise<string> =>
+  new Promise((resolve, reject) => {
     const sending = request(
       { host, port, path, method: 'POST', agent: false, headers: { 'content-type': 'application/json' } },
       (response) => text(response).then(resolve, reject),
@@ -14,9 +14,3 @@ export async function askOutsideService(host: string, port: number, call: string
     sending.on('error', reject);
     sending.end(call);
   });
-  try {
-    return JSON.parse(reply);
-  } catch {
-    return null;
-  }
-}

@@ -11,17 +11,16 @@ const headers = () => ({
 const goneForNow = (cause: unknown) => new Error('收银服务正在重新启动，请稍候再试', { cause });
 
 /** A request that is answered before it returns: the only such place besides tests. */
-export function askHost<T>(path: string, body: unknown): T {
+export function askHost(path: string, body: unknown): string | null {
   const request = new XMLHttpRequest();
   request.open('POST', path, false);
   for (const [name, value] of Object.entries(headers())) request.setRequestHeader(name, value);
   try {
     request.send(JSON.stringify(body));
   } catch (failure) {
-    // Where no screen says more, the operator reads this.
     throw Object.assign(goneForNow(failure), { type: 'warning' });
   }
-  return readReply(path, request.status, request.responseText);
+  return readReply(request.status, request.responseText);
 }
 
 /** A browser opens six connections to one address: two stay free for the requests that the page waits for. */
@@ -29,13 +28,13 @@ let freePlaces = 4;
 const waiting: (() => void)[] = [];
 
 /** The same request in the background. */
-export async function askHostLater<T>(path: string, body: unknown): Promise<T> {
+export async function askHostLater(path: string, body: unknown): Promise<string | null> {
   if (freePlaces > 0) freePlaces--;
   else await new Promise<void>((go) => waiting.push(go));
   try {
     const sent = { method: 'POST', headers: headers(), body: JSON.stringify(body) };
     const response = await fetch(path, sent).catch((failure) => Promise.reject(goneForNow(failure)));
-    return readReply(path, response.status, await response.text());
+    return readReply(response.status, await response.text());
   } finally {
     const next = waiting.shift();
     if (next) next();
@@ -43,17 +42,14 @@ export async function askHostLater<T>(path: string, body: unknown): Promise<T> {
   }
 }
 
-function readReply<T>(path: string, status: number, text: string): T {
-  if (status !== 200) throw new Error(`${path}: ${status} ${text}`);
-  return JSON.parse(text) as T;
+function readReply(status: number, text: string): string | null {
+  if (status === 200) return text;
+  if (status === 204) return null;
+  // Why the store gives no answer is told the operator where no screen says more.
+  throw Object.assign(new Error(text), status === 502 && { type: 'warning' });
 }
 
-type Reply = { value?: unknown; error?: string };
-
-function takeValue({ value, error }: Reply): unknown {
-  if (error !== undefined) throw new Error(error);
-  return value;
-}
+const valueIn = (text: string | null): unknown => (text === null ? undefined : JSON.parse(text));
 
 type LaterHostApi = {
   [O in HostOperation]: (...args: Parameters<HostApi[O]>) => Promise<ReturnType<HostApi[O]>>;
@@ -67,9 +63,9 @@ const operations = <Api extends object>(run: (operation: HostOperation, args: un
         run(operation, args),
   });
 
-let current = operations<HostApi>((operation, args) => takeValue(askHost('/host', { operation, args })));
+let current = operations<HostApi>((operation, args) => valueIn(askHost('/host', { operation, args })));
 let later = operations<LaterHostApi>(async (operation, args) =>
-  takeValue(await askHostLater('/host', { operation, args })),
+  valueIn(await askHostLater('/host', { operation, args })),
 );
 
 /** Tests put a host of their own here. */

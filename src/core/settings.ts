@@ -66,6 +66,12 @@ const wholeNumber = (missing: number, at: Place = {}): Setting<number> => ({
   missing,
 });
 
+/** A time or a size: nothing works with none of it. */
+const positiveNumber = (missing: number, at: Place = {}): Setting<number> => {
+  const { read, ...rest } = wholeNumber(missing, at);
+  return { ...rest, read: (value) => (read(value) > 0 ? read(value) : missing) };
+};
+
 /** An amount in yuan or another figure that may have decimals. */
 const decimal = (missing: number, at: Place = {}): Setting<number> => ({
   ...place(at),
@@ -119,6 +125,8 @@ const table = {
   posLogLevl: text('ERROR', { key: 'pos.log.level' }),
   synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
   netCheckIntervalTime: wholeNumber(20000, { key: 'network.check.interval' }),
+  /** So many seconds the till stands still for the store; then the cashier goes on without an answer. */
+  storePatience: positiveNumber(30),
   checkIpList: hosts({ key: 'network.check.iplist' }),
   precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
   posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),

@@ -5,7 +5,7 @@ import { type BackendCall, openAgain } from './opening-calls';
 import { folderWithConfig, hostOperations } from './operations';
 import { type PageHost, startPageHost } from './page-host';
 import { placesFrom } from './places';
-import { backendService, hostService } from './services';
+import { backendServices, hostService } from './services';
 
 /** What a host that has died leaves to the next: the page that it has opened lives on. */
 export interface Legacy {
@@ -34,7 +34,7 @@ const { port, key, address, close } = await startPageHost({
   programFolder: folderWithConfig(places),
   former: legacy.former,
   services: {
-    '/backend': backendService(store, (call) => tell({ told: call })),
+    ...backendServices(store, (call) => tell({ told: call })),
     '/host': hostService(hostOperations(places, store)),
   },
 });

@@ -1,9 +1,12 @@
 import type { StoreConnection } from '../backend/connection';
+import { inTime } from './in-time';
 
 export interface BackendCall {
   className: string;
   methodName: string;
   args: unknown[];
+  /** So many seconds the page waits for its answer; without a number it waits for ever. */
+  patience?: number;
 }
 
 /**
@@ -24,10 +27,10 @@ export const opensStore = ({ className, methodName, args }: BackendCall): boolea
 
 /** Makes the calls again that a former host has made; none of them keeps the till from selling. */
 export async function openAgain(store: StoreConnection, calls: BackendCall[]): Promise<void> {
-  for (const { className, methodName, args } of calls) {
-    const made = store
-      .call(className, methodName, args)
-      .catch(() => console.error(`${methodName} could not be made again`));
+  for (const { className, methodName, args, patience } of calls) {
+    const made = inTime(patience, store.call(className, methodName, args)).catch(() =>
+      console.error(`${methodName} could not be made again`),
+    );
     // The loop ends with the run.
     if (methodName !== 'synCommandProcess') await made;
   }

@@ -21,7 +21,7 @@ beforeAll(async () => {
     pageFolder: join(folder, 'page'),
     programFolder: folder,
     services: {
-      '/backend': async (body) => ({ heard: body }),
+      '/backend': async (body) => ({ text: body === null ? null : JSON.stringify(body) }),
       '/broken': async () => {
         throw new Error('a fault');
       },
@@ -64,7 +64,8 @@ test('of the folder with the shop’s data the page gets pictures and films only
 test('the page is heard', async () => {
   const origin = `http://127.0.0.1:${host.port}`;
   const answer = await ask('/backend', { ...own, origin }, '{"name":"王芳🍎"}');
-  expect([answer.status, answer.body]).toEqual([200, '{"heard":{"name":"王芳🍎"}}']);
+  expect([answer.status, answer.body]).toEqual([200, '{"name":"王芳🍎"}']);
+  expect(await ask('/backend', own, 'null')).toMatchObject({ status: 204, body: '' });
 });
 
 test.each<[string, () => [path: string, headers: Record<string, string>]]>([

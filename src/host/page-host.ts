@@ -7,8 +7,15 @@ import { advertFiles } from './advert-files';
 import { pageGuard } from './guard';
 import { listen } from './listen';
 
+/** What the page hears. The text is null for nothing at all. */
+export interface Reply {
+  text: string | null;
+  /** Of a failure, as in HTTP; the text says why. */
+  status?: number;
+}
+
 /** Answers one kind of request from the page: its body in, the reply out. */
-export type Service = (body: unknown, query: URLSearchParams) => Promise<unknown>;
+export type Service = (body: unknown, query: URLSearchParams) => Promise<Reply>;
 
 export interface PageHost {
   port: number;
@@ -79,8 +86,11 @@ export async function startPageHost({
     else if (request.method !== 'POST') files(request, response);
     else if (!Object.hasOwn(services, pathname)) response.writeHead(404).end();
     else {
-      const reply = JSON.stringify(await services[pathname]?.(await json(request), searchParams));
-      response.writeHead(200, { 'content-type': 'application/json' }).end(reply);
+      const { text, status = text === null ? 204 : 200 } = await services[pathname]!(
+        await json(request),
+        searchParams,
+      );
+      response.writeHead(status, { 'content-type': 'text/plain; charset=utf-8' }).end(text);
     }
   };
   server.on('request', (request, response) => {

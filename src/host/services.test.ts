@@ -1,19 +1,68 @@
-import { expect, test, vi } from 'vitest';
-import { backendService } from './services';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { backendServices } from './services';
+
+type Method = (...args: readonly unknown[]) => Promise<string | null>;
+
+/** A page whose store backend has these methods. */
+function pageOf(methods: Record<string, Method>) {
+  const call = (_: string, methodName: string, args: readonly unknown[]) => methods[methodName]!(...args);
+  const services = backendServices(
+    Promise.resolve({ call, jvmHeapInUse: () => null, close: () => {} }),
+    () => {},
+  );
+  const asked = ([methodName, ...args]: unknown[]) => ({
+    className: 'any.Class',
+    methodName,
+    args,
+    patience: 30,
+  });
+  const none = new URLSearchParams();
+  return {
+    ask: (...one: unknown[]) => services['/backend'](asked(one), none),
+    askAll: (...calls: unknown[][]) => services['/backend/list'](calls.map(asked), none),
+  };
+}
+
+let log: ReturnType<typeof vi.spyOn>;
+beforeEach(() => {
+  log = vi.spyOn(console, 'error').mockReturnValue(undefined as never);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 test('a store backend that quotes its arguments in a failure puts no secret into the log, nor before the operator', async () => {
-  const log = vi.spyOn(console, 'error').mockReturnValue();
-  const quoting = async (_: string, methodName: string, args: readonly unknown[]) => {
-    throw new Error(`${methodName}(${args.join()})`, { cause: String(args).replaceAll(/[{}"]/g, ' ') });
-  };
-  const store = Promise.resolve({ call: quoting, jvmHeapInUse: () => null, close: () => {} });
-  const call = (methodName: string, ...args: unknown[]) =>
-    backendService(store, () => {})({ className: 'any.Class', methodName, args }, new URLSearchParams());
+  const quoting =
+    (methodName: string) =>
+    async (...args: readonly unknown[]) => {
+      throw new Error(`${methodName}(${args.join()})`, { cause: String(args).replaceAll(/[{}"]/g, ' ') });
+    };
+  const { ask } = pageOf({ login: quoting('login'), scanpay: quoting('scanpay') });
 
-  const login = await call('login', '1001', '123456', 'c0ffee', 'login', true);
-  expect(login).toMatchObject({ code: 1, msg: 'login(1001,***,***,login,true)' });
-  await call('scanpay', '{"salesNo":"S1","authcode":"130000000000000000","password":"9\\"8"}');
+  const login = await ask('login', '1001', '123456', 'c0ffee', 'login', true);
+  expect(login).toEqual({ status: 502, text: 'login(1001,***,***,login,true)' });
+  await ask('scanpay', '{"salesNo":"S1","authcode":"130000000000000000","password":"9\\"8"}');
   const logged = log.mock.calls.join();
   expect(logged).toContain('S1');
   for (const secret of ['123456', 'c0ffee', '1300000000', '9\\"8']) expect(logged).not.toContain(secret);
+});
+
+const echo: Method = async (text) => String(text);
+const silent: Method = () => new Promise(() => {});
+const gone: Method = async () => {
+  throw new Error('库存不足');
+};
+
+test('the page gets an answer in time, also when the store gives none', async () => {
+  vi.useFakeTimers();
+  const { ask } = pageOf({ echo, silent });
+  const answer = ask('silent');
+  expect(await ask('echo', '甲')).toEqual({ text: '甲' });
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await answer).toEqual({ status: 502, text: '门店系统没有回应' });
+});
+
+test('a list is answered in its order, up to the first call that fails', async () => {
+  const { askAll } = pageOf({ echo, gone });
+  expect(await askAll(['echo', 1], ['echo', 2], ['gone'], ['echo', 3])).toEqual({ text: '["1","2"]' });
 });

@@ -3,33 +3,58 @@ import { maskedFailure } from '@/core/calls/masked-call';
 import type { StoreConnection } from '../backend/connection';
 import { askOutsideService } from '../backend/outside-service';
 import type { HostOperations } from './host-api';
+import { inTime } from './in-time';
 import { isLoopback } from './loopback';
 import { type BackendCall, opensStore } from './opening-calls';
-import type { Service } from './page-host';
+import type { Reply, Service } from './page-host';
 
 /**
  * Passes the page's calls to the store backend, or to the outside service that the page was told to use. `keep`
  * gets those that a new host has to make again.
  */
-export const backendService =
-  (store: Promise<StoreConnection>, keep: (call: BackendCall) => void): Service =>
-  async (body, query) => {
-    const outside = query.get('host');
-    if (outside) return askOutside(outside, Number(query.get('port')), body);
-    const { className, methodName, args: given } = body as BackendCall;
+export function backendServices(
+  store: Promise<StoreConnection>,
+  keep: (call: BackendCall) => void,
+): Record<'/backend' | '/backend/list', Service> {
+  async function askStore(call: BackendCall): Promise<string | null> {
     // The backend takes no records: they travel as JSON texts.
-    const args = given.map((value) => (typeof value === 'object' ? null : value));
-    const call = { className, methodName, args };
-    if (opensStore(call)) keep(call);
-    try {
-      return { code: 0, msg: '', data: await (await store).call(className, methodName, args) };
-    } catch (failure) {
-      console.error(`${className}.${methodName}`, maskedFailure(methodName, args, inspect(failure)));
-      return { code: 1, msg: maskedFailure(methodName, args, messageOf(failure)), data: null };
-    }
-  };
+    const args = call.args.map((value) =>
+      typeof value === 'object' && !Array.isArray(value) ? null : value,
+    );
+    if (opensStore(call)) keep({ ...call, args });
+    return (await store).call(call.className, call.methodName, args);
+  }
 
-function askOutside(host: string, port: number, call: unknown): Promise<unknown> {
+  async function answer({ patience, ...call }: BackendCall, query: URLSearchParams): Promise<Reply> {
+    const outside = query.get('host');
+    try {
+      const road = outside
+        ? askOutside(outside, Number(query.get('port')), call)
+        : askStore({ patience, ...call });
+      return { text: await inTime(patience, road) };
+    } catch (failure) {
+      const masked = (text: string) => maskedFailure(call.methodName, call.args, text);
+      console.error(`${call.className}.${call.methodName}`, masked(inspect(failure)));
+      return { status: 502, text: masked(messageOf(failure)) };
+    }
+  }
+
+  return {
+    '/backend': (call, query) => answer(call as BackendCall, query),
+    /** Answered in their order, up to the first that fails. */
+    '/backend/list': async (calls, query) => {
+      const answers: Reply['text'][] = [];
+      for (const call of calls as BackendCall[]) {
+        const { status, text } = await answer(call, query);
+        if (status) break;
+        answers.push(text);
+      }
+      return { text: JSON.stringify(answers) };
+    },
+  };
+}
+
+async function askOutside(host: string, port: number, call: unknown): Promise<string> {
   if (!isLoopback(host)) throw new Error(`${host} is not this machine`);
   return askOutsideService(host, port, JSON.stringify(call));
 }
@@ -41,10 +66,10 @@ export const hostService =
     try {
       if (!Object.hasOwn(operations, operation)) throw new Error(`no operation ${operation}`);
       const run = operations[operation] as (...given: unknown[]) => unknown;
-      return { value: await run(...args) };
+      return { text: JSON.stringify(await run(...args)) ?? null };
     } catch (failure) {
       console.error(operation, failure);
-      return { error: messageOf(failure) };
+      return { status: 500, text: messageOf(failure) };
     }
   };
 

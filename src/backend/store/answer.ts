@@ -29,11 +29,14 @@ export type Answering<C> = {
     : never;
 };
 
+/** For the fields that a Java library leaves empty while it has nothing to put in. */
+export const unlessEmpty = <T>(list: T[]): T[] | undefined => (list.length > 0 ? list : undefined);
+
 export function answerText(answer: () => unknown): string {
   try {
     const given = answer();
     const { data, more } = given instanceof Reply ? given : new Reply(given, {});
-    return JSON.stringify({ result: 'success', data: data ?? null, info: '', ...more });
+    return JSON.stringify({ result: 'success', data, info: null, ...more }, nothingAsNull);
   } catch (failure) {
     const { message } = failure as Error;
     if (failure instanceof Refusal) return errorText(message, failure.data);
@@ -41,5 +44,8 @@ export function answerText(answer: () => unknown): string {
     return errorText(`门店数据处理失败：${message}`);
   }
 }
+
+/** As a Java library writes a field that it leaves empty. */
+const nothingAsNull = (_name: string, value: unknown) => value ?? null;
 
 const errorText = (info: string, data: unknown = null) => JSON.stringify({ result: 'error', data, info });

@@ -231,7 +231,7 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
     info: { memberId: 'm80000001', realPay },
   };
   const tickets = () => ask([MEMBERS, 'queryMemberTicketCount', 'm80000001'])!.memberTicketCount;
-  expect([sell(sale).sendTicketList, tickets()]).toEqual([[], 0]);
+  expect([sell(sale).sendTicketList, tickets()]).toEqual([undefined, 0]);
   const paid = { ...sale, payWay: 'cash' };
   expect(sell(paid).sendTicketList).toMatchObject([{ name: coupon, money: 100000 }, { name: coupon }]);
   expect([sell(paid).sendTicketList?.length, tickets()]).toEqual([2, 2]);

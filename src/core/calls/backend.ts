@@ -1,11 +1,14 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
+import { isRecord } from '../is-record';
 import { showBusy } from '../screen/busy-overlay';
 import { type BoxKind, type BoxOptions, showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 import { startTiming } from './backend-timing';
-import { type BackendArgument, bridge } from './bridge';
+import { bridge, type PlainCall } from './bridge';
 import { maskedCall, maskedText } from './masked-call';
+import { provider } from './patience';
+import { silentStore } from './silent-store';
 
 /** The backend's answer. Some services add fields of their own beside these three. */
 export interface BackendReply<D = unknown> {
@@ -43,8 +46,6 @@ export type BackendCall<C extends ClassName, M extends MethodName<C>> = readonly
   ...MethodArguments<C, M>,
 ];
 
-export type PlainCall = readonly [string, string, ...BackendArgument[]];
-
 /**
  * Calls the backend. Without `loading` everything, handlers included, is over when this returns; with it the
  * call runs behind the busy overlay a second later.
@@ -65,7 +66,7 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
   setTimeout(() => {
     end = showBusy(loading.text, loading.cover);
   }, 10);
-  setTimeout(() => perform(plain, handlers, () => setTimeout(end)), 1000);
+  setTimeout(() => perform(plain, handlers, overTheBridge, () => setTimeout(end)), 1000);
 }
 
 /** How a call ended. Without a clear answer the store may still have done what it was told. */
@@ -77,7 +78,7 @@ export type Answer<D> =
 /** Refused, or without a clear answer. */
 export type Undone = Exclude<Answer<unknown>, { end: 'done' }>;
 
-export const silentStore = '门店系统没有回应';
+export { silentStore };
 
 /** What to tell the cashier when the store hasn't done it, as far as anybody knows; null when it has. */
 export function refusalIn(answer: Undone): string;
@@ -88,27 +89,51 @@ export function refusalIn(answer: Answer<unknown>): string | null {
 }
 
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */
-export function answerTo<C extends ClassName, M extends MethodName<C>>(
+export const answerTo = <C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): Answer<MethodData<C, M>> => answerOver(overTheBridge, call);
+
+/** Several questions at once: answers in their order, up to the first that nobody answered. */
+export function answersTo<C extends ClassName, M extends MethodName<C>>(
+  calls: readonly BackendCall<C, M>[],
+): Answer<MethodData<C, M>>[] {
+  const road = bridge().callInTurn ? oneRequest(calls as unknown as PlainCall[]) : overTheBridge;
+  const answers: Answer<MethodData<C, M>>[] = [];
+  for (const call of calls) {
+    const answer = answerOver(road, call);
+    answers.push(answer);
+    if (answer.end === 'unknown') break;
+  }
+  return answers;
+}
+
+/** Fetches a call's answer text. */
+type Road = (call: PlainCall) => string | null;
+
+const overTheBridge: Road = ([className, methodName, ...args]) =>
+  bridge().callSync(className, methodName, args);
+
+function oneRequest(calls: PlainCall[]): Road {
+  let answers: (string | null)[];
+  return () => {
+    answers ??= bridge().callInTurn!(calls);
+    if (answers.length === 0) throw new Error(silentStore);
+    return answers.shift()!;
+  };
+}
+
+function answerOver<C extends ClassName, M extends MethodName<C>>(
+  road: Road,
   call: BackendCall<C, M>,
 ): Answer<MethodData<C, M>> {
   let answer = { end: 'unknown' } as Answer<MethodData<C, M>>;
   const take = (reply: BackendReply<unknown>) => {
-    answer = endOf(reply);
+    answer = endOf(call, reply);
   };
-  nodeAjax(call, {
-    success: take,
-    callback: take,
-    error: take,
-    unreachable: (failure) => console.error(call[1], failure),
-  });
+  const unreachable = (failure: unknown) => console.error(call[1], failure);
+  perform(call as unknown as PlainCall, { success: take, callback: take, error: take, unreachable }, road);
   if (answer.end === 'refused' && asksForNewStart(answer.info)) tellError(answer.info);
   return answer;
-}
-
-function endOf<D>({ result, data, info }: BackendReply<unknown>): Answer<D> {
-  const told = { data: data ?? null, info: formatErrorInfo(info) };
-  if (result === 'success') return { end: 'done', ...told } as Answer<D>;
-  return result === 'error' ? { end: 'refused', ...told } : { end: 'unknown' };
 }
 
 /** The same question in the background: the cashier goes on meanwhile. */
@@ -116,8 +141,16 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): Promise<Answer<MethodData<C, M>>> =>
   new Promise((resolve) =>
-    nodeAjaxLater(call, (reply) => resolve(reply ? endOf(reply) : { end: 'unknown' })),
+    nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' })),
   );
+
+/** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
+function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
+  const { result, success, data, info } = reply;
+  const told = { data: data ?? null, info: formatErrorInfo(info) };
+  if (result === 'error' || (success === false && className !== provider)) return { end: 'refused', ...told };
+  return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
+}
 
 /** The data of a good answer, or undefined after an error, an empty answer or none at all. */
 export function ask<C extends ClassName, M extends MethodName<C>>(
@@ -174,19 +207,24 @@ function readLater<D>(methodName: string, answer: string): LaterReply<D> {
   }
 }
 
-function perform(call: PlainCall, options: NodeAjaxOptions<unknown>, answered?: () => void): void {
+function perform(
+  call: PlainCall,
+  options: NodeAjaxOptions<unknown>,
+  road = overTheBridge,
+  answered?: () => void,
+): void {
   if (!call) {
     showBox({ title: '程序错误', text: '未传入参数', kind: 'error' });
     answered?.();
     return;
   }
-  const [className, methodName, ...args] = call;
+  const [className, methodName] = call;
   const started = Date.now();
   const finishTiming = startTiming(className, methodName);
   try {
     let answer: string | null;
     try {
-      answer = bridge().callSync(className, methodName, args);
+      answer = road(call);
     } catch (failure) {
       if (!options.unreachable) throw failure;
       options.unreachable(failure);
@@ -225,11 +263,27 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
 
 /** Some answers hold raw line feeds and tabs inside their texts: these are dropped on a second attempt. */
 export function decodeAnswer<D = unknown>(answer: string): BackendReply<D> {
+  const reply = parse(answer);
+  return isRecord(reply) ? ({ ...reply, data: withoutNulls(reply.data) } as BackendReply<D>) : reply;
+}
+
+function parse(answer: string) {
   try {
     return JSON.parse(answer);
   } catch {
     return JSON.parse(answer.replace(/[\n\r\f\t\b]/g, ''));
   }
+}
+
+/** A Java library writes null into every field of a record that it leaves empty: here such a field is missing. */
+function withoutNulls<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(withoutNulls) as T;
+  if (!isRecord(value)) return value;
+  const record: Record<string, unknown> = {};
+  for (const [name, field] of Object.entries(value)) {
+    if (field !== null) record[name] = withoutNulls(field);
+  }
+  return record as T;
 }
 
 function settleNothing(methodName: string, options: NodeAjaxOptions<unknown>): void {

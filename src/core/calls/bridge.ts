@@ -1,5 +1,7 @@
 /** A value that the backend's methods take. */
-export type BackendArgument = string | number | boolean | null;
+export type BackendArgument = string | number | boolean | null | readonly BackendArgument[];
+
+export type PlainCall = readonly [className: string, methodName: string, ...BackendArgument[]];
 
 /** Receives the failure of an asynchronous call, or its answer text. */
 export type Completion = (failure: Error | null, answer?: string | null) => void;
@@ -13,6 +15,8 @@ export interface Bridge {
     args: readonly BackendArgument[],
     completion: Completion,
   ): void;
+  /** In one request: the answers in their order, up to the first call that failed. Not every road knows lists. */
+  callInTurn?(calls: readonly PlainCall[]): (string | null)[];
 }
 
 let current: Bridge | null = null;

@@ -4,11 +4,14 @@ import { askHost, askHostLater } from '../host';
 import { showBox } from '../screen/message-boxes';
 import type { Bridge } from './bridge';
 import { maskedText } from './masked-call';
+import { patienceWith } from './patience';
 
 interface Request {
   className: string;
   methodName: string;
   args: unknown[];
+  /** For the page's host alone. */
+  patience?: number;
 }
 
 interface Reply {
@@ -56,7 +59,7 @@ export function debugBridge({ host, port }: Service): Bridge {
 }
 
 /** An unreachable service gives no reply either. */
-function askQuietly(path: string, request: Request): unknown {
+function askQuietly(path: string, request: Request): string | null {
   try {
     return askHost(path, request);
   } catch (failure) {
@@ -65,11 +68,21 @@ function askQuietly(path: string, request: Request): unknown {
   }
 }
 
-function readReply(reply: unknown): { answer: string | null; fault?: string } {
-  if (!isRecord(reply)) return { answer: null, fault: 'Web方式调用接口错误:没有任何数据返回' };
+function readReply(text: string | null): { answer: string | null; fault?: string } {
+  const reply = readRecord(text);
+  if (!reply) return { answer: null, fault: 'Web方式调用接口错误:没有任何数据返回' };
   const { code, msg, data } = reply as Reply;
   if (code !== 0) return { answer: null, fault: `Web方式调用接口错误:${msg}` };
   return { answer: typeof data === 'string' ? data : data == null ? null : JSON.stringify(data) };
+}
+
+function readRecord(text: string | null): object | null {
+  try {
+    const reply: unknown = JSON.parse(text ?? '');
+    return isRecord(reply) ? reply : null;
+  } catch {
+    return null;
+  }
 }
 
 function buildRequest(className: string, methodName: string, args: readonly unknown[]): Request | null {
@@ -81,6 +94,7 @@ function buildRequest(className: string, methodName: string, args: readonly unkn
   return {
     className,
     methodName,
+    patience: patienceWith(className, methodName),
     args: args.map((argument, place) => {
       if (isParameterLoad && place === 0) return null;
       if (isRecord(argument))

@@ -1,28 +1,24 @@
 import { askHost, askHostLater } from '../host';
-import { type Bridge, useBridge } from './bridge';
+import { type Bridge, type PlainCall, useBridge } from './bridge';
 import { debugBridge, debugService } from './http-bridge-debug';
+import { patienceWith } from './patience';
 
-interface Reply {
-  code: number;
-  msg: string;
-  data: string | null;
-}
-
-function answerOf({ code, msg, data }: Reply): string | null {
-  if (code !== 0) throw new Error(msg);
-  return data;
-}
+const sent = ([className, methodName, ...args]: PlainCall) => ({
+  className,
+  methodName,
+  args,
+  patience: patienceWith(className, methodName),
+});
 
 /** The connection through the page's own host. */
 const hostBridge: Bridge = {
-  callSync: (className, methodName, args) => answerOf(askHost('/backend', { className, methodName, args })),
+  callSync: (className, methodName, args) => askHost('/backend', sent([className, methodName, ...args])),
+  callInTurn: (calls) => JSON.parse(askHost('/backend/list', calls.map(sent)) ?? ''),
   callAsync: (className, methodName, args, completion) => {
-    askHostLater<Reply>('/backend', { className, methodName, args })
-      .then(answerOf)
-      .then(
-        (answer) => completion(null, answer),
-        (failure) => completion(failure),
-      );
+    askHostLater('/backend', sent([className, methodName, ...args])).then(
+      (answer) => completion(null, answer),
+      completion,
+    );
   },
 };
 

@@ -1,6 +1,6 @@
 import type { GoodsSalesController } from '@/backend/contract/goods-sales-controller';
 import { fromJson } from '@/backend/contract/json-text';
-import { type Answering, Refusal } from '../answer';
+import { type Answering, Refusal, unlessEmpty } from '../answer';
 import { type Db, first } from '../database';
 import { findGoods } from '../records/goods/catalogue';
 import { memberById } from '../records/members/members';
@@ -42,7 +42,7 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
     const dealPrice = priceFor(db, memberId, memberLevelPriceMap);
     return {
       autoDiscountGoods: {
-        ...(dealPrice === undefined ? {} : { dealPrice }),
+        dealPrice,
         autoDiscount: true,
         autoDisPromId: discount.id,
         promotionShare: '0',
@@ -68,9 +68,10 @@ export const goodsSalesController = ({ db }: Shop): Answering<GoodsSalesControll
     return {
       goodsSalesList: promotedCart(db, lines, list, giftsIn(lines)).lines,
       promotionSelectList: list,
-      ...(refused ? { typeFlag: 0, limitErrorMsg: usedUp(promotion) } : { typeFlag: stepOf(promotion) }),
+      typeFlag: refused ? 0 : stepOf(promotion),
+      limitErrorMsg: refused ? usedUp(promotion) : undefined,
       giftsNum: promotion.giftsNum,
-      ruleGifts: ruleGifts(db, id),
+      ruleGifts: unlessEmpty(ruleGifts(db, id)),
       pointRatio: promotion.pointRatio,
     };
   },

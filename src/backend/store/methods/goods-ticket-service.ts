@@ -34,7 +34,7 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
       ),
       ticketNoJoin: used.map(({ ticketLine }) => ticketLine.ticketNo).join(','),
       useMergeTicketCount: used.length,
-      ...(errorMsg && { errorMsg }),
+      errorMsg: errorMsg || undefined,
     };
     const done = `批量使用优惠券成功，已使用${used.length}张`;
     return new Reply(data, { info: errorMsg ? `${done}，其余未使用：${errorMsg}` : done });

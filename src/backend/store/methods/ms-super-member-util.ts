@@ -13,7 +13,7 @@ export const msSuperMemberUtil = (shop: Shop): Answering<MsSuperMemberUtil> => (
       0,
     );
     const limit = membershipLimit(shop.db, memberId);
-    return { superPriceTotal: total / YUAN, ...(total > limit && { outLimit: limit / YUAN }) };
+    return { superPriceTotal: total / YUAN, outLimit: total > limit ? limit / YUAN : undefined };
   },
   settlementSupperMember: (requestId, superMemberId, membership, payWay, combinationPay) =>
     saveDocument(shop, {

@@ -2,7 +2,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { GiftServiceEntry, PromotionEntry } from '@/backend/contract/promotion';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceSalesController } from '@/backend/contract/service-sales-controller';
-import { type Answering, Refusal } from '../answer';
+import { type Answering, Refusal, unlessEmpty } from '../answer';
 import { all, type Db } from '../database';
 import { memberDiscount } from '../records/goods/services';
 import { offers, promotionById, servicesAmount, stepOf, withChoice } from '../records/promotions/promotions';
@@ -56,7 +56,7 @@ export const serviceSalesController = ({ db }: Shop): Answering<ServiceSalesCont
       ),
       typeFlag: stepOf(promotion),
       giftsNum: promotion.giftsNum,
-      ruleGifts: giftServices(db, id),
+      ruleGifts: unlessEmpty(giftServices(db, id)),
     };
   },
   submitPromotion: (services, promotions, gifts) => {

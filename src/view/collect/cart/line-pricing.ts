@@ -1,7 +1,7 @@
 /** Prices of lines, with the store backend's automatic promotions. */
 import { toJson } from '@/backend/contract';
 import { app, ownShopId } from '@/core/application';
-import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
+import { answersTo, answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { messageBoxes, showBox, type Tell } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
@@ -84,21 +84,19 @@ export function withAutomaticPrices(sale: Sale, lines: SalesGoodsLine[]): SalesG
   const buyer = currentBuyer();
   const known = (line: SalesGoodsLine) => withKnownDiscount(line, buyer);
   if (sale.mode === 'return') return lines.map(known);
-  const refusals = new Set<string>();
-  const priced: SalesGoodsLine[] = [];
-  for (const line of lines) {
-    const answer = mayBeDiscounted(line) ? answerTo(automaticPriceCall(sale, line)) : null;
-    if (answer?.end === 'unknown') {
-      tellOfSilence();
-      return lines.map(known);
-    }
-    if (answer?.end === 'refused') refusals.add(refusalIn(answer));
-    priced.push(
-      answer?.end === 'done' ? withDiscount(line, answer.data?.autoDiscountGoods ?? {}) : known(line),
-    );
+  const asked = lines.filter(mayBeDiscounted);
+  const answers = answersTo(asked.map((line) => automaticPriceCall(sale, line)));
+  if (answers.at(-1)?.end === 'unknown') {
+    tellOfSilence();
+    return lines.map(known);
   }
+  const refusals = new Set(answers.flatMap((answer) => refusalIn(answer) ?? []));
   if (refusals.size > 0) showBox({ title: '操作提示', text: [...refusals].join('\n'), kind: 'error' });
-  return priced;
+  const answerFor = new Map(asked.map((line, place) => [line, answers[place]]));
+  return lines.map((line) => {
+    const answer = answerFor.get(line);
+    return answer?.end === 'done' ? withDiscount(line, answer.data?.autoDiscountGoods ?? {}) : known(line);
+  });
 }
 
 /** A lookup without an answer has said so already. */

@@ -2,11 +2,13 @@
 import { toJson } from '@/backend/contract';
 import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
 import { app, ownShopId } from '@/core/application';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { answersTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Sale } from '../sale-state';
 import { isGift, usesCoupon } from './released-services';
 import { settledService } from './service-figures';
+
+const CONTROLLER = 'com.qom.pos.promotion.ServiceSalesController';
 
 /** Discounts by hand were given to whoever was there before. */
 const ordinary = {
@@ -20,27 +22,22 @@ const ordinary = {
 
 /** The services as they cost him. What the store doesn't tell has its ordinary price, and the cashier knows. */
 export function autoManageService(services: readonly (ServiceRecord | ServiceLine)[]): ServiceLine[] {
-  const failures = new Set<string>();
-  let isSilent = false;
-  const priced = services.map((service) => {
-    const line = settledService({ ...service, ...ordinary });
-    if (!app.msMember || isSilent) return line;
-    const answer = answerTo([
-      'com.qom.pos.promotion.ServiceSalesController',
-      'autoGetPromotionPrice',
-      toJson(line),
-      app.msMember.id,
-      app.superMemberId,
-      ownShopId(),
-    ]);
-    if (answer.end === 'done') return settledService({ ...line, ...answer.data?.autoDiscountService });
-    isSilent = answer.end === 'unknown';
-    failures.add(refusalIn(answer) ?? '');
-    return line;
-  });
+  const lines = services.map((service) => settledService({ ...service, ...ordinary }));
+  const { msMember: member, superMemberId } = app;
+  if (!member) return lines;
+  const answers = answersTo(
+    lines.map(
+      (line) =>
+        [CONTROLLER, 'autoGetPromotionPrice', toJson(line), member.id, superMemberId, ownShopId()] as const,
+    ),
+  );
+  const failures = new Set(answers.flatMap((answer) => refusalIn(answer) ?? []));
   const text = `${[...failures].join('\n')}：未能核对会员价，服务暂按原价计价。重新输入会员，可再次计价。`;
   if (failures.size > 0) showBox({ title: '操作提示', text, kind: 'error' });
-  return priced;
+  return lines.map((line, place) => {
+    const answer = answers[place];
+    return answer?.end === 'done' ? settledService({ ...line, ...answer.data?.autoDiscountService }) : line;
+  });
 }
 
 /** The list gets the prices of whoever is served now. */

@@ -32,7 +32,8 @@ export function orderLines(db: Db, orderId: string): ScanToBuyOrderLine[] {
   ).map(({ dealPrice, ...line }) => ({
     ...line,
     ...ofOrder,
-    ...(dealPrice !== null && { disPrice: true, dealPrice }),
+    disPrice: dealPrice !== null || undefined,
+    dealPrice: dealPrice ?? undefined,
   }));
 }
 

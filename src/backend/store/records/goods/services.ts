@@ -44,8 +44,8 @@ export function memberDiscount(db: Db, id: string, memberId: string): ServiceDis
   return {
     discountPrice: price - memberPrice,
     autoDiscount: true,
-    ...(memberLimitNum !== null && { memberLimitNum }),
-    ...(officeTotal !== null && { officeLimitBalanceNum: officeTotal - soldOf(db, id) }),
+    memberLimitNum: memberLimitNum ?? undefined,
+    officeLimitBalanceNum: officeTotal === null ? undefined : officeTotal - soldOf(db, id),
   };
 }
 

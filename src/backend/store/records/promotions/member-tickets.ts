@@ -46,7 +46,7 @@ function asListed(ticket: StoredTicket): MemberTicket {
     ticketStatus: startTime > dateTimeText() ? NOT_YET : '0',
     noPaySalesUse: usedBy !== '',
     useSalesId: usedBy,
-    ...(classifyMode === 'freight' && money === 0 && { moneyMode: '-1' }),
+    moneyMode: classifyMode === 'freight' && money === 0 ? '-1' : undefined,
   };
 }
 

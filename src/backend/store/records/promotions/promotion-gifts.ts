@@ -1,7 +1,7 @@
 /** Gifts of goods: which may be chosen, how many, and what the shop is short of. */
 import type { GoodsBaseRecord, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { AutoDepositGift, GiftGoodsEntry, SaleInfo } from '@/backend/contract/promotion';
-import { Refusal } from '../../answer';
+import { Refusal, unlessEmpty } from '../../answer';
 import type { Db } from '../../database';
 import { findGoods, goodsById } from '../goods/catalogue';
 import { giftsOfRule, type Promotion, promotionById } from './promotions';
@@ -69,7 +69,7 @@ interface GiftQuestion {
 
 const answer = (db: Db, gift: GiftGoodsEntry, { sale, cart }: GiftQuestion) => {
   const mapAuto = shortGifts(db, [gift], cart, sale.showCurrentDeposit);
-  return { giftGoodsItem: gift, ...(mapAuto.length > 0 && { mapAuto }) };
+  return { giftGoodsItem: gift, mapAuto: unlessEmpty(mapAuto) };
 };
 
 export function checkGift(db: Db, gift: GiftGoodsEntry, question: GiftQuestion) {

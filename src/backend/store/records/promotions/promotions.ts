@@ -112,7 +112,7 @@ export function offers(
       remarks,
       realChecked: false,
       promotionType: pointRatio ? '16' : kind,
-      ...(fixed && { detailGoodsId: fixed.goodsId }),
+      detailGoodsId: fixed?.goodsId,
       ...chosen,
     };
   });

@@ -160,7 +160,7 @@ export function valueTakenBack(db: Db, salesNo: string, returned: ReturnLine[]):
   return {
     promotionAcctBookList: books,
     showPromotionAcctBookList: books,
-    ...(short.length > 0 && { showTips: tips.join('；') }),
+    showTips: tips.join('；') || undefined,
   };
 }
 

@@ -127,7 +127,8 @@ function deliveryState(db: Db, row: SoldRow): Partial<GoodsSales> {
     delivery: true,
     deliveryMode: saveSendParams.deliveryMode ?? 'shop',
     salesReturnFlag: arrived ? 'Y' : 'N',
-    ...(arrived ? {} : { takeOutId, takeOutCreateDate: sentDateOf(sent) }),
+    takeOutId: arrived ? undefined : takeOutId,
+    takeOutCreateDate: arrived ? undefined : sentDateOf(sent),
   };
 }
 

@@ -119,7 +119,7 @@ export function heldSale(db: Db, id: string): HeldSale {
     gTicketRelations: JSON.parse(row.couponRelationsJson),
     ticketCheckedNot: !areUsable(db, goodssalesDetail),
     salesGoodsDetailExtendListData: goodssales.goodsSalesDetailSecurityList ?? {},
-    ...(row.activityJson ? { preSalesActivity: JSON.parse(row.activityJson) } : {}),
+    preSalesActivity: row.activityJson ? JSON.parse(row.activityJson) : undefined,
   };
   return withGifts(db, held);
 }

@@ -4,7 +4,7 @@
  */
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
-import { Refusal } from '../../answer';
+import { Refusal, unlessEmpty } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
@@ -235,10 +235,10 @@ export function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementRes
     salesNo,
     salesDate,
     paySeqWay: Object.fromEntries(lines.map(({ payId, payWay }) => [payId, payWay])),
-    ...(lines.some(({ paid }) => !paid) ? { couponFreeze: true } : {}),
-    sendTicketList,
-    promotionSendTicketList: [],
-    promotionList: [],
+    couponFreeze: lines.some(({ paid }) => !paid) || undefined,
+    sendTicketList: unlessEmpty(sendTicketList),
+    promotionSendTicketList: undefined,
+    promotionList: undefined,
     isSendTicket: sendTicketList.length > 0 ? 'Y' : 'N',
   };
 }
