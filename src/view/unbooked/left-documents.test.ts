@@ -8,9 +8,13 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
   till = openCheckout();
 });
-afterEach(() => till.close());
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
 
 const refuses = '130000000000000091';
 const pays = '130000000000000000';
