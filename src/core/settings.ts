@@ -130,6 +130,10 @@ const table = {
   checkIpList: hosts({ key: 'network.check.iplist' }),
   precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
   posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),
+  /** What the cashier sees: the summary of sales with its amounts, how a stored sale was paid, a member's baskets. */
+  posSalesDetailSalesMoney: onWhenMissing({ key: 'pos.salesDetail.salesMoney' }),
+  showPayType: onByTrue({ key: 'pos.show.payway' }),
+  smgOrderQuery: onByTrue({ key: 'pos.smgOrder.query' }),
   closePos: onByTrue(),
   /** Compared entry by entry as it was written, so it stays one text. */
   posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
@@ -196,7 +200,7 @@ const table = {
   isMustMemberSales: onByTrue(),
   isInputMemberInfo: onByTrue(),
   isMustTaxSales: onByTrue(),
-  /** The till's invoicing attribute: "tax", "notax" or nothing. */
+  /** In place of the tax kind that the till was registered with; `machineTax()` gives the one that counts. */
   machineTax: text(''),
   isAllowServiceGuide: onByTrue(),
   /** Serial and anti-counterfeit codes are in use. */

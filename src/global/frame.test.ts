@@ -44,14 +44,14 @@ const answerWith = (answer: () => string) => useBridge({ callSync: answer, callA
 test.each<[string, () => string, string[], string[]]>([
   ['has nothing left to do', () => '{"result":"success","data":true}', ['close-main-window'], []],
   ['still sends sales', () => '{"result":"error","info":"数据同步中"}', [], ['数据同步中']],
-  ['answers nothing', () => '', [], ['请求失败']],
+  ['answers nothing', () => '', [], ['数据可能没有检查完，仍要关闭吗？']],
   [
     'is gone',
     () => {
       throw new Error('gone');
     },
     [],
-    ['请求失败'],
+    ['数据可能没有检查完，仍要关闭吗？'],
   ],
 ])('closing while the backend %s', async (_, answer, sent, told) => {
   answerWith(answer);

@@ -6,6 +6,7 @@ import { hasScreen } from '@/core/screen/navigation';
 import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
 import { type Shortcut, type ShortcutEntry, short } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
+import { machineTax } from '@/core/start/registration';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { isTelesales } from '@/services/places/shop-type';
 import { type Authoriser, isUnable, runWithRight } from './authorisation';
@@ -54,7 +55,7 @@ const config: Record<string, QuickKeyRule> = {
   sendHome: { holds: sendsHome },
   salesSendHome: { holds: sendsHome },
   salesTakeOut: { holds: sendsHome },
-  smgOrderAuth: { holds: () => has('smgOrderAuth') },
+  smgOrderAuth: { holds: () => has('smgOrderAuth') && setting('smgOrderQuery') },
   shopPromotion: { holds: () => setting('showPromotionFuncFlag') },
   depositForm: {
     holds: () => takesDeposits() && setting('depositFuncOpenFlag').includes('2'),
@@ -88,7 +89,7 @@ const config: Record<string, QuickKeyRule> = {
   phonesale: {
     holds: () =>
       deployed('isPhoneFunc') &&
-      (setting('machineTax') === 'tax' || isTelesales() || setting('isAllowPhoneSalesNoLimit')),
+      (machineTax() === 'tax' || isTelesales() || setting('isAllowPhoneSalesNoLimit')),
   },
   payRecharge: { holds: topsUpMembers },
   payRechargeFail: { holds: topsUpMembers },

@@ -1,6 +1,6 @@
 /** The window's own buttons in the header. Outside the desktop shell there is no window to work on. */
 import { app } from '@/core/application';
-import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { type BackendReply, formatErrorInfo, nodeAjax, silentStore } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { inShell, sendToShell } from '@/core/shell';
@@ -23,13 +23,14 @@ export async function closePos(): Promise<void> {
     cancel: '取消',
   });
   if (!closes) return;
-  const answered = ({ result, info }: Partial<BackendReply>) => {
-    if (result === 'success') sendToShell('close-main-window');
-    else keepRunning(formatErrorInfo(info));
+  const answered = async ({ result, info }: Partial<BackendReply>) => {
+    if (result === 'error')
+      showBox({ title: '操作提示', text: formatErrorInfo(info) || '请求失败', kind: 'error' });
+    else if (result === 'success' || (await closesUnchecked())) sendToShell('close-main-window');
   };
   nodeAjax(
     ['com.qom.common.config.Global', 'stopCheck'],
-    { success: answered, error: answered, unreachable: () => keepRunning() },
+    { success: answered, error: answered, unreachable: () => answered({}) },
     {
       openloading: true,
       text: '请稍侯，正在检查数据，检查完成后自动退出，请勿强制关闭POS或电脑',
@@ -38,6 +39,13 @@ export async function closePos(): Promise<void> {
   );
 }
 
-function keepRunning(reason?: string): void {
-  showBox({ title: '操作提示', text: reason || '请求失败', kind: 'error' });
-}
+/** A store that gives no answer doesn't keep the till from being started anew. */
+const closesUnchecked = () =>
+  agreesTo({
+    title: silentStore,
+    text: '数据可能没有检查完，仍要关闭吗？',
+    kind: 'warning',
+    confirm: '仍然关闭',
+    cancel: '取消',
+    cancelFirst: true,
+  });

@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { toJson } from '@/backend/contract';
+import type { PayQuery } from '@/backend/contract/pay-ment';
 import { busyOverlay } from '../screen/busy-overlay';
 import { answerBox, messageBoxes } from '../screen/message-boxes';
-import { type LoadingOption, type NodeAjaxOptions, nodeAjax } from './backend';
+import {
+  answersTo,
+  answerTo,
+  type LoadingOption,
+  type NodeAjaxOptions,
+  nodeAjax,
+  textAnswerTo,
+} from './backend';
 import { useBridge } from './bridge';
 
 type AnyCall = (
@@ -137,6 +146,52 @@ test('a failure of the connection, or in a handler, reaches the caller and shows
   expect(error).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(3000);
   expect(shownBoxes()).toEqual([]);
+});
+
+describe('how a call ended', () => {
+  const ask = (method: string, question: unknown = answerTo) =>
+    (question as (call: string[]) => unknown)(['any.Class', method]);
+
+  test('what the store leaves empty is missing, however deep it lies', () => {
+    const line = { name: '苹果', gifts: null, price: { member: null, shelf: 0 } };
+    answer = () => reply('success', { lines: [line, null], coupons: null });
+    expect(ask('any')).toStrictEqual({
+      end: 'done',
+      data: { lines: [{ name: '苹果', price: { shelf: 0 } }, null] },
+      info: '',
+    });
+  });
+
+  test.each([
+    ['a bare text', '12.50', { end: 'done', data: '12.50', info: '' }],
+    ['a refusal', reply('error', null, '库存不足'), { end: 'refused', data: null, info: '库存不足' }],
+    ['nothing', null, { end: 'unknown' }],
+  ])('where a bare text is expected: %s', (_, text, end) => {
+    answer = () => text;
+    expect(ask('any', textAnswerTo)).toEqual(end);
+  });
+
+  test('an answer refuses by its own `success` too, but for the payment provider’s', () => {
+    answer = () => JSON.stringify({ result: 'success', success: false, data: {}, info: '会员已冻结' });
+    expect(ask('any')).toEqual({ end: 'refused', data: {}, info: '会员已冻结' });
+    expect(answerTo(['com.qom.pos.onlinepay.PayMent', 'query', toJson({} as PayQuery)]).end).toBe('done');
+  });
+
+  test.each([
+    ['one after the other', undefined],
+    [
+      'in one request',
+      (asked: readonly unknown[]) => [reply('error'), reply('success', 2)].slice(0, asked.length),
+    ],
+  ])('several questions, %s, end with the first that nobody answers', (_, callInTurn) => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const answers = [reply('error'), reply('success', 2), null, reply('success', 4)];
+    useBridge({ callSync: () => answers.shift()!, callAsync: () => {}, callInTurn });
+    const ends = (ask('any', (call: never) => answersTo([call, call, call, call])) as { end: string }[]).map(
+      ({ end }) => end,
+    );
+    expect(ends).toEqual(['refused', 'done', 'unknown']);
+  });
 });
 
 test('a call without its list of class and method says so', () => {

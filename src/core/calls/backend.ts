@@ -93,6 +93,11 @@ export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): Answer<MethodData<C, M>> => answerOver(overTheBridge, call);
 
+/** The same for methods that answer with a bare text, unless they refuse. */
+export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
+  call: BackendCall<C, M>,
+): Answer<MethodData<C, M>> => answerOver(asRecord, call);
+
 /** Several questions at once: answers in their order, up to the first that nobody answered. */
 export function answersTo<C extends ClassName, M extends MethodName<C>>(
   calls: readonly BackendCall<C, M>[],
@@ -112,6 +117,11 @@ type Road = (call: PlainCall) => string | null;
 
 const overTheBridge: Road = ([className, methodName, ...args]) =>
   bridge().callSync(className, methodName, args);
+
+function asRecord(call: PlainCall): string | null {
+  const text = overTheBridge(call);
+  return !text || text.startsWith('{') ? text : JSON.stringify({ result: 'success', data: text });
+}
 
 function oneRequest(calls: PlainCall[]): Road {
   let answers: (string | null)[];
@@ -202,7 +212,7 @@ function readLater<D>(methodName: string, answer: string): LaterReply<D> {
   try {
     return decodeAnswer(answer);
   } catch (failure) {
-    console.warn(methodName, maskedText(answer), failure);
+    console.error(methodName, maskedText(answer), failure);
     return null;
   }
 }
@@ -250,7 +260,7 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
   try {
     reply = decodeAnswer(answer);
   } catch (failure) {
-    console.warn(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
+    console.error(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
     options.error?.(answer as unknown as BackendReply);
     return;
   }

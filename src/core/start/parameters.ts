@@ -2,6 +2,7 @@
 import type { PosEnv } from '@/backend/contract/global';
 import { app } from '../application';
 import { nodeAjaxLater } from '../calls/backend';
+import { applyLogLevel } from '../log-level';
 import { getNgModel } from '../screen/dialogs';
 import { setting } from '../settings';
 import { reloadLoginData } from './login-data';
@@ -10,6 +11,7 @@ import { reloadLoginData } from './login-data';
 export function takeParameters(posEnv: PosEnv): void {
   app.posEnv = posEnv;
   app.settingGroups = posEnv;
+  applyLogLevel();
 }
 
 /** An answer of the refresh: what it changes depends on what has changed in the back office. */
@@ -18,6 +20,7 @@ function takeRefreshedParameters(posEnv: PosEnv): void {
   app.netOnline = posEnv.netWorkCheck === true;
   if (posEnv.paramsIsChange !== true || !posEnv['qom-pos.properties']) return;
   app.settingGroups = posEnv;
+  applyLogLevel();
   // The pay ways must not change under a payment: a later change reloads them.
   if (getNgModel() !== 'submit_results_money') reloadLoginData();
 }

@@ -10,7 +10,7 @@ import { host } from '../host';
 import { isRecord } from '../is-record';
 import { agreesTo, showBox } from '../screen/message-boxes';
 import { warnInPassing } from '../screen/passing-notice';
-import { parameterItem } from '../settings';
+import { parameterItem, setting } from '../settings';
 import { sendToShell } from '../shell';
 
 const file = 'posRegister.json';
@@ -27,6 +27,9 @@ export const PosRegisterValue = {
     return app.registration?.['pos.node'] ?? 'wrpz';
   },
 };
+
+/** The till's invoicing attribute: "tax", "notax" or nothing. */
+export const machineTax = (): string => setting('machineTax') || PosRegisterValue.tax;
 
 /** The record on file; a till without a readable one is not registered. */
 export function readRegistration(): Registration | null {

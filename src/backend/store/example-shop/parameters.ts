@@ -25,6 +25,8 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     'syn.posqom.interval': { itemName: '数据同步间隔', itemValue: '20000' },
     'network.check.interval': { itemName: '网络检查间隔', itemValue: '20000' },
     'pos.log.level': { itemName: '日志级别', itemValue: 'ERROR' },
+    'pos.show.payway': { itemName: '销售记录显示支付方式', itemValue: 'true' },
+    'pos.smgOrder.query': { itemName: '可查询扫码购订单', itemValue: 'true' },
     'pos.gwd.barcode': { itemName: '购物袋条码', itemValue: SHOPPING_BAG },
     printSalesTitle: { itemName: '小票抬头', itemValue: '春风生活馆' },
     returnHideModel: { itemName: '小票会员手机号隐藏方式', itemValue: 'middleHide' },

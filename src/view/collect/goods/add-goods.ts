@@ -62,8 +62,7 @@ const isCodeInCart = (sale: Sale, { goodsId, securityCode, specialBottomCode }: 
   shownRows(sale, goodsId).some((row) => row.securityCode === securityCode);
 
 export function warnOfInvoicing(goods: GoodsBaseRecord): void {
-  if (isInvoicedElsewhere(goods, setting('machineTax')))
-    showBox({ title: '请注意,收银机与商品开票属性不一致!', kind: 'warning' });
+  if (isInvoicedElsewhere(goods)) showBox({ title: '请注意,收银机与商品开票属性不一致!', kind: 'warning' });
 }
 
 export async function addPriced(

@@ -3,6 +3,7 @@ import { app } from '@/core/application';
 import { answerTo, silentStore } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
+import { machineTax } from '@/core/start/registration';
 import { type GoodsCondition, readQuantityForm, shortened } from '@/services/goods/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
@@ -39,11 +40,8 @@ export function findGoods(sale: Sale, { condition, count, source }: WantedGoods)
       isSilent: false,
     };
   }
-  const machineTax = setting('machineTax');
-  const sold = setting('isMustTaxSales')
-    ? answer.data.filter((hit) => isSoldHere(hit, machineTax))
-    : answer.data;
-  if (sold.length === 0) return { box: soldElsewhere(answer.data, machineTax), isSilent: false };
+  const sold = setting('isMustTaxSales') ? answer.data.filter(isSoldHere) : answer.data;
+  if (sold.length === 0) return { box: soldElsewhere(answer.data), isSilent: false };
   const hits = sold.map(lineFromHit);
   shiftAccountByLevel(sale, hits);
   return { hits, count, source };
@@ -66,8 +64,8 @@ const askForGoods = (condition: string, goodsId = '') =>
     goodsId,
   ]);
 
-function soldElsewhere(hits: GoodsBaseRecord[], machineTax: string): BoxOptions {
-  const kind = machineTax === 'tax' ? '开票' : '不开票';
+function soldElsewhere(hits: GoodsBaseRecord[]): BoxOptions {
+  const kind = machineTax() === 'tax' ? '开票' : '不开票';
   return hits.length === 1
     ? { title: '收银机与商品开票属性不一致,不可销售!', kind: 'error' }
     : { text: `${kind}商品不存在,请尝试输入更多条件信息` };

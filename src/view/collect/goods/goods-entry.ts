@@ -90,13 +90,12 @@ export async function selectGoodsfunction(
   source: GoodsSource = {},
 ): Promise<boolean> {
   const { sale } = cashier;
-  const machineTax = setting('machineTax');
   if (!picked) {
     showBox({ title: '操作提示', text: '没有选择商品！', kind: 'info' });
     return false;
   }
   if (isOfSale(sale)) return takeBackPicked(cashier, picked, count);
-  if (!isSoldHere(picked, machineTax)) {
+  if (!isSoldHere(picked)) {
     if (setting('isMustTaxSales')) {
       showBox({ text: '收银机与商品开票属性不一致,不可销售!' });
       return false;

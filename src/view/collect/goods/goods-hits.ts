@@ -1,4 +1,6 @@
 /** What the goods query found, made ready for the cart. */
+
+import { machineTax } from '@/core/start/registration';
 import type { OrderLine } from '../cart/add-to-cart';
 import type { GoodsBaseRecord, SalesGoodsLine } from '../sale-state';
 import { withOrder } from '../scan-to-buy/orders-in-cart';
@@ -37,12 +39,12 @@ export const isBoxCode = ({ barCodeType = '' }: GoodsBaseRecord): boolean =>
   ['boxbarcode', 'casebarcode'].includes(barCodeType);
 
 /** The goods' invoicing attribute is another one than the till's. */
-export const isInvoicedElsewhere = (goods: GoodsBaseRecord, machineTax: string): boolean =>
-  machineTax !== '' && goods.exField3 !== machineTax;
+export const isInvoicedElsewhere = (goods: GoodsBaseRecord): boolean =>
+  machineTax() !== '' && goods.exField3 !== machineTax();
 
 /** Whether a till that sells only goods of its own attribute may sell these. */
-export const isSoldHere = (goods: GoodsBaseRecord, machineTax: string): boolean =>
-  !isInvoicedElsewhere(goods, machineTax) || goods.exField1 === 'nomust';
+export const isSoldHere = (goods: GoodsBaseRecord): boolean =>
+  !isInvoicedElsewhere(goods) || goods.exField1 === 'nomust';
 
 type Sortable = string | number | null | undefined;
 

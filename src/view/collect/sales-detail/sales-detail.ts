@@ -4,6 +4,7 @@ import type { Person, SoldBy, SoldGoods, SoldWhere } from '@/backend/contract/st
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
@@ -95,7 +96,10 @@ const amount: Column = { name: '金额', field: 'totalPrice', width: 1.3, shows:
 const kinds: Column[] = [{ name: '品类', field: 'kindName', width: 4 }, units, amount];
 
 /** What each view shows of the store's rows. */
-export const columns: Record<SoldBy, Column[]> = {
+export const columnsOf = (view: SoldBy): Column[] =>
+  views[view].filter((column) => column !== amount || setting('posSalesDetailSalesMoney'));
+
+const views: Record<SoldBy, Column[]> = {
   sales: [
     { name: '单号', field: 'salesNo', width: 2.4 },
     { name: '时间', field: 'salesDate', width: 2.4 },
