@@ -16,7 +16,7 @@ import type {
   ReturnPurpose,
   SaleToReturn,
 } from './returns';
-import type { GoodsSales, GoodsSalesPay } from './sales-record';
+import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from './sales-record';
 import type { CourierKind, SaveSendParams } from './send-home';
 import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 import type { StoredSales } from './stored-sales';
@@ -256,7 +256,10 @@ export interface GoodsBaseUtils extends StoredSales {
 
   /** Nothing when this till hasn't sold yet. */
   createLastPrintData(shopId: string, machineCode: string): LastPrintData | null;
+  /** How a document was paid; of a delivery's bill what went back too, below 0. */
   queryGoodsSalesPay(salesNo: string): GoodsSalesPay[];
+  /** How the freight of this bill goes back, until that is finished; `salesId` is the refund's own number. */
+  queryGoodsSalesPayForNotPay(billNo: string): UnfinishedPayLine[];
   GetMemberCurPoints(
     salesNo: string,
     memberId: string,

@@ -3,6 +3,7 @@ import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
 import type { MemberDeliveries, SaveSendParams } from './send-home';
+import type { ReceiverChange } from './take-out';
 
 /** How a member proved who he is, and for which business. */
 export interface MemberCertificationRecord {
@@ -272,6 +273,8 @@ export interface MsMemberUtils {
   queryMsOfftenUseAddress(memberId: string, yuan: string): MemberDeliveries;
   /** Puts the receiver into his address book; with an id in the place of that entry. */
   saveSendAddress(delivery: JsonText<SaveSendParams>): boolean;
+  /** A delivery goes to somebody else. What the cashier is told stands in the answer's `info`. */
+  updateSendAddress(receiver: JsonText<ReceiverChange>): boolean;
 
   addMsMemberCertificationRecord(record: JsonText<MemberCertificationRecord>): boolean;
 }

@@ -11,6 +11,7 @@ import type {
   TurnedSale,
 } from './send-home';
 import type { FreightSalesInfo, JsonOrEmpty, PayWayArgument, SettlementResult, SoldLine } from './settlement';
+import type { StoredDeliveries } from './take-out';
 
 /** Goods of a sale on their way to the customer. */
 export interface SendGoodsOrder {
@@ -53,7 +54,7 @@ interface SentGoods {
   goodsSalesDetailList: SoldLine[];
 }
 
-export interface MsSendHomeUtils {
+export interface MsSendHomeUtils extends StoredDeliveries {
   /** What it costs to bring so many units; refused where nobody can. */
   queryTakeOutFreight(
     amount: number,

@@ -4,9 +4,10 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo, SalesInfo } from '@/backend/contract/settlement';
 import { ask } from '@/core/calls/backend';
+import { openSqlite } from './sqlite.mjs';
 import { GOODS, MEMBERS, payLines, refusal, sell, twoApples, useStore } from './testing/own-store';
 
-useStore();
+const store = useStore();
 
 const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 const today = new Date().toLocaleDateString('sv');
@@ -145,14 +146,40 @@ test('goods are on one delivery only, and what is on its way doesn’t come back
   });
 });
 
-test('a freight stays paid when its goods come back, and so do its coupons', () => {
+const giveUp = (requestId: string, takeOutId: string, money: number) => {
+  const refund = { takeOutId, realPay: -money, receivedMoney: -money, gainsLoss: 0 };
+  return [SEND_HOME, 'refundSettlementSales', requestId, toJson(refund as never), false, 'cash'] as const;
+};
+
+test('a freight stays paid with goods that have arrived, and goes back once for those that nobody brings', () => {
   const coupon = freightCoupons().find(({ name }) => name === '运费抵3元券')!;
-  const covered = { freightDiscount: 30000, freightTicketsList: [{ ...coupon, useMoney: 30000 }] };
-  const paid = { receivedMoney: 79600 + inCity - 30000 };
-  const { salesNo } = sell({ info: { ...freight, memberId: 'm80000002', ...covered, ...paid } });
-  ask([SEND_HOME, 'cancelSendHomeData', salesNo]);
-  expect(ask(takeBack(salesNo, 2, 'FULL'))).toBeTruthy();
-  expect(freightCoupons().map(({ id }) => id)).not.toContain(coupon.id);
+  const holdsCoupon = () => freightCoupons().some(({ id }) => id === coupon.id);
+  const charged = inCity - 30000;
+  const sendHome = (requestId: string) => {
+    const covered = { freightDiscount: 30000, freightTicketsList: [{ ...coupon, useMoney: 30000 }] };
+    const info = { ...freight, memberId: 'm80000002', ...covered, receivedMoney: 79600 + charged };
+    return sell({ requestId, info }).salesNo;
+  };
+  const given = sendHome('given');
+  const bill = `S${given}`;
+  expect(refusal([SEND_HOME, 'cancelSendHomeData', given])).toMatch(bill);
+  expect(refusal(giveUp('wrong', bill, inCity * 2))).toMatch('退款金额与已付运费不符');
+  const refund = ask(giveUp('back', bill, charged))!;
+  expect(ask(giveUp('back', bill, charged))!.salesNo).toBe(refund.salesNo);
+  expect(refusal(giveUp('again', bill, charged))).toMatch('请勿重复退款');
+  expect(holdsCoupon()).toBe(true);
+  expect(ask(takeBack(given, 2, 'FULL'))).toBeTruthy();
+  const money = () => [given, refund.salesNo].flatMap(payLines).map(([, paid]) => paid);
+  expect(money()).toEqual([79600 + charged, -charged]);
+
+  const arrived = sendHome('arrived');
+  const db = openSqlite(store.databaseFile());
+  db.prepare(`update sale set salesDate = '2026-01-01 10:00:00' where salesNo = ?`).run(arrived);
+  db.close();
+  expect(refusal(giveUp('late', `S${arrived}`, charged))).toMatch('商品已送达');
+  const back = twoApples().map((line) => ({ ...line, id: `${arrived}-1`, salesReturnNo: 2 }));
+  const pays = ask([GOODS, 'queryGoodsSalesPayForRefund', arrived, toJson(back as never), 'FULL'])!;
+  expect([pays.map(({ payMoney }) => payMoney), holdsCoupon()]).toEqual([[79600], false]);
 });
 
 test('a sale of an earlier day that is sent home today is on its way, not there', () => {

@@ -25,6 +25,7 @@ export const COURIERS: { kind: CourierKind; code: string; name: string; dockingW
   { kind: '1', code: 'anjie', name: '安捷快递', dockingWay: 'hand' },
   { kind: '1', code: 'tongcheng', name: '同城直送', dockingWay: 'system' },
   { kind: '2', code: 'feiteng', name: '飞腾小时达', dockingWay: 'system' },
+  { kind: '2', code: 'jisu', name: '极速小时达', dockingWay: 'hand' },
 ];
 
 /** Hours in which the shop brings goods. Gold members choose among them; others get theirs with the next round. */

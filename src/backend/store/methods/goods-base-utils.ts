@@ -7,6 +7,8 @@ import { COURIERS } from '../example-shop/deliveries';
 import { units } from '../money';
 import { timeText } from '../records/deliveries/delivered-units';
 import { bindDelivery } from '../records/deliveries/deliveries';
+import { freightPaidAndBack, openRefundLines } from '../records/deliveries/freight-back';
+import { billRow } from '../records/deliveries/stored-bills';
 import { brandPage, findGoods, goodsPage, kindList, withPointMarks } from '../records/goods/catalogue';
 import { allUnits, checkTotal, goodsDocument } from '../records/goods/goods-settlement';
 import { packageLines } from '../records/goods/packages';
@@ -132,7 +134,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       _purpose,
       parameters,
     ) => {
-      if (kind === 'refund') {
+      if (['refund', 'freightReturn'].includes(kind)) {
         bookOnlineRefund(db, salesNo, tradeId);
         return true;
       }
@@ -162,7 +164,8 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     },
 
     createLastPrintData: (_shopId, tillCode) => lastPrintData(db, tillCode),
-    queryGoodsSalesPay: (salesNo) => payLinesOfSale(db, salesNo),
+    queryGoodsSalesPay: (no) => (billRow(db, no) ? freightPaidAndBack(db, no) : payLinesOfSale(db, no)),
+    queryGoodsSalesPayForNotPay: (billNo) => openRefundLines(db, billNo),
     GetMemberCurPoints: (salesNo, memberId) => pointsAfter(db, salesNo, memberId),
     queryMemberConumeCnt: () => true,
     queryExpressageCompany: (_nothing, asked) =>

@@ -6,6 +6,7 @@ import { PLATINUM } from '../example-shop/dictionaries';
 import { FROZEN } from '../example-shop/members';
 import { REGISTRATION_GIFTS, SOURCES } from '../example-shop/registration';
 import { YUAN } from '../money';
+import { changeDelivery, otherReceiver } from '../records/deliveries/stored-deliveries';
 import {
   bindRfCard,
   creditToRepay,
@@ -132,6 +133,11 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     saveSendAddress: (delivery) => {
       saveAddress(db, fromJson(delivery));
       return true;
+    },
+    updateSendAddress: (sent) => {
+      const receiver = fromJson(sent);
+      changeDelivery(db, receiver.id, otherReceiver(receiver));
+      return new Reply(true, { info: '收货信息修改成功' });
     },
 
     addMsMemberCertificationRecord: (record) => fileRecord(db, 'certification', record),

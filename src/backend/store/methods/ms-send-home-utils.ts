@@ -1,8 +1,16 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
 import type { Answering } from '../answer';
-import { cancelDelivery, sentGoods, storedDelivery, turnSale } from '../records/deliveries/deliveries';
+import {
+  cancelDelivery,
+  deliveryOfSale,
+  sentGoods,
+  storedDelivery,
+  turnSale,
+} from '../records/deliveries/deliveries';
 import { checkFreightPaid, freightFor } from '../records/deliveries/freight';
+import { billRow } from '../records/deliveries/stored-bills';
+import { sentBy } from '../records/deliveries/stored-deliveries';
 import {
   checkConversion,
   convertSales,
@@ -15,6 +23,7 @@ import { memberById } from '../records/members/members';
 import { paidInPart } from '../records/returns/return-payments';
 import { saveDocument } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
+import { storedDeliveryAnswers } from './stored-delivery-answers';
 
 export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
   const { db } = shop;
@@ -75,10 +84,13 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
       });
     },
 
-    calculateChangeMoney: (no, _payWay, amount) => ({ realMoney: paidInPart(db, no, Number(amount)) }),
+    calculateChangeMoney: (no, _payWay, amount) => ({
+      realMoney: paidInPart(db, no.replace(/^S/, ''), Number(amount)),
+    }),
 
-    querySendGoodsOrderInfo: (salesNo) => sentGoods(db, salesNo),
-    querySendGoodsOrderInfoByTakeOut: (billNo) => sentGoods(db, billNo),
-    querySendGoodsOrderInfoBySendDefId: (id) => sentGoods(db, id.replace(/^S|-\d+$/g, ''), id),
+    querySendGoodsOrderInfo: (salesNo) => deliveryOfSale(db, salesNo),
+    querySendGoodsOrderInfoByTakeOut: (billNo) => sentGoods(billRow(db, billNo)),
+    querySendGoodsOrderInfoBySendDefId: (id) => sentBy(db, id),
+    ...storedDeliveryAnswers(shop),
   };
 };

@@ -3,6 +3,8 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
 import { clipboardText } from '../clipboard';
 import { refundPayRule } from '../example-shop/refund-pay-rule';
+import { freightPaid } from '../records/deliveries/freight-back';
+import { billRow } from '../records/deliveries/stored-bills';
 import { disabledBooks } from '../records/members/member-books';
 import { memberById } from '../records/members/members';
 import {
@@ -42,7 +44,8 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
       return true;
     },
     queryReturnGoodsSalesDetailBySalesNo: (salesNo) => saleToReturn(db, salesNo, shop.tillCode),
-    queryGoodsSalesPayForRefund: (no, lines) => payLinesForReturn(db, no, lines && fromJson(lines)),
+    queryGoodsSalesPayForRefund: (no, lines) =>
+      billRow(db, no) ? freightPaid(db, no) : payLinesForReturn(db, no, lines && fromJson(lines)),
     queryGoodsSalesPayConfig: () => refundPayRule(db),
     calculatePromotionAcctBook: (salesNo, lines) => valueTakenBack(db, salesNo, fromJson(lines)),
     calculateGoodsPoints4Refund: (salesNo, _refundType, memberId, lines, saved) =>
@@ -55,12 +58,11 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
     calculateChangeMoneyNew: (salesNo, _payWay, amount) => ({
       realMoney: paidInPart(db, salesNo, Number(amount)),
     }),
-    returnDisableAccountBook: (salesNo) => ({
-      msAcctBookDefList: disabledBooks(
-        db,
-        payLinesOf(db, salesNo).map(({ info4 }) => info4),
-      ),
-    }),
+    returnDisableAccountBook: (no) => {
+      const paid = billRow(db, no) ? freightPaid(db, no) : payLinesOf(db, no);
+      const books = paid.map(({ info4 }) => info4);
+      return { msAcctBookDefList: disabledBooks(db, books) };
+    },
     refundSettlementSales: (requestId, header, lines, combinationPay, payWay) =>
       saveReturn(shop, {
         requestId,

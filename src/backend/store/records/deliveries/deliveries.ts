@@ -1,23 +1,23 @@
 /** Sales on their way to the customer. A sale holds its own delivery, whenever it became one. */
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type {
+  CourierFields,
   DeliveredLine,
   DeliveryInfo,
   SentLine,
   StoredDelivery,
   TurnedSale,
 } from '@/backend/contract/send-home';
-import type { SoldLine } from '@/backend/contract/settlement';
 import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
-import { change, type Db, first } from '../../database';
+import { change, type Db, first, insert } from '../../database';
 import { COURIERS } from '../../example-shop/deliveries';
 import { memberById } from '../members/members';
 import { type SoldRow, soldLinesLeft, soldRow, unitsBack } from '../returns/returned-sales';
 import type { DocumentInfo, SaleRow } from '../sales/settlement';
 import { fileRecord } from '../shop/filed-records';
 import { columnOf, hasArrived, isGoodsLine, timeText, unitsBy, unitsOf } from './delivered-units';
-import { billWith } from './units-on-bills';
+import { billWith, isBill } from './units-on-bills';
 
 const rowOf = (db: Db, documentNo: string) =>
   first<SaleRow>(db, 'select * from sale where salesNo = ?', documentNo);
@@ -31,15 +31,35 @@ function sendersOf(info: DocumentInfo, lines: DeliveredLine[]): Partial<Delivery
   );
 }
 
-type SentRow = Pick<SaleRow, 'salesNo' | 'salesDate' | 'memberId' | 'infoJson' | 'linesJson'>;
+type SentRow = Pick<SaleRow, 'salesNo' | 'kind' | 'salesDate' | 'memberId' | 'infoJson' | 'linesJson'>;
+
+/**
+ * The bill on which a delivery's freight stands: a sale that goes home by itself brings one under its own number, with
+ * a letter once an earlier one was given up. Empty for goods that nobody brings.
+ */
+export function takeOutIdOf({
+  salesNo,
+  kind,
+  infoJson,
+}: Pick<SentRow, 'salesNo' | 'kind' | 'infoJson'>): string {
+  const { sendHomeFlag, givenUpDeliveries = 0 }: DocumentInfo = JSON.parse(infoJson);
+  if (isBill({ kind })) return salesNo;
+  const letter = givenUpDeliveries > 0 ? String.fromCharCode(65 + givenUpDeliveries) : '';
+  return sendHomeFlag ? `S${salesNo}${letter}` : '';
+}
+
+/** What each sender brings has a number of its own. */
+const deliveryNo = (takeOutId: string, place: number): string =>
+  `${takeOutId.startsWith('S') ? '' : 'S'}${takeOutId}${place ? `-${place + 1}` : ''}`;
 
 /** A bill for each sender; none when the customer took the goods along. */
 export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   if (!info.sendHomeFlag) return [];
-  const { saveSendParams = {}, logisticsSendType, sentDate = row.salesDate } = info;
+  const { saveSendParams = {}, logisticsSendType, sentDate = row.salesDate, deliveryChanges = [] } = info;
+  const takeOutId = takeOutIdOf(row);
   return sendersOf(info, JSON.parse(row.linesJson)).map((sender, place) => ({
-    id: `S${row.salesNo}${place ? `-${place + 1}` : ''}`,
+    id: deliveryNo(takeOutId, place),
     deliveryMode: sender.deliveryMode ?? 'shop',
     isTaday: sender.isTaday || undefined,
     sendTimeSlot: sender.expectationSendTime ?? '',
@@ -54,34 +74,42 @@ export function deliveriesOf(row: SentRow): SendGoodsOrder[] {
     area: saveSendParams.district,
     detailAddress: saveSendParams.detailAddress,
     weight: sender.weight ?? '',
-    logisticsBill: sender.logisticsBill ?? '',
-    logisticsCompany: sender.logisticsCompany ?? '',
-    logisticsCompanyName: COURIERS.find(({ code }) => code === sender.logisticsCompany)?.name ?? '',
-    exField2: sender.dockingWay ?? '',
+    ...courierFields(sender),
     exField5: logisticsSendType ?? '1',
     stockUpStatus: '0',
     createDate: sentDate,
     remarks: info.remarks ?? '',
+    ...deliveryChanges[place],
   }));
 }
 
-/** What one sender brings. Of several the shop comes first, whose slip goes with the goods, unless one is named. */
-export function sentGoods(db: Db, documentNo: string, deliveryId?: string) {
-  const row = rowOf(db, documentNo);
-  if (!row) return null;
-  const bills = deliveriesOf(row);
-  const bill = deliveryId
-    ? bills.find(({ id }) => id === deliveryId)
-    : (bills.find(({ deliveryMode }) => !deliveryMode?.endsWith('wms')) ?? bills[0]);
-  if (!bill) return null;
+/** Who brings it, and the number of his waybill. */
+export const courierFields = ({ logisticsCompany, logisticsBill, dockingWay }: CourierFields) => ({
+  logisticsBill: logisticsBill ?? '',
+  logisticsCompany: logisticsCompany ?? '',
+  logisticsCompanyName: COURIERS.find(({ code }) => code === logisticsCompany)?.name ?? '',
+  exField2: dockingWay ?? '',
+});
+
+/** What the sender at this place brings. */
+export function sentGoods(row: SentRow | undefined, place?: number) {
+  const bills = row ? deliveriesOf(row) : [];
+  // Of several the shop comes first, whose slip goes with the goods, unless one is named.
+  const shops = bills.findIndex(({ deliveryMode }) => !deliveryMode?.endsWith('wms'));
+  const at = place ?? Math.max(0, shops);
+  if (!row || !bills[at]) return null;
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const lines: DeliveredLine[] = JSON.parse(row.linesJson);
-  const goodsSalesDetailList: SoldLine[] = lines.flatMap((line) => {
-    const salesNumber = unitsBy(info, line, bill.deliveryMode ?? '');
-    return salesNumber > 0 ? [{ ...line, salesNumber }] : [];
+  const sender = sendersOf(info, lines)[at]?.deliveryMode ?? '';
+  const goodsSalesDetailList = lines.flatMap((line, lineAt) => {
+    const salesNumber = unitsBy(info, line, sender);
+    const id = line.id ?? `${row.salesNo}-${lineAt + 1}`;
+    return salesNumber > 0 ? [{ ...line, id, salesNumber }] : [];
   });
-  return { msSendGoodsOrderDef: bill, goodsSalesDetailList };
+  return { msSendGoodsOrderDef: bills[at], goodsSalesDetailList };
 }
+
+export const deliveryOfSale = (db: Db, salesNo: string) => sentGoods(rowOf(db, salesNo));
 
 export function storedDelivery(db: Db, salesNo: string): StoredDelivery {
   const row = rowOf(db, salesNo);
@@ -150,6 +178,7 @@ export function turnSale(db: Db, sale: TurnedSale, lines: DeliveredLine[] | null
     saveSendParams,
     coordinationSalesSendFlag: shares !== null,
     salesDeliveryModeList: lines ? sale.salesDeliveryModeList : [saveSendParams],
+    deliveryChanges: [],
   };
   const sent = shares ? sold.map((line, place) => withUnits(line, shares[place], back[place])) : sold;
   if (!sent.some((line) => unitsOf(info, line) > 0)) throw new Refusal('没有需要配送的商品');
@@ -177,11 +206,44 @@ function withUnits(line: DeliveredLine, sent: DeliveredLine | undefined, back = 
   return { ...line, shopSendNum, logisticsSendNum, wmsSendNum };
 }
 
+/** What a sale has paid to have its goods brought; what it is sent later costs nothing. */
+export function ownFreight(info: DocumentInfo): { price: number; discount: number } {
+  const { freightPrice: price = 0, freightDiscount: discount = 0, givenUpDeliveries = 0 } = info;
+  return givenUpDeliveries > 0 ? { price: 0, discount: 0 } : { price, discount };
+}
+
 export function cancelDelivery(db: Db, salesNo: string): void {
   const row = deliverable(db, salesNo);
   if (!onItsWay(row)) throw new Refusal('该销售单不是送货上门订单');
   if (hasArrived(row)) throw new Refusal('商品已送达，不能取消送货上门');
-  keep(db, salesNo, { ...JSON.parse(row.infoJson), sendHomeFlag: false }, row.linesJson);
+  const { price, discount } = ownFreight(JSON.parse(row.infoJson));
+  if (price > discount) throw new Refusal(`已收取运费，请在提取单${takeOutIdOf(row)}中取消送货`);
+  giveUpDelivery(db, row);
+}
+
+/** The sale's goods are in the shop's hands again. The bill stays as it was, for whoever prints it once more. */
+export function giveUpDelivery(db: Db, row: SaleRow): void {
+  const { salesNo, memberId, infoJson, linesJson } = row;
+  const info: DocumentInfo = JSON.parse(infoJson);
+  const { price, discount } = ownFreight(info);
+  const { tillCode, cashierId } = first<{ tillCode: string; cashierId: string }>(
+    db,
+    'select tillCode, cashierId from sale where salesNo = ?',
+    salesNo,
+  )!;
+  const bill = takeOutIdOf(row);
+  const freight = { freightPrice: price, freightDiscount: discount, realPay: price - discount };
+  const lines: DeliveredLine[] = JSON.parse(linesJson);
+  insert(db, 'sale', {
+    ...{ salesNo: bill, requestId: bill, kind: 'takeOut', tillCode, cashierId, memberId },
+    ...{ salesDate: info.sentDate ?? row.salesDate, completed: 1, cancelled: 1 },
+    infoJson: JSON.stringify({ ...info, ...freight, gainsLoss: 0, returnChange: 0, returnMemberMoney: 0 }),
+    linesJson: JSON.stringify(lines.map((line, place) => ({ ...line, id: `${salesNo}-${place + 1}` }))),
+    relationsJson: '{}',
+  });
+  const { givenUpDeliveries = 0 } = info;
+  const changed = { sendHomeFlag: false, givenUpDeliveries: givenUpDeliveries + 1 };
+  keep(db, salesNo, { ...info, ...changed }, linesJson);
 }
 
 /** The sale's goods go out with the delivery order of the day. */

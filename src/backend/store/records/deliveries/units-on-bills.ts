@@ -5,7 +5,9 @@ import type { DocumentInfo, SaleRow } from '../sales/settlement';
 import { unitsOf } from './delivered-units';
 
 /** Their freight is paid, or costs nothing. */
-export const BILL_KINDS = `'freight', 'takeOut'`;
+const billKinds = ['freight', 'takeOut'];
+export const BILL_KINDS = `'${billKinds.join("', '")}'`;
+export const isBill = ({ kind }: Pick<SaleRow, 'kind'>): boolean => billKinds.includes(kind);
 
 const bills = (db: Db): SaleRow[] =>
   all<SaleRow>(db, `select * from sale where cancelled = 0 and kind in (${BILL_KINDS}) order by rowid`);

@@ -1,5 +1,6 @@
 /** A stored sale that was left unpaid is paid after all. */
 import { fromJson } from '@/backend/contract/json-text';
+import type { SalesInfo } from '@/backend/contract/settlement';
 import type { GoodsSalesDetail, RepaidSale, StoredSales } from '@/backend/contract/stored-sales';
 import { Refusal } from '../../answer';
 import { change, type Db, first } from '../../database';
@@ -34,9 +35,15 @@ export function checkShift(db: Db, cycleId: string): void {
     throw new Refusal('该销售单所属班次的营业款已交接，请取消订单后重新销售');
 }
 
+type RepaidDocument = Pick<
+  RepaidSale,
+  'salesNo' | 'realPay' | 'gainsLoss' | 'receivedMoney' | 'returnChange'
+> &
+  Partial<SalesInfo>;
+
 export interface SecondPayment {
   requestId: string;
-  sale: RepaidSale;
+  sale: RepaidDocument;
   payWay: string;
   combinationPay: boolean;
   /** The phone's part, as the provider has it. */
@@ -82,7 +89,7 @@ export function payStoredSale(db: Db, payment: SecondPayment): void {
 }
 
 /** The payment is new, the sale isn't. */
-function withPayment(info: DocumentInfo, sale: RepaidSale): DocumentInfo {
+function withPayment(info: DocumentInfo, sale: RepaidDocument): DocumentInfo {
   const { realPay, gainsLoss, receivedMoney, returnChange, returnMemberCard, returnMemberMoney } = sale;
   if (differ(realPay - gainsLoss, info.realPay - (info.gainsLoss ?? 0)))
     throw new Refusal('应收金额与原单据不符');

@@ -199,3 +199,16 @@ export function giveTicketsBack(db: Db, salesNo: string): void {
   for (const { no } of tickets.filter(({ classifyMode }) => classifyMode !== 'freight'))
     change(db, `update memberTicket set usedBy = '', used = 0 where no = ?`, no);
 }
+
+/** Whether the coupons that cover an unpaid freight are still worth something. */
+export const freightTicketsFit = (db: Db, documentNo: string): boolean =>
+  all<Row>(db, `${ROW} where usedBy = ?`, documentNo).every(
+    ({ endTime }) => !endTime || endTime >= dateTimeText(),
+  );
+
+/** Nobody brings the goods any more: the coupons for their freight can be used again. */
+export function giveFreightTicketsBack(db: Db, documentNo: string): void {
+  const tickets = all<Row>(db, `${ROW} where usedBy = ?`, documentNo).map(withTerms);
+  for (const { no } of tickets.filter(({ classifyMode }) => classifyMode === 'freight'))
+    change(db, `update memberTicket set usedBy = '', used = 0 where no = ?`, no);
+}

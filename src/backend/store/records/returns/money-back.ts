@@ -17,7 +17,7 @@ export interface ReturnRequest {
 /** These can't take money back. */
 const CLOSED_WAYS = ['card_pay', 'static_code_pay'];
 
-type MoneyBack = Pick<ReturnRequest, 'payWay' | 'combinationPay'> & {
+export type MoneyBack = Pick<ReturnRequest, 'payWay' | 'combinationPay'> & {
   header: Pick<ReturnHeader, 'salesNo' | 'receivedMoney'>;
 };
 

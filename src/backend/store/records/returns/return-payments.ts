@@ -54,9 +54,15 @@ const wayOf = ({ payWay, info4 }: PayLineRow) => `${payWay} ${info4}`;
 const payments = (db: Db, salesNo: string) =>
   payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
 
+/** What a sale has paid to have its goods brought goes back under the number of that delivery. */
+const freightBack = (db: Db, salesNo: string) => returnsOf(db, `S${salesNo}`);
+
+const paidBackOf = (db: Db, salesNo: string) =>
+  [...returnsOf(db, salesNo), ...freightBack(db, salesNo)].map((row) => row.salesNo);
+
 function payLinesLeft(db: Db, row: SoldRow): GoodsSalesPay[] {
   const paid = payments(db, row.salesNo);
-  const back = returnsOf(db, row.salesNo).flatMap((each) => payLinesOf(db, each.salesNo));
+  const back = paidBackOf(db, row.salesNo).flatMap((no) => payLinesOf(db, no));
   const amounts = leftOfPayments(
     paid.map((line) => ({ way: wayOf(line), money: line.payMoney })),
     back.map((line) => ({ way: wayOf(line), money: -line.payMoney })),
@@ -69,7 +75,7 @@ function payLinesLeft(db: Db, row: SoldRow): GoodsSalesPay[] {
  * another way is his own.
  */
 export function paidInPart(db: Db, salesNo: string, amount: number, book = ''): number {
-  const documents = [salesNo, ...returnsOf(db, salesNo).map((row) => row.salesNo)];
+  const documents = [salesNo, ...paidBackOf(db, salesNo)];
   const lines = documents
     .flatMap((no) => payLinesOf(db, no))
     .filter(({ payWay, info4 }) => payWay === 'memberpay' && info4 === book);
@@ -140,11 +146,27 @@ export function payLinesForReturn(db: Db, documentNo: string, returned?: ReturnL
   const open = lines.map(({ payMoney }) => payMoney);
   const given = discountOn(sold, returned);
   const isWhole = takesAll(sold, returned) && given === 0;
-  // Whoever gives his goods back has had them brought all the same.
+  // Whoever gives his goods back has had them brought all the same, unless that was given up before.
   const { freightPrice = 0, freightDiscount = 0 } = JSON.parse(row.infoJson);
-  const whole = sum(open) - freightPrice + freightDiscount;
+  const hasFreight = freightBack(db, documentNo).length === 0;
+  const whole = sum(open) - (hasFreight ? freightPrice - freightDiscount : 0);
   const shares = inProportion(isWhole ? whole : worthOf(sold, returned) - given, open);
   return payments(db, documentNo).map((line, place) => described(db, line, row, shares[place]!));
+}
+
+/** So much of what was paid with the document, each line with its share. */
+export function payLinesFor(db: Db, row: SoldRow, amount: number): GoodsSalesPay[] {
+  const paid = payments(db, row.salesNo);
+  const shares = inProportion(
+    amount,
+    paid.map(({ payMoney }) => payMoney),
+  );
+  return paid.flatMap((line, place) => {
+    const share = shares[place]!;
+    // The provider knows it as a part of that payment.
+    const payment = share < line.payMoney ? { salesPayId: line.payId } : {};
+    return share > 0 ? { ...described(db, line, row, share), ...payment } : [];
+  });
 }
 
 /** Stored value that promotions gave with the sale goes with the last of its goods. */

@@ -5,6 +5,7 @@ import { Refusal } from '../../answer';
 import { all, type Db, first } from '../../database';
 import { fetchPastSale } from '../../example-shop/past-sales';
 import { hasArrived, sentDateOf } from '../deliveries/delivered-units';
+import { takeOutIdOf } from '../deliveries/deliveries';
 import { billWith } from '../deliveries/units-on-bills';
 import { unitsNotFetched } from '../deposits/deposits';
 import { memberById, ticketsOfSale } from '../members/members';
@@ -122,12 +123,11 @@ function deliveryState(db: Db, row: SoldRow): Partial<GoodsSales> {
   if (!sent) return {};
   const { saveSendParams = {} } = JSON.parse(sent.infoJson);
   const arrived = hasArrived(sent);
-  const takeOutId = isSentAlone ? `S${row.salesNo}` : sent.salesNo;
   return {
     delivery: true,
     deliveryMode: saveSendParams.deliveryMode ?? 'shop',
     salesReturnFlag: arrived ? 'Y' : 'N',
-    takeOutId: arrived ? undefined : takeOutId,
+    takeOutId: arrived ? undefined : takeOutIdOf(sent),
     takeOutCreateDate: arrived ? undefined : sentDateOf(sent),
   };
 }

@@ -12,7 +12,7 @@ import { askAboutRefund, isRefunded } from '../payments/payment-provider';
 import { freeBrandCoupons } from '../promotions/brand-coupons';
 import { giveTicketsBack } from '../promotions/member-tickets';
 import { undoPromotions } from '../promotions/promotion-effects';
-import { EXCHANGE_RETURN, RETURN } from '../sales/sales-records';
+import { EXCHANGE_RETURN, FREIGHT_REFUND, RETURN } from '../sales/sales-records';
 import {
   addPayLines,
   insertSale,
@@ -136,7 +136,8 @@ export function completeWhenPaidBack(db: Db, salesNo: string): void {
   const { memberId, points } = row;
   for (const { code } of codesOf(JSON.parse(row.infoJson).goodsSalesDetailSecurityList))
     change(db, 'delete from soldCode where code = ?', code);
-  if (row.returnOf) endSale(db, soldRow(db, row.returnOf), JSON.parse(row.linesJson));
+  if (row.returnOf && row.kind !== FREIGHT_REFUND)
+    endSale(db, soldRow(db, row.returnOf), JSON.parse(row.linesJson));
   for (const { payWay, info4, payMoney, ownMoney } of lines) {
     const [money, own] = [-payMoney, -ownMoney];
     if (payWay === 'memberpay' && !info4) putOnMemberCard(db, memberId, own, money - own);

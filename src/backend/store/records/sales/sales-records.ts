@@ -42,6 +42,9 @@ export const RETURN = 'return';
 /** Shares a bill with the sale of the goods that were taken instead. */
 export const EXCHANGE_RETURN = 'exchangeReturn';
 
+/** Pays a freight back whose delivery was given up. */
+export const FREIGHT_REFUND = 'freightRefund';
+
 export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const { linkPerson = '', linkTele = '', wholeAdress = '' } = info.saveSendParams ?? {};

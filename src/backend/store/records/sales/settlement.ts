@@ -3,6 +3,7 @@
  * that belongs to a document is written together or not at all.
  */
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
+import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { Refusal, unlessEmpty } from '../../answer';
 import { dateTimeText } from '../../clock';
@@ -38,6 +39,11 @@ export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
   Partial<SalesInfo> & {
     /** When a finished sale was sent home after all. */
     sentDate?: string;
+    /** What was changed of its deliveries, in their order. */
+    deliveryChanges?: Partial<SendGoodsOrder>[];
+    /** How many deliveries of the sale were given up, and whether it has got its freight back. */
+    givenUpDeliveries?: number;
+    freightRefunded?: boolean;
   };
 
 /** Such a document names the sales whose goods it delivers, and its amount is their freight. */
