@@ -1,3 +1,5 @@
+import type { UpdateKind } from '@/main/updates';
+
 /**
  * What the page may ask of its host besides the store backend. Each call is answered before it returns.
  * A refused or failed call raises in the page with the host's reason.
@@ -40,6 +42,19 @@ export interface HostApi {
   /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
   startInstallerDownload(): void;
   installerDownload(): InstallerDownload;
+  /** Takes what the service centre offers afresh. Ask it in the background. */
+  fetchUpdateConfig(): void;
+  /** The version that is offered, when the till should have it. */
+  dueUpdate(kind: UpdateKind): string | null;
+  /** Fetches, checks and unpacks it, apart from the program. Ask it in the background. */
+  fetchUpdate(kind: UpdateKind): void;
+  /** How far the file is that is being fetched, in bytes; a total of 0 is unknown. */
+  updateProgress(): { received: number; total: number };
+  /**
+   * Puts in place what was fetched, where the running program would be in the way at the next start. Says what is now
+   * new: all of it, none of it, or only a part. Ask it in the background.
+   */
+  installUpdate(kind: UpdateKind): 'all' | 'nothing' | 'part';
   /** The printers on the USB ports that can be written to without a system driver. */
   usbPrinters(): UsbDevice[];
   /** Answers when the device has taken the bytes, which are Base64 text. Ask it in the background. */

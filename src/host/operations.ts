@@ -11,6 +11,7 @@ import { memoryWatch } from './memory-watch';
 import { moveFileOrDir } from './move-file';
 import { ping } from './ping';
 import type { Places } from './places';
+import { hostUpdates } from './program-updates';
 import { shippedFiles } from './shipped-files';
 
 export const hostOperations = (places: Places, store: Promise<StoreConnection>): HostOperations => ({
@@ -18,6 +19,7 @@ export const hostOperations = (places: Places, store: Promise<StoreConnection>):
   ...shippedFiles(places),
   ...credentials,
   ...installerDownload(places),
+  ...hostUpdates(places),
   ...keptPictures(places),
   ...printers,
   ...memoryWatch(),

@@ -8,12 +8,15 @@ import { findFolders } from '../../scripts/till-folders.mjs';
 import { automaticUpdater, feedAddress } from './automatic-updater';
 import { becomeFirst } from './first-till';
 import { closeToOthers, openFolders, readRecord } from './folders';
+import { installPlanned } from './installation';
 import { openLog } from './log';
 import { endWithReason } from './no-start';
 import { openInBrowser, startAgain, startInstaller } from './other-programs';
 import { keepPageHost } from './page-host';
+import { recordedVersions } from './recorded-versions';
 import type { MainWindow, WindowsOptions } from './till-windows';
-import { type Notice, recordedVersions, updateInit } from './update-step';
+import { type Notice, updateInit } from './update-step';
+import { updatesFolder } from './updates';
 
 /** Milliseconds without a sign of life after which an update server is given up: somebody waits for the till. */
 const patience = 5000;
@@ -87,6 +90,12 @@ async function openWindows(): Promise<void> {
     await next?.().catch(report);
     process.exit(0);
   }
+
+  const installed = installPlanned(updatesFolder(folders), folders.config, (reason) =>
+    log('文件更新失败:', reason),
+  );
+  // This process still runs the old files.
+  if (installed.includes('upgradeFile')) await leave(startAgain);
 
   const sendStatus = (message: UpdaterMessage) => inWindow((window) => window.send(message));
   const updater = automaticUpdater({

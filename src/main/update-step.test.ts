@@ -1,18 +1,16 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer, type Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { listen } from '@/host/listen';
+import { type Answers, openUpdateServer } from './update-server-fixture';
 import { type Notice, updateInit } from './update-step';
 
 let program: string;
-let server: Server;
+let server: Awaited<ReturnType<typeof openUpdateServer>>;
 let address: string;
-/** What the update server answers; a path that is missing gets 404, null no answer at all. */
-let answers: Record<string, string | null>;
+let answers: Answers;
 let logged: string;
 let shown: Notice[];
 let windows: number;
@@ -27,19 +25,14 @@ beforeEach(async () => {
   writeFileSync(join(program, 'lib/a.jar'), 'old a');
   writeFileSync(join(program, 'lib/b.jar'), 'old b');
   writeFileSync(join(program, 'lib/gone.jar'), 'old');
-  server = createServer(({ url = '' }, response) => {
-    const answer = answers[url];
-    if (answer === undefined) response.writeHead(404).end('nothing here');
-    else if (answer !== null) response.end(answer);
-  });
-  address = `http://127.0.0.1:${await listen(server)}`;
+  server = await openUpdateServer();
+  ({ address, answers } = server);
   writeFileSync(config('updateUrl.json'), JSON.stringify({ update: { url: `${address}/updateConfig` } }));
   writeFileSync(config('update.json'), '{"version":"7.19.9","devlope_de":false}');
-  answers = { '/files/a.jar': 'new a', '/files/b.jar': 'new b', '/files/gone.jar': '' };
+  Object.assign(answers, { '/files/a.jar': 'new a', '/files/b.jar': 'new b', '/files/gone.jar': '' });
 });
 
 afterEach(() => {
-  server.closeAllConnections();
   server.close();
   rmSync(program, { recursive: true });
 });
@@ -75,7 +68,7 @@ async function start(patience = 20_000): Promise<void> {
     },
   });
   expect(windows).toBe(1);
-  expect(readdirSync(join(program, 'data'))).toEqual([]);
+  expect(readdirSync(join(program, 'data/updates'))).toEqual([]);
 }
 
 function expectOldFiles(): void {
@@ -178,15 +171,6 @@ test.each([
   await start(line.startsWith('silent') ? 200 : undefined);
   expectOldFiles();
   expect(logged).toContain(line);
-});
-
-test('a change that fails half way takes back those before it', async () => {
-  const twice = { filename: 'new.jar', destpath: 'lib/' };
-  answers['/files/new.jar'] = 'new';
-  answers['/updateConfig'] = offer({ version: '7.20.0' }, [...files, twice, twice]);
-  await start();
-  expect(logged).toContain('jar rename:');
-  expectOldFiles();
 });
 
 test('a server that was asked in safety cannot lead to one that is not safe', async () => {

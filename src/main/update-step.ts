@@ -1,13 +1,14 @@
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join, resolve } from 'node:path';
-import { configFolder } from '@/host/config-folder';
+import { mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
 import { replaceFile } from '@/host/replace-file';
 import { type Checksums, isAsDescribed } from './checksum';
 import { addressFrom, DownloadRefused, download, pathInside } from './download';
 import { type Folders, readRecord } from './folders';
+import { type FileChange, install, isPlanned, planInstallation } from './installation';
 import type { Log } from './log';
-import { type FileChange, putInPlace } from './put-in-place';
+import { recordedVersions } from './recorded-versions';
+import { updatesFolder } from './updates';
 import { isNewer } from './versions';
 
 /** A message with one button. */
@@ -43,12 +44,20 @@ interface ManifestFile extends Checksums {
   type?: '' | 'delete' | 'asar';
 }
 
+interface NamedChange extends FileChange {
+  /** Folder and name as the update writes them. */
+  name: string;
+}
+
 export async function updateInit(step: UpdateStep): Promise<void> {
-  const work = join(step.folders.data, 'update');
-  const clear = () => rmSync(work, { recursive: true, force: true });
+  const work = join(updatesFolder(step.folders), 'file');
+  const clear = () => {
+    // What could neither be finished nor taken back is left to the next start.
+    if (!isPlanned(work)) rmSync(work, { recursive: true, force: true });
+  };
   try {
     clear();
-    mkdirSync(work);
+    mkdirSync(work, { recursive: true });
     await update(step, work).finally(clear);
   } catch (failure) {
     step.log('Exception Starting', failure);
@@ -70,27 +79,21 @@ async function update(step: UpdateStep, work: string): Promise<void> {
   log('update start jar');
   const announced = manifest.data.isMust === true;
   if (announced) await step.show(announcement(manifest));
-  putInPlace(await fetchFiles(step, manifest, address, work), log);
-  if (versions === null) configFolder(folders.config).setAsideConfigFile('update.json');
-  replaceFile(
-    join(folders.config, 'update.json'),
-    JSON.stringify({ ...versions, version: offered }, null, 2),
-  );
+  const changes = await fetchFiles(step, manifest, address, work);
+  planInstallation(work, changes, { version: offered });
+  try {
+    install(work, folders.config);
+  } catch (failure) {
+    log('jar rename:', String(failure));
+    throw failure;
+  }
+  for (const { name, source } of changes) log(`${name} file ${source ? 'copy' : 'delete'} success！`);
   if (announced) await step.show({ title: '更新信息', message: '更新成功，请重新启动！', button: '确定' });
 }
 
 function manifestAddress(config: string): string | undefined {
   const { update } = readRecord(config, 'updateUrl.json') as { update?: { url?: string } };
   return update?.url;
-}
-
-/** The installed versions and switches; null when the file is missing or damaged. */
-export function recordedVersions(config: string): Record<string, unknown> | null {
-  try {
-    return readRecord(config, 'update.json');
-  } catch {
-    return null;
-  }
 }
 
 async function fetchFile(
@@ -125,16 +128,17 @@ async function fetchFiles(
   { data, file = [] }: Manifest,
   address: string,
   work: string,
-): Promise<FileChange[]> {
+): Promise<NamedChange[]> {
   const others = new AbortController();
   const fetched = file
     .filter(({ type }) => type !== 'asar')
-    .map(async ({ filename, destpath, type, ...described }, index): Promise<FileChange> => {
+    .map(async ({ filename, destpath, type, ...described }, index): Promise<NamedChange> => {
       const target = targetOf(step.folders.program, destpath, filename);
       const source = join(work, String(index));
       await fetchFile(step, addressFrom(address, data.url + filename), source, filename, others.signal);
       if (!(await isAsDescribed(source, described))) throw new Error(`${filename} is not what was announced`);
       step.log(`${filename}Download success!`);
+      if (type !== 'delete') findFolder(step, target);
       return { name: destpath + filename, target, source: type === 'delete' ? undefined : source };
     });
   try {
@@ -142,6 +146,15 @@ async function fetchFiles(
   } catch (failure) {
     others.abort();
     await Promise.allSettled(fetched);
+    throw failure;
+  }
+}
+
+function findFolder({ log }: UpdateStep, target: string): void {
+  try {
+    statSync(dirname(target));
+  } catch (failure) {
+    log('jar stat:', String(failure));
     throw failure;
   }
 }

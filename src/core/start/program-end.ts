@@ -2,10 +2,13 @@
 import { showBox } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 
+/** A program that still runs after so many milliseconds doesn't start again by itself. */
+export const timeToRelaunch = 7000;
+
 /** Asks for a relaunch after so many milliseconds, and the operator for one by hand when none has come. */
 export function relaunchProgram(after = 0): void {
   setTimeout(() => sendToShell('relaunch-main-window'), after);
-  setTimeout(() => showBox({ title: '操作提示', text: '自动重启POS失败，请手动重启' }), 7000);
+  setTimeout(() => showBox({ title: '操作提示', text: '自动重启POS失败，请手动重启' }), timeToRelaunch);
 }
 
 /** The till can't go on. The box stays, busy, until the window is gone. */

@@ -14,6 +14,7 @@ import { offerUpgrade, upgradePanel } from '@/core/start/upgrade-panel';
 import { saveData } from '@/core/stored-records';
 import { getAdvert } from '../adverts';
 import { encrypt } from '../people/password-encryption';
+import { downloadAsyncAsar } from '../updates';
 import { rememberLogin } from './login-history';
 
 export interface Credentials {
@@ -91,6 +92,7 @@ async function loginPos(credentials: Credentials, justRegistered: boolean): Prom
   if (!initPosConfData()) return told;
 
   networkCheck();
+  downloadAsyncAsar();
   if (app.funConfig.isCopyShowAdvert) getAdvert();
   // The customer display must not thank for a sale of an earlier run.
   localStorage.setItem('base_current_data_result', 'false');

@@ -5,4 +5,7 @@ import { type Answering, Reply } from '../answer';
 export const dataSynForPos = (): Answering<DataSynForPos> => ({
   synCommandProcess: () => new Reply(true, { info: '数据已是最新' }),
   synPosAndTableData: () => new Reply(true, { info: '数据已是最新' }),
+  getRestartPosDownloadValue: () => false,
+  setRestartPosDownloadValueFalse: () => null,
+  setRestartPosTypeValueFalse: () => null,
 });

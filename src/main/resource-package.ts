@@ -1,0 +1,51 @@
+/** What a package of the folder `resources` changes, and what of the till's own it leaves alone. */
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathInside } from './download';
+import type { Folders } from './folders';
+import type { FileChange } from './installation';
+import type { Log } from './log';
+
+const keptFiles = ['qom-pos.properties', 'posRegister.json'];
+const keptFolders = ['locales', 'logs', 'db', 'jdk', 'printer', 'bluebird', 'java', 'pos_common'];
+
+/** Files of the till's own configuration folder that it writes itself: money on its way, its keys, its versions. */
+const ownConfig = /^(posOnline\w*|posCashLogs|posSentOnce|shortcut|update)\.json$/;
+
+/** The file or folder because of which nothing of an entry may reach the till; null for those that may. */
+export function keptBack(name: string): string | null {
+  const folders = name.split('/');
+  const file = folders.pop()!;
+  for (const folder of folders) {
+    if (folder.includes('.asar') && !folder.includes('.asar.')) return null;
+    if (keptFolders.includes(folder)) return folder;
+  }
+  return keptFiles.includes(file) ? file : null;
+}
+
+/** `record` is where the new version's own record can be written meanwhile. */
+export function resourceFiles(
+  entries: { name: string; file: string }[],
+  version: string,
+  record: string,
+  { program, config }: Folders,
+  log: Log,
+): FileChange[] {
+  const changes = entries.flatMap(({ name, file: source }): FileChange[] => {
+    const kept = keptBack(name);
+    if (kept) {
+      log(`当前文件${kept}删除`);
+      return [];
+    }
+    const [, inResources] = /^resources\/(.+)/.exec(name) ?? [];
+    if (!inResources) return [];
+    const [, inConfig] = /^config\/(.+)/.exec(inResources) ?? [];
+    if (!inConfig) return [{ source, target: pathInside(join(program, 'resources'), inResources) }];
+    const shipped = { source, target: pathInside(join(program, 'config'), inConfig) };
+    return ownConfig.test(inConfig) ? [shipped] : [shipped, { source, target: pathInside(config, inConfig) }];
+  });
+  // Last, and whatever the package says: which files now run.
+  writeFileSync(record, `var base_pos=${JSON.stringify({ version })}`, { flush: true });
+  const versions = [join(program, 'config'), config].map((folder) => join(folder, 'version'));
+  return [...changes, ...versions.map((target) => ({ source: record, target }))];
+}

@@ -1,0 +1,224 @@
+import type * as files from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { strToU8, zipSync } from 'fflate';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { installPlanned } from './installation';
+import { CUT_OFF, openUpdateServer } from './update-server-fixture';
+import { programUpdates, type UpdateKind, updatesFolder } from './updates';
+
+/** Ends or fails at its n-th change of the disk. */
+const disk = vi.hoisted(() => ({ left: Number.POSITIVE_INFINITY, stays: false }));
+
+vi.mock('node:fs', async (original) => {
+  const real = await original<typeof files>();
+  const counted =
+    <F extends (...args: never[]) => unknown>(act: F) =>
+    (...args: Parameters<F>) => {
+      disk.left--;
+      if (disk.stays ? disk.left < 0 : disk.left === -1) throw new Error('the power is gone');
+      return act(...args);
+    };
+  const changes = ['openSync', 'writeFileSync', 'renameSync', 'rmSync', 'mkdirSync'] as const;
+  // A real flush would only cost time here.
+  const fsyncSync = () => {};
+  return {
+    ...real,
+    fsyncSync,
+    ...Object.fromEntries(changes.map((name) => [name, counted(real[name] as never)])),
+  };
+});
+
+const program = mkdtempSync(join(tmpdir(), 'till-updates-'));
+const folders = { program, config: join(program, 'data/config'), data: join(program, 'data') };
+let server: Awaited<ReturnType<typeof openUpdateServer>>;
+
+beforeAll(async () => {
+  server = await openUpdateServer();
+});
+afterAll(() => {
+  server.close();
+  rmSync(program, { recursive: true });
+});
+afterEach(() => Object.assign(disk, { left: Number.POSITIVE_INFINITY, stays: false }));
+
+const archive = (entries: Record<string, string>) =>
+  zipSync(Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, strToU8(text)])));
+
+const own = {
+  'data/config/posRegister.json': '{"pos.node":"north","pos.shopId":"s1"}',
+  'data/config/shortcut.json': 'own keys',
+  'data/config/posOnlinePayData.json': '[{"open":1}]',
+  'data/config/qom-pos.properties': 'own parameters',
+};
+const old = {
+  ...own,
+  'data/config/update.json': '{"version":"7.19.9","asarVersion":"7.19.1","devlope_de":false}',
+  'data/config/version': 'var base_pos={"version":"7.19.1"}',
+  'data/config/config': 'old',
+  'config/config': 'old',
+  'lib/store.jar': 'old',
+  'pages/a.js': 'old',
+  'pages/b.js': 'old',
+  'resources/till/a.js': 'old',
+  'resources/till/b.js': 'old',
+};
+
+const read = (name: string) =>
+  existsSync(join(program, name)) ? readFileSync(join(program, name), 'utf8') : null;
+
+function layOut(): void {
+  rmSync(program, { recursive: true, force: true });
+  const { address } = server;
+  const file = { url: `${address}/`, destpath: 'pages/' };
+  const manifest = {
+    data: { url: `${address}/all/`, fileVersion: '7.19.10' },
+    asarFile: { version: '7.19.10', filename: 'script.zip', destpath: 'pages/' },
+    jarFile: { version: '7.20.0', filename: 'store.jar', destpath: 'lib/' },
+    upgradeFile: { version: '7.20.0', url: `${address}/`, filename: 'resources.zip' },
+    downloadFile: ['a.js', 'b.js'].map((filename) => ({ ...file, filename })),
+  };
+  const texts = {
+    ...old,
+    'data/config/updateConfig': `var updateConfig=${JSON.stringify(manifest)}`,
+    'data/config/updateUrl.json': JSON.stringify({ update: { url: `${address}/updateConfig` } }),
+  };
+  for (const [name, text] of Object.entries(texts)) {
+    mkdirSync(dirname(join(program, name)), { recursive: true });
+    writeFileSync(join(program, name), text);
+  }
+  const fromPackage = Object.keys(own).map((name) => [name.replace('data', 'resources'), 'from the package']);
+  Object.assign(server.answers, {
+    '/all/script.zip': archive({ 'a.js': 'new', 'b.js': 'new' }),
+    '/all/store.jar': 'new',
+    '/north/a.js': 'new',
+    '/north/b.js': 'new',
+    '/north/resources.zip': archive({
+      ...Object.fromEntries(fromPackage),
+      'resources/config/config': 'new',
+      'resources/till/a.js': 'new',
+      'resources/till/b.js': 'new',
+      'resources/till/db/store': 'new',
+      'elsewhere/c.js': 'new',
+    }),
+  });
+}
+
+const updater = (patience = 5000) => programUpdates({ folders, patience, log: () => {}, libraryRuns: true });
+
+async function update(kind: UpdateKind, patience?: number): Promise<unknown> {
+  const { dueUpdate, fetchUpdate, installUpdate } = updater(patience);
+  if (!dueUpdate(kind)) return 'not due';
+  await fetchUpdate(kind);
+  return installUpdate(kind);
+}
+
+const startAgain = () => installPlanned(updatesFolder(folders), folders.config, () => {});
+
+async function updateAndStart(kind: UpdateKind): Promise<void> {
+  await update(kind);
+  startAgain();
+}
+
+const recorded = (field: string) => JSON.parse(read('data/config/update.json')!)[field];
+
+/** The files of each update, and how its version is recorded. */
+const updates: [UpdateKind, string[], () => unknown, string][] = [
+  ['asarFile', ['pages/a.js', 'pages/b.js'], () => recorded('asarVersion'), '7.19.10'],
+  ['downloadFile', ['pages/a.js', 'pages/b.js'], () => recorded('fileVersion'), '7.19.10'],
+  ['jarFile', ['lib/store.jar'], () => recorded('version'), '7.20.0'],
+  [
+    'upgradeFile',
+    ['resources/till/a.js', 'resources/till/b.js', 'config/config', 'data/config/config'],
+    () => /"([\d.]+)"/.exec(read('data/config/version')!)?.[1],
+    '7.20.0',
+  ],
+];
+
+test.each(updates)(
+  '%s: whatever step the till dies at, its next start has the old version or the new one',
+  async (kind, names, version, offered) => {
+    let steps = 0;
+    for (const stays of [true, false]) {
+      for (let at = 0; at === 0 || at < steps; at++) {
+        layOut();
+        if (at === 0) {
+          disk.left = 1e6;
+          await updateAndStart(kind);
+          steps = 1e6 - disk.left;
+          layOut();
+        }
+        Object.assign(disk, { left: at, stays });
+        await updateAndStart(kind).catch(() => {});
+        disk.left = Number.POSITIVE_INFINITY;
+        startAgain();
+        const state = names.map(read);
+        const isNew = version() === offered;
+        if (isNew || kind !== 'downloadFile')
+          expect(new Set(state), `${at} of ${steps}`).toEqual(new Set([isNew ? 'new' : 'old']));
+        else for (const text of state) expect(['old', 'new']).toContain(text);
+        for (const [name, text] of Object.entries(own)) expect(read(name)).toBe(text);
+        expect(recorded('devlope_de')).toBe(false);
+      }
+    }
+    expect(steps).toBeGreaterThan(5);
+    await updateAndStart(kind);
+    expect([version(), ...names.map(read)]).toEqual([offered, ...names.map(() => 'new')]);
+    expect(await update(kind)).toBe('not due');
+    expect(read('resources/till/db/store')).toBeNull();
+  },
+  120_000,
+);
+
+test.each<[string, UpdateKind, () => void]>([
+  ['stays silent', 'upgradeFile', () => Object.assign(server.answers, { '/north/resources.zip': null })],
+  ['breaks off', 'jarFile', () => Object.assign(server.answers, { '/all/store.jar': CUT_OFF })],
+  ['lacks the file', 'asarFile', () => delete server.answers['/all/script.zip']],
+  ['sends no archive', 'asarFile', () => Object.assign(server.answers, { '/all/script.zip': 'text' })],
+  [
+    'packs a file that leads out of its folder',
+    'asarFile',
+    () =>
+      Object.assign(server.answers, { '/all/script.zip': archive({ 'a.js': 'new', '../../out': 'new' }) }),
+  ],
+  [
+    'packs one that leads out of the resources',
+    'upgradeFile',
+    () =>
+      Object.assign(server.answers, {
+        '/north/resources.zip': archive({ 'resources/till/a.js': 'new', 'resources/../../out': 'new' }),
+      }),
+  ],
+  ['names another folder', 'jarFile', () => rename('"destpath":"lib/"', '"destpath":"../"')],
+  ['names another checksum', 'jarFile', () => rename('"destpath":"lib/"', '"destpath":"lib/","md5":"00"')],
+])('a server that %s changes nothing', async (fault, kind, prepare) => {
+  layOut();
+  prepare();
+  await expect(update(kind, fault === 'stays silent' ? 200 : undefined)).rejects.toThrow();
+  startAgain();
+  expect(Object.fromEntries(Object.keys(old).map((name) => [name, read(name)]))).toEqual(old);
+  expect(read('../out')).toBeNull();
+});
+
+function rename(from: string, to: string): void {
+  writeFileSync(join(folders.config, 'updateConfig'), read('data/config/updateConfig')!.replace(from, to));
+}
+
+test('of the extra files those that can be had are placed, and all come again', async () => {
+  layOut();
+  delete server.answers['/north/a.js'];
+  expect(await update('downloadFile')).toBe('part');
+  expect([read('pages/a.js'), read('pages/b.js'), recorded('fileVersion')]).toEqual([
+    'old',
+    'new',
+    undefined,
+  ]);
+  expect(updater().dueUpdate('downloadFile')).toBe('7.19.10');
+});
+
+test('a script package for another release of the library is not due', () => {
+  layOut();
+  rename('"asarFile":{"version":"7.19.10"', '"asarFile":{"version":"7.20.1"');
+  expect(updater().dueUpdate('asarFile')).toBeNull();
+});

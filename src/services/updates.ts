@@ -1,0 +1,143 @@
+/**
+ * The till renews itself: at the login screen what ends in a restart, the script package while the operator works.
+ * Nobody who sells is interrupted.
+ */
+import { reactive } from 'vue';
+import { app } from '@/core/application';
+import { answerLater } from '@/core/calls/backend';
+import { hostLater } from '@/core/host';
+import { atRest } from '@/core/screen/at-rest';
+import { showBusy } from '@/core/screen/busy-overlay';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { inShell } from '@/core/shell';
+import { relaunchProgram, timeToRelaunch } from '@/core/start/program-end';
+import { upgradePanel } from '@/core/start/upgrade-panel';
+
+export const renewal = reactive({ underWay: false });
+
+const pause = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
+
+/** One at a time: the restart after one would cut off another. Without windows nobody starts the till again. */
+async function renewing(act: () => Promise<void>): Promise<void> {
+  if (!inShell() || renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy) return;
+  renewal.underWay = true;
+  try {
+    await act();
+  } catch (failure) {
+    console.error('文件更新失败:', failure);
+  } finally {
+    renewal.underWay = false;
+  }
+}
+
+/** Runs at each opening of the login screen, and is over when somebody may log in. */
+export async function renewAtLogin(): Promise<void> {
+  await renewing(async () => {
+    await renewBehindOverlay('upgradeFile');
+    await renewBehindOverlay('downloadFile');
+  });
+  renewing(downloadJar);
+}
+
+const upgrading = '系统优化升级，请稍等! ';
+
+async function renewBehindOverlay(kind: 'upgradeFile' | 'downloadFile'): Promise<void> {
+  if (!(await hostLater().dueUpdate(kind))) return;
+  const isPackage = kind === 'upgradeFile';
+  let end = () => {};
+  const tell = (text: string) => {
+    const former = end;
+    end = showBusy(text, true);
+    former();
+  };
+  tell(isPackage ? `${upgrading}\n正在下载文件!` : '系统正在更新，请稍等!');
+  const followed = setInterval(async () => {
+    const { received, total } = await hostLater().updateProgress();
+    if (isPackage && received > 0)
+      tell(`${upgrading}正在下载文件，下载进度：${progressText(received, total)}`);
+  }, 500);
+  try {
+    await hostLater().fetchUpdate(kind);
+    clearInterval(followed);
+    // Who has logged in meanwhile works on; the next opening brings it.
+    if (app.currentUser) return;
+    if (isPackage) tell(`${upgrading}\n文件下载完成，正在更新!更新完成后自动重启POS`);
+    if ((await putInPlace(kind)) !== 'all') return;
+    relaunchProgram();
+    await pause(timeToRelaunch);
+  } finally {
+    clearInterval(followed);
+    end();
+  }
+}
+
+const progressText = (received: number, total: number) =>
+  total > 0 ? `${((received * 100) / total).toFixed(2)}%` : `${(received / 1024 / 1024).toFixed(2)}MB`;
+
+async function putInPlace(kind: 'upgradeFile' | 'downloadFile') {
+  try {
+    return await hostLater().installUpdate(kind);
+  } catch (failure) {
+    showBox({ title: '操作提示', text: '文件路径错误，请联系客服处理', kind: 'error' });
+    throw failure;
+  }
+}
+
+async function downloadJar(): Promise<void> {
+  if (!(await hostLater().dueUpdate('jarFile'))) return;
+  await hostLater().fetchUpdate('jarFile');
+  await hostLater().installUpdate('jarFile');
+  offerRestart('POS系统有重要信息更新!!!\n 请关闭POS系统,重新启动登录,谢谢!');
+}
+
+/** Runs after each login, with what the service centre offers now. */
+export const downloadAsyncAsar = (): Promise<void> =>
+  renewing(async () => {
+    await hostLater().fetchUpdateConfig();
+    if (!(await hostLater().dueUpdate('asarFile'))) {
+      await answerLater([dataSyn, 'setRestartPosTypeValueFalse', 'ASAR', 'false']);
+      console.log('not need download asar！');
+      return;
+    }
+    const loading = await answerLater([dataSyn, 'getRestartPosDownloadValue']);
+    if (loading.end !== 'done' || loading.data) {
+      console.log('asar downloading！');
+      return;
+    }
+    try {
+      await hostLater().fetchUpdate('asarFile');
+      await hostLater().installUpdate('asarFile');
+    } catch (failure) {
+      console.error('js升级失败', failure);
+      await answerLater([dataSyn, 'setRestartPosDownloadValueFalse']);
+      return;
+    }
+    const prompt = await answerLater([dataSyn, 'setRestartPosTypeValueFalse', 'ASAR', 'true']);
+    const told = prompt.end === 'done' && typeof prompt.data === 'string' && prompt.data;
+    offerRestart(told || '系统优化升级完成，请及时重启POS，不重启将会影响部分业务功能的使用!');
+  });
+
+const dataSyn = 'com.pos.datasyn.DataSynForPos';
+
+/** Waits until nobody sells. Enter, which a cashier presses all day, leaves the till running. */
+async function offerRestart(text: string): Promise<void> {
+  while (!isIdle()) await pause(1000);
+  const question: BoxOptions = {
+    title: '温馨提示',
+    text,
+    kind: 'warning',
+    confirm: '重启',
+    cancel: '暂不重启',
+    cancelFirst: true,
+    noEscape: true,
+  };
+  await atRest();
+  if (!isIdle()) return offerRestart(text);
+  if (await agreesTo(question)) relaunchProgram();
+}
+
+/** At the login, or at the cashier's with nothing begun: other screens hold what nobody has saved yet. */
+const isIdle = () =>
+  app.canSales &&
+  app.salesGoodsList.length === 0 &&
+  (!app.currentUser || location.hash.startsWith('#/collect/index'));
