@@ -8,34 +8,38 @@ import { answerLater } from '@/core/calls/backend';
 import { hostLater } from '@/core/host';
 import { atRest } from '@/core/screen/at-rest';
 import { showBusy } from '@/core/screen/busy-overlay';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { inShell } from '@/core/shell';
 import { relaunchProgram, timeToRelaunch } from '@/core/start/program-end';
 import { upgradePanel } from '@/core/start/upgrade-panel';
 
-export const renewal = reactive({ underWay: false });
+export const renewal = reactive({
+  underWay: false,
+  /** What the operator is told, once there is time, about the restart that an update waits for. */
+  restartText: '',
+});
 
 const pause = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
 
+const isRenewing = () => renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy;
+
 /** One at a time: the restart after one would cut off another. Without windows nobody starts the till again. */
-async function renewing(act: () => Promise<void>): Promise<void> {
-  if (!inShell() || renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy) return;
+async function renewing(...updates: (() => Promise<void>)[]): Promise<void> {
+  if (!inShell()) return;
   renewal.underWay = true;
-  try {
-    await act();
-  } catch (failure) {
-    console.error('文件更新失败:', failure);
-  } finally {
-    renewal.underWay = false;
+  for (const update of updates) {
+    await update().catch((failure) => console.error('文件更新失败:', failure));
   }
+  renewal.underWay = false;
 }
 
 /** Runs at each opening of the login screen, and is over when somebody may log in. */
 export async function renewAtLogin(): Promise<void> {
-  await renewing(async () => {
-    await renewBehindOverlay('upgradeFile');
-    await renewBehindOverlay('downloadFile');
-  });
+  if (isRenewing()) return;
+  await renewing(
+    () => renewBehindOverlay('upgradeFile'),
+    () => renewBehindOverlay('downloadFile'),
+  );
   renewing(downloadJar);
 }
 
@@ -91,8 +95,9 @@ async function downloadJar(): Promise<void> {
 }
 
 /** Runs after each login, with what the service centre offers now. */
-export const downloadAsyncAsar = (): Promise<void> =>
-  renewing(async () => {
+export async function downloadAsyncAsar(): Promise<void> {
+  while (isRenewing()) await pause(1000);
+  await renewing(async () => {
     await hostLater().fetchUpdateConfig();
     if (!(await hostLater().dueUpdate('asarFile'))) {
       await answerLater([dataSyn, 'setRestartPosTypeValueFalse', 'ASAR', 'false']);
@@ -116,24 +121,33 @@ export const downloadAsyncAsar = (): Promise<void> =>
     const told = prompt.end === 'done' && typeof prompt.data === 'string' && prompt.data;
     offerRestart(told || '系统优化升级完成，请及时重启POS，不重启将会影响部分业务功能的使用!');
   });
+}
 
 const dataSyn = 'com.pos.datasyn.DataSynForPos';
 
-/** Waits until nobody sells. Enter, which a cashier presses all day, leaves the till running. */
+/**
+ * Waits until nobody sells, and asks once for all that waits for a restart. Enter, which a cashier presses all day,
+ * leaves the till running.
+ */
 async function offerRestart(text: string): Promise<void> {
-  while (!isIdle()) await pause(1000);
-  const question: BoxOptions = {
+  const isPending = renewal.restartText !== '';
+  renewal.restartText = text;
+  if (isPending) return;
+  do {
+    await pause(1000);
+    await atRest();
+  } while (!isIdle());
+  const restarts = await agreesTo({
     title: '温馨提示',
-    text,
+    text: renewal.restartText,
     kind: 'warning',
     confirm: '重启',
     cancel: '暂不重启',
     cancelFirst: true,
     noEscape: true,
-  };
-  await atRest();
-  if (!isIdle()) return offerRestart(text);
-  if (await agreesTo(question)) relaunchProgram();
+  });
+  renewal.restartText = '';
+  if (restarts) relaunchProgram();
 }
 
 /** At the login, or at the cashier's with nothing begun: other screens hold what nobody has saved yet. */
