@@ -2,7 +2,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
-import { SHOP } from './store/example-shop/address';
+import { SHOPS } from './store/example-shop/address';
 
 export interface ChosenStore {
   /** The store backend's class path, from the program folder; "lib/*.jar" takes a whole folder. Empty: no library. */
@@ -23,9 +23,9 @@ export function chosenStore(configFolder: string): ChosenStore {
   return { javaLibrary: paths, isFaulty: paths.length === 0 || Object.keys(unknown).length > 0 };
 }
 
-/** The example shop registers tills too, but only ever for itself. */
+/** The example shop registers tills too, but only ever for its own chain. */
 const belongsToShop = (registration: Record<string, unknown>) =>
-  Boolean(registration['pos.code']) && registration['pos.shopId'] !== SHOP.officeId;
+  Boolean(registration['pos.code']) && !SHOPS.some(({ id }) => id === registration['pos.shopId']);
 
 function readRecord(file: string): Record<string, unknown> {
   try {

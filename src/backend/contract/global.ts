@@ -59,6 +59,22 @@ export interface NoticeMessage {
   id: string;
   message: string;
   createTime: string;
+  /** "ChgPriceNotice|id|number|type" leads to a price change in the back office. */
+  messageParam?: string | null;
+}
+
+/** A table of the till's own database. */
+export interface SynTable {
+  id: string;
+  tableName: string;
+  remarks: string;
+}
+
+/** What a till can fetch anew from the back office. */
+export interface DataSynItem {
+  synTable: string;
+  tableName: string;
+  remarks: string;
 }
 
 export interface ShopAdvert {
@@ -99,6 +115,12 @@ export interface Global {
   loadCenterData(programFolder: string, key: string, secret: string): { config?: string };
   /** A new pay id, for money that is taken before its document is saved. */
   getPaySeqNo(): string;
+  getSynTableList(): SynTable[] | Record<string, SynTable>;
+  /** Repairs one table. */
+  repairH2DB(table: JsonText<SynTable>): unknown;
+  repairSynH2DB(item: JsonText<DataSynItem>): unknown;
+  /** Makes the till's database anew for a shop; `info` and the answer are the title and text of the outcome. */
+  InitH2DB(shopId: string): string;
   autoPrepaidH2DB(shopId: string, tillCode: string): boolean;
   getJvmMemorySnapshot(): { heapUsedMB: number; heapTotalMB: number; heapMaxMB: number };
   /** Refused when the till has no room left to save a sale. */

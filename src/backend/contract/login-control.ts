@@ -22,6 +22,15 @@ export interface UseableShop {
   shopType: string;
 }
 
+/** The shop of an account, beside that of the till. */
+export interface UserShopInfo {
+  /** "error" when there is none: the remarks say why. */
+  code: string;
+  name: string;
+  remarks: string;
+  oldShopCode: string;
+}
+
 /** A bank that takes the shop's money. */
 export interface DepositBank {
   id: string;
@@ -82,6 +91,10 @@ export interface LoginControl {
   queryLoginFromShop(loginName: string): { shopType: string | number };
   /** Enrols the till for the operator's shop; the type is "tax" for the till of a telesales shop. */
   posRegister(loginName: string, encryptedPassword: string, type?: string | null): Registration;
+
+  getShopByUserInfo(loginName: string): UserShopInfo;
+  /** Moves the till to the shop of that account, which proves it. Answers the new registration. */
+  changePos(loginName: string, encryptedPassword: string, force: `ChangePos-${boolean}`): Registration;
 
   /** A token with which the back office opens in the browser. */
   loginQom(): { access_token: string };

@@ -21,8 +21,8 @@ export const TELESALES = {
   shopType: '7',
 };
 
-/** Its sales can be looked into from here. */
-export const OTHER_SHOP = { officeId: 'shop-1002', shopCode: '1002', shopName: '春风生活馆西湖店' };
+/** Its sales can be looked into from here, and a till can move there. */
+export const OTHER_SHOP = { ...SHOP, officeId: 'shop-1002', shopCode: '1002', shopName: '春风生活馆西湖店' };
 
 /** All shops of the chain. */
 export const SHOPS: UseableShop[] = [

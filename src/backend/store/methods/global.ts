@@ -4,9 +4,11 @@ import type { Global, PosConfiguration } from '@/backend/contract/global';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from '../answer';
 import { first } from '../database';
+import { SHOPS } from '../example-shop/address';
 import { ADVERTS } from '../example-shop/adverts';
 import { AREAS } from '../example-shop/areas';
 import { DICTIONARIES, MEMBER_LEVELS, ORDERS, PICK_UP_SCOPES } from '../example-shop/dictionaries';
+import { NOTICES, TABLES } from '../example-shop/maintenance';
 import { ALL_RIGHTS } from '../example-shop/operators';
 import { rightsOf } from '../records/shop/operators';
 import { parameterGroups } from '../records/shop/parameters';
@@ -19,6 +21,7 @@ const LEAST_FREE_SPACE = 50 * MEGABYTE;
 export const global = (shop: Shop): Answering<Global> => {
   const { db } = shop;
   let served = '';
+  const repaired = new Set<string>();
 
   const currentGroups = () => {
     const groups = parameterGroups(db);
@@ -73,12 +76,29 @@ export const global = (shop: Shop): Answering<Global> => {
     // It is its own back office: nothing to fetch, nothing left to send.
     checkSyncDate: () => false,
     FlushData: () => new Reply(true, { info: '数据同步完成' }),
+    getSynTableList: () => TABLES,
+    repairH2DB: (table) => {
+      const { tableName } = fromJson(table);
+      // One table takes two attempts.
+      if (tableName === 'member' && !repaired.has(tableName)) {
+        repaired.add(tableName);
+        throw new Refusal('数据表正在使用');
+      }
+      db.exec(`reindex ${tableName}`);
+      return null;
+    },
+    repairSynH2DB: () => null,
+    InitH2DB: (shopId) => {
+      const chosen = SHOPS.find(({ id }) => id === shopId);
+      if (!chosen) throw new Refusal('门店不存在');
+      return new Reply(`${chosen.name}的数据已准备好，请重新启动`, { info: '门店本地库初始化成功' });
+    },
     autoPrepaidH2DB: () => new Reply(true, { info: '门店数据检查完成' }),
     stopCheck: () => true,
 
     getPaySeqNo: () => `${Date.now()}${randomInt(100000, 1000000)}`,
 
-    getNoticeMsg: () => [],
+    getNoticeMsg: () => NOTICES,
     getShopAdvert: () => ADVERTS,
     getAreaInfo: () => AREAS,
     loadCenterData: () => {

@@ -3,7 +3,7 @@ import type { Operator } from '@/backend/contract/operator';
 import type { Person } from '@/backend/contract/stored-sales';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { all, type Db, first } from '../../database';
-import { SHOP, TELESALES } from '../../example-shop/address';
+import { OTHER_SHOP, SHOP, TELESALES } from '../../example-shop/address';
 import { GUIDE, MANAGER } from '../../example-shop/operators';
 
 interface Row {
@@ -28,7 +28,8 @@ export const accountById = (db: Db, id: string): Operator | null =>
 function withShop(row: Row | undefined): Operator | null {
   if (!row) return null;
   const { rightsJson, shopId, ...account } = row;
-  return { ...(shopId === TELESALES.officeId ? TELESALES : SHOP), ...account };
+  const shop = [TELESALES, OTHER_SHOP].find(({ officeId }) => officeId === shopId) ?? SHOP;
+  return { ...shop, ...account };
 }
 
 /** Somebody who may work at a till. */
