@@ -235,6 +235,14 @@ const table = {
   getMessageTime: wholeNumber(60000),
   isGetMessageNumber: wholeNumber(20),
   getAdvertTime: wholeNumber(600000),
+  /** An online order that a customer fetches is announced by a sound. */
+  posPreSalesPlay: onByTrue(),
+  /** The header offers to repair the till's database; the unlock code of the day has this letter. */
+  indexShowFixKit: onByTrue(),
+  fixPasswordLetter: text(''),
+  nodeUrl: text(''),
+  /** What the till can fetch anew from the back office. */
+  posDataSyn: text(''),
   /** Where the user documentation stands. */
   documentAddress: text(''),
   /** What is paid too much by static code may go to the member card. */

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app, newApplication, type Operator } from '@/core/application';
+import { silentStore } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
 import { busyOverlay } from '@/core/screen/busy-overlay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -76,7 +77,9 @@ test('goods in the cart keep the program open where the shop wants it so', () =>
 test('only its operator, whose account stands there, opens a locked till, and before a login nobody locks it', () => {
   expect([lockScreen(), localScreen.isclearLockScreen]).toEqual([false, true]);
 
-  app.currentUser = { loginName: '1001', password: encrypt('123456', '1001') } as Operator;
+  const answer = JSON.stringify({ result: 'success', data: { password: encrypt('123456', '1001') } });
+  useBridge({ callSync: () => answer, callAsync: () => {} });
+  app.currentUser = { loginName: '1001' } as Operator;
   lockScreen();
   expect(localScreen.username).toBe('1001');
   const attempts = [
@@ -89,7 +92,12 @@ test('only its operator, whose account stands there, opens a locked till, and be
     clearLockScreen();
     expect(localScreen).toMatchObject({ isclearLockScreen: false, message });
   }
-  Object.assign(localScreen, { username: '1001', password: '123456' });
+  const right = { username: '1001', password: '123456' };
+  useBridge({ callSync: () => null, callAsync: () => {} });
+  Object.assign(localScreen, right);
+  clearLockScreen();
+  expect(localScreen).toMatchObject({ isclearLockScreen: false, message: silentStore });
+  useBridge({ callSync: () => answer, callAsync: () => {} });
   clearLockScreen();
   expect(localScreen).toEqual({ isclearLockScreen: true, username: '', password: '', message: '' });
 });

@@ -13,6 +13,7 @@ import { getMemberCash, setMsMember } from '@/services/people/current-member';
 import { loadSmsAuthorisers } from './authorisation';
 import { loadFunctionMenu } from './function-menu';
 import { lockScreen } from './lock-screen';
+import { posDataSynFunction } from './maintenance/maintenance';
 import { getMessage } from './notices';
 
 declare module '@/core/screen/operations' {
@@ -39,6 +40,7 @@ const screenOpeners = () =>
 
 export function startGlobal(): void {
   offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu, openHandOver });
+  offerOperations({ posDataSynFunction });
   offerOperations(screenOpeners());
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
   // Every screen is left by it, after its dialogs, unless it has a use of its own for the key.

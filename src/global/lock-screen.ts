@@ -1,6 +1,7 @@
 /** The till locked by its operator, who alone can open it again. */
 import { reactive } from 'vue';
 import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
 
 export const localScreen = reactive({
@@ -29,5 +30,8 @@ function refusal(): string | null {
   const { username, password } = localScreen;
   if (!username) return '请输入解锁用户信息';
   if (username !== app.currentUser?.loginName) return '请使用锁定用户解锁！';
-  return encrypt(password, username) === app.currentUser.password ? null : '解锁失败！';
+  // His password may have changed since he logged in.
+  const account = answerTo(['com.qom.pos.login.LoginControl', 'authUser', username, '']);
+  if (account.end !== 'done') return refusalIn(account);
+  return encrypt(password, username) === account.data?.password ? null : '解锁失败！';
 }

@@ -28,7 +28,9 @@ export function takeNotices(received: NoticeMessage[]): void {
     localStorage.removeItem(stored);
     return;
   }
-  if (!isNews(received, JSON.parse(localStorage.getItem(stored) ?? '[]'))) return;
+  const known: NoticeMessage[] = JSON.parse(localStorage.getItem(stored) ?? '[]');
+  if (!isNews(received, known)) return;
+  if (setting('posPreSalesPlay') && received.some(announcesPickUp(known[0]))) setTimeout(playNotice);
   saveData({ type: 'localStorage', name: stored, data: received });
   Object.assign(notices, { notice_list: received, hasNewMessage: true, showNewMessage: true });
 }
@@ -37,6 +39,17 @@ export function takeNotices(received: NoticeMessage[]): void {
 function isNews(received: NoticeMessage[], known: NoticeMessage[]): boolean {
   const marks = ([newest]: NoticeMessage[]) => [newest?.createTime, newest?.id, newest?.message].join('\n');
   return received.length !== known.length || marks(received) !== marks(known);
+}
+
+/** A customer comes for what he has ordered, and nobody has heard of it yet. */
+const announcesPickUp =
+  (known?: NoticeMessage) =>
+  ({ message, createTime, id }: NoticeMessage) =>
+    message.includes('线上提货订单') && (!known || createTime > known.createTime || id > known.id);
+
+/** A page that nobody has touched yet may not play it, and stays silent. */
+function playNotice(): void {
+  new Audio(`/adverts/config/audio/pre_tips_voice.m4a${location.search}`).play().catch(() => {});
 }
 
 export function openMessage(): void {

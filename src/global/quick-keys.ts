@@ -94,6 +94,7 @@ const config: Record<string, QuickKeyRule> = {
   payRecharge: { holds: topsUpMembers },
   payRechargeFail: { holds: topsUpMembers },
   deliveryOrder: { holds: () => setting('isDeliveryOrder') },
+  posDataSyn: { holds: () => setting('posDataSyn') !== '' },
 };
 
 /** Functions that need the right of their name. */

@@ -42,6 +42,8 @@ export interface HostApi {
   /** Starts to fetch the full installer from the till's update feed; `installerDownload` tells how far it is. */
   startInstallerDownload(): void;
   installerDownload(): InstallerDownload;
+  /** Opens the file manager where the installer of that address lies. Ask it in the background. */
+  showInstaller(address: string): void;
   /** Takes what the service centre offers afresh. Ask it in the background. */
   fetchUpdateConfig(): void;
   /** The version that is offered, when the till should have it. */
@@ -96,6 +98,8 @@ export interface InstallerDownload {
   received: number;
   /** 0 until the server has told it. */
   total: number;
+  /** Where it comes from; empty until the feed has been read. */
+  address: string;
   /** Where the installer lies, once it is whole. */
   file: { folder: string; file: string } | null;
   failure: string | null;

@@ -48,6 +48,7 @@ test('the operator gets the installer that the feed describes, and no other', as
   expect(await fetchFrom('good')).toEqual({
     received: installer.length,
     total: installer.length,
+    address: expect.stringContaining('/good/till%20setup.exe'),
     file: { folder: resources, file: 'till setup.exe' },
     failure: null,
   });

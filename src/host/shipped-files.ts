@@ -11,7 +11,9 @@ export const shippedFiles = ({
   configFolder,
 }: Places): Pick<HostApi, 'unreadableConfigFiles'> => ({
   unreadableConfigFiles() {
-    const shipped = readdirSync(join(programFolder, 'config'));
+    const shipped = readdirSync(join(programFolder, 'config'), { withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ name }) => name);
     // What this till has added, such as its registration, must be readable too.
     const added = readdirSync(configFolder).filter((name) => name.endsWith('.json'));
     const unreadable = [...shipped, ...added].filter((name) => !isReadable(join(configFolder, name)));

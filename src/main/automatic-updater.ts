@@ -103,6 +103,10 @@ export async function newestRelease(address: string, patience: number): Promise<
   return { version: String(release.version), path: release.path, sha512: release.sha512 };
 }
 
+/** Where the installer of an address lies: under the address's last part. */
+export const installerFile = (folder: string, address: string): string =>
+  pathInside(folder, decodeURIComponent(address.slice(address.lastIndexOf('/') + 1)));
+
 /** Downloads the installer into the folder; one that the feed's checksum doesn't fit is thrown away. */
 export async function downloadInstaller(
   { path, sha512 }: Release,
@@ -111,7 +115,7 @@ export async function downloadInstaller(
   options: DownloadOptions,
 ): Promise<string> {
   const source = addressFrom(address, path);
-  const file = pathInside(folder, decodeURIComponent(source.slice(source.lastIndexOf('/') + 1)));
+  const file = installerFile(folder, source);
   await download(source, file, options);
   if (!(await isAsDescribed(file, { sha512 }))) {
     rmSync(file);

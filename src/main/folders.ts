@@ -1,12 +1,12 @@
 import { execFile } from 'node:child_process';
 import {
   chmodSync,
-  copyFileSync,
   existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { userInfo } from 'node:os';
@@ -31,7 +31,7 @@ export function openFolders({ program, config, data }: Folders): void {
     // Put in place whole, so that a start cut short leaves the folder empty and not half filled.
     const fresh = `${config}.new`;
     rmSync(fresh, { recursive: true, force: true });
-    copyFolder(join(program, 'config'), fresh);
+    copyWhole(join(program, 'config'), fresh);
     rmSync(config, { recursive: true, force: true });
     renamePatiently(fresh, config);
   }
@@ -39,13 +39,14 @@ export function openFolders({ program, config, data }: Folders): void {
   addNewFiles({ program, config, data });
 }
 
-/** File by file: what Node has for whole folders fails on Windows where a path holds Chinese characters. */
-function copyFolder(from: string, to: string): void {
-  mkdirSync(to, { recursive: true });
-  for (const entry of readdirSync(from, { withFileTypes: true })) {
-    const copy = entry.isDirectory() ? copyFolder : copyFileSync;
-    copy(join(from, entry.name), join(to, entry.name));
+/** A file, or a folder file by file: what Node has for whole folders fails on Windows in paths with Chinese characters. */
+function copyWhole(from: string, to: string): void {
+  if (!statSync(from).isDirectory()) {
+    replaceFile(to, readFileSync(from));
+    return;
   }
+  mkdirSync(to, { recursive: true });
+  for (const name of readdirSync(from)) copyWhole(join(from, name), join(to, name));
 }
 
 /** Before there was a list of them. */
@@ -69,8 +70,7 @@ function addNewFiles({ program, config, data }: Folders): void {
   const added = shipped.filter((name) => !had.includes(name));
   if (added.length === 0) return;
   for (const name of added)
-    if (!existsSync(join(config, name)))
-      replaceFile(join(config, name), readFileSync(join(program, 'config', name)));
+    if (!existsSync(join(config, name))) copyWhole(join(program, 'config', name), join(config, name));
   replaceFile(list, [...had, ...added].join('\n'));
 }
 

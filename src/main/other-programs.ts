@@ -1,13 +1,10 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type SpawnOptions, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { dirname } from 'node:path';
 
 /** Starts a program that lives on when the till has ended. Resolves when it runs. */
-async function startAlone(
-  command: string,
-  args: string[],
-  stdio: 'ignore' | 'inherit' = 'ignore',
-): Promise<void> {
-  const program: ChildProcess = spawn(command, args, { detached: true, stdio });
+async function startAlone(command: string, args: string[], options: SpawnOptions = {}): Promise<void> {
+  const program = spawn(command, args, { detached: true, stdio: 'ignore', ...options });
   program.unref();
   await once(program, 'spawn');
 }
@@ -15,11 +12,17 @@ async function startAlone(
 const onWindows = process.platform === 'win32';
 
 /** A new start of this program as it was started. */
-export const startAgain = () => startAlone(process.execPath, process.argv.slice(1), 'inherit');
+export const startAgain = () => startAlone(process.execPath, process.argv.slice(1), { stdio: 'inherit' });
 
 /** The shell of Windows asks for the rights that an installer needs. */
 export const startInstaller = (file: string) =>
   onWindows ? startAlone('explorer.exe', [file]) : startAlone(file, []);
+
+/** Opens the file manager at a file; on Windows the file is marked. */
+export const showInFolder = (file: string) =>
+  onWindows
+    ? startAlone('explorer.exe', [`/select,"${file}"`], { windowsVerbatimArguments: true })
+    : startAlone('xdg-open', [dirname(file)]);
 
 /**
  * Opens a web page in the system's own browser. Other kinds of address could start programs. The address may

@@ -16,6 +16,8 @@ export interface Operations {
   redirectPath(address: string, whole?: boolean): void;
   logout(): void;
   loadFunctionMenu(): void;
+  /** Chooses what is fetched anew from the back office. */
+  posDataSynFunction(): void;
   openHandOver(): void;
 }
 

@@ -12,6 +12,7 @@ const hear = (code: UpdaterMessage['code'], percent?: number) =>
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', { tillShell });
+  vi.stubGlobal('localStorage', { setItem() {} });
   vi.spyOn(console, 'error').mockReturnValue();
   Object.assign(upgradePanel, fresh);
 });
@@ -37,12 +38,22 @@ test('a download that breaks off leaves the cashier alone', () => {
 });
 
 test('the installer fetched by hand: a failure can be read and tried again, the end says where it lies', () => {
-  const state: InstallerDownload = { received: 1048576, total: 4194304, file: null, failure: null };
+  const state: InstallerDownload = {
+    received: 1048576,
+    total: 4194304,
+    address: 'http://feed.example/setup.exe',
+    file: null,
+    failure: null,
+  };
   const start = vi.fn();
   useHost({ startInstallerDownload: start, installerDownload: () => state } as unknown as HostApi);
   initUpdateExe();
   vi.advanceTimersByTime(500);
-  expect(upgradePanel).toMatchObject({ status: '已下载：25% 1.0MB/4.0MB', manual: false, manualBusy: true });
+  expect(upgradePanel).toMatchObject({
+    status: '已下载：25.00% 1.00MB\r. 文件总共:4.00MB',
+    manual: false,
+    manualBusy: true,
+  });
   state.failure = 'silent for 30000 ms';
   vi.advanceTimersByTime(500);
   expect(upgradePanel).toMatchObject({ status: '下载升级包文件失败！', manual: true, manualBusy: false });

@@ -1,11 +1,14 @@
 /** The download box: what the automatic updater reports, and the installer that the operator fetches by hand. */
 import { reactive } from 'vue';
-import { host } from '../host';
+import { host, hostLater } from '../host';
 import { showBox } from '../screen/message-boxes';
 import { tellInPassing } from '../screen/passing-notice';
 import { onUpdaterMessage, sendToShell, type UpdaterMessage } from '../shell';
 
 const downloading = '升级包正在下载中';
+
+/** The key under which the page keeps where the installer has come from. */
+const installerAddress = 'updateExeUrl';
 
 /** Program and store backend are of versions that don't fit each other. */
 export interface Mismatch {
@@ -86,10 +89,14 @@ export function initUpdateExe(): void {
     return;
   }
   const following = setInterval(() => {
-    const { received, total, file, failure } = host().installerDownload();
+    const { received, total, address, file, failure } = host().installerDownload();
+    if (address) localStorage.setItem(installerAddress, address);
     if (total > 0) {
-      upgradePanel.percent = Math.round((received / total) * 100);
-      upgradePanel.status = `已下载：${upgradePanel.percent}% ${megabytes(received)}MB/${megabytes(total)}MB`;
+      const percent = ((received / total) * 100).toFixed(2);
+      upgradePanel.percent = Number(percent);
+      upgradePanel.status = `已下载：${percent}% ${megabytes(received)}\r. 文件总共:${megabytes(total)}`;
+    } else if (received > 0) {
+      upgradePanel.status = `已下载：${megabytes(received)}`;
     }
     if (!file && !failure) return;
     clearInterval(following);
@@ -98,7 +105,17 @@ export function initUpdateExe(): void {
   }, 500);
 }
 
-const megabytes = (bytes: number) => (bytes / 1024 / 1024).toFixed(1);
+const megabytes = (bytes: number) => `${(bytes / 1024 / 1024).toFixed(2)}MB`;
+
+/** The operator starts the installer himself, when the program has ended. */
+export async function updateExeLoading(): Promise<void> {
+  try {
+    await hostLater().showInstaller(localStorage.getItem(installerAddress) ?? '');
+  } catch (failure) {
+    console.error('打开文件夹出错', failure);
+  }
+  sendToShell('close-main-window');
+}
 
 /** The operator reads that it failed, and may try again. */
 function giveUp(...reasons: unknown[]): void {

@@ -16,6 +16,9 @@ const store = (names: string[]) => localStorage.setItem(key, JSON.stringify(name
 
 export const rememberLogin = (name: string): void => store([name, ...others(name)]);
 
+/** A till that has moved to another shop knows nobody there but him. */
+export const rememberOnly = (name: string): void => store([name]);
+
 /** Answers the names that are left. */
 export function forgetLogin(name: string): string[] {
   store(others(name));

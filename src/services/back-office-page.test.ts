@@ -1,14 +1,18 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
-import { openIframePage } from './back-office-page';
+import { openIframePage, openIframePageChgPriceNotice } from './back-office-page';
 
 afterEach(() => vi.unstubAllGlobals());
 
 test.each([
-  ['/#/goods/list', 'https://office.example/admin/#/goods/list?qom_token=a%2Bb'],
-  ['/#/goods/list?id=7', 'https://office.example/admin/#/goods/list?id=7&qom_token=a%2Bb'],
-])('%s opens in the system’s browser with the token of the back office', (path, address) => {
+  [() => openIframePage('/#/goods/list'), '/#/goods/list?qom_token=a%2Bb'],
+  [() => openIframePage('/#/goods/list?id=7'), '/#/goods/list?id=7&qom_token=a%2Bb'],
+  [
+    () => openIframePageChgPriceNotice('#/change/list', 'ChgPriceNotice|7|A&1|2'),
+    '#/change/list?oprType=detail&chgId=7&chgType=2&chgNo=A%261&qom_token=a%2Bb',
+  ],
+])('a page opens in the system’s browser with the token of the back office: %#', (open, address) => {
   const tillShell = vi.fn();
   vi.stubGlobal('window', { tillShell });
   const item = { itemKey: '', itemName: '', itemValue: 'https://office.example' };
@@ -20,7 +24,7 @@ test.each([
     { result: 'error', info: '离线' },
   ];
   useBridge({ callSync: () => JSON.stringify(answers.shift()), callAsync: () => {} });
-  openIframePage(path);
-  openIframePage(path);
-  expect(tillShell.mock.calls).toEqual([['open-qomwindow', address]]);
+  open();
+  open();
+  expect(tillShell.mock.calls).toEqual([['open-qomwindow', `https://office.example/admin${address}`]]);
 });

@@ -1,0 +1,86 @@
+/** What keeps the till itself in order: its database, its data from the back office, its shop. */
+import { reactive } from 'vue';
+import type { DataSynItem, SynTable } from '@/backend/contract/global';
+import type { UseableShop } from '@/backend/contract/login-control';
+import { app } from '@/core/application';
+import { ask, nodeAjax } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { readRegistration } from '@/core/start/registration';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { onlinePayJournal, onlineRefundJournal } from '@/services/payments/payment-journal';
+import type { Step } from './step-run';
+
+export type ShopRow = UseableShop & { checked?: boolean; initSuccess?: boolean };
+
+/** What the dialogs keep from one opening to the next, until the program ends. */
+export const maintenance = reactive({
+  open: null as 'localDatabase' | 'synchronisation' | 'shopSwitch' | null,
+  shoplist: [] as ShopRow[],
+  tablelist: [] as (SynTable & Step)[],
+  synTableList: [] as (DataSynItem & Step)[],
+});
+
+export function closeMaintenance(): void {
+  maintenance.open = null;
+}
+
+/** At the login it makes the database of a shop anew, later it repairs tables. */
+export function initDbModal(): void {
+  if (!app.currentUser) getShopData();
+  else if (maintenance.tablelist.length === 0) getTableData();
+  maintenance.open = 'localDatabase';
+}
+
+function getTableData(): void {
+  const tables = ask(['com.qom.common.config.Global', 'getSynTableList'], { alert: true });
+  maintenance.tablelist = Object.values(tables ?? {});
+}
+
+function getShopData(): void {
+  nodeAjax(['com.qom.pos.login.LoginControl', 'getAllUseableShop'], {
+    alert: true,
+    success: ({ data }) => {
+      const isInitialised = (id: string) =>
+        maintenance.shoplist.some((shop) => shop.id === id && shop.initSuccess);
+      maintenance.shoplist = data.map((shop) => ({ ...shop, initSuccess: isInitialised(shop.id) }));
+    },
+  });
+}
+
+export const ownShop = (): string => readRegistration()?.['pos.shopId'] ?? '';
+
+/** In this order, whatever the setting's. */
+const dataToFetch: DataSynItem[] = [
+  { synTable: 'sys_user', tableName: '营业员同步', remarks: '营业员信息' },
+  { synTable: 'goods_promotion', tableName: '促销同步', remarks: '包括促销基本定义信息和规则信息' },
+  { synTable: 'goods_ticket', tableName: '优惠券同步', remarks: '优惠券规则信息' },
+  { synTable: 'goods_inv_ctrl', tableName: '门店库存同步', remarks: '门店库存信息' },
+  {
+    synTable: 'goods_base',
+    tableName: '商品资料同步',
+    remarks: '包括商品基本信息、扩展信息及本门店例外信息(此项请谨慎选择，需要较长时间)',
+  },
+];
+
+export function posDataSynFunction(): void {
+  maintenance.synTableList = dataToFetch
+    .filter(({ synTable }) => setting('posDataSyn').includes(synTable))
+    .map((item) => ({ ...item, checked: false, status: '' }));
+  maintenance.open = 'synchronisation';
+}
+
+export function ChangePosShop(): void {
+  maintenance.open = 'shopSwitch';
+}
+
+/** The till starts anew afterwards: what stands in the cart would be gone. Null for nothing. */
+export const unfinishedSale = (): string | null =>
+  app.salesGoodsList.length > 0 ? '购物车有商品，请先结算、挂单或清空' : null;
+
+/** Nobody could finish them from another shop. Null for none. */
+export function unbookedPayments(): string | null {
+  const lists = [paymentAttempts, onlinePayJournal, onlineRefundJournal];
+  return lists.some(({ entries }) => entries().length > 0)
+    ? '还有付款或退款没有入账，请先在销售记录中处理'
+    : null;
+}
