@@ -66,5 +66,11 @@ export const routes: RouteRecordRaw[] = [
     props: { kind },
     meta: { keySet: 'demand' },
   })),
+  {
+    path: '/help/shortcut',
+    component: () => import('./shortcuts/ShortcutEditor.vue'),
+    meta: { keySet: 'helpShortcut' },
+  },
+  { path: '/iframe/index', component: () => import('./back-office/OfficeFrame.vue') },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

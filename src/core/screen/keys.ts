@@ -69,6 +69,16 @@ export function keyFromText(text: string): KeyName {
   return [...modifiers.filter((modifier) => parts.includes(modifier)), shortNames[key] ?? key].join('+');
 }
 
+const writtenNames = Object.fromEntries(Object.entries(shortNames).map(([short, name]) => [name, short]));
+
+/** The key as files and buttons write it: "CTRL+DOWN", "F5". Empty for a modifier alone. */
+export function keyCapOfPress(event: KeyboardEvent): string {
+  if (/^(Control|Alt|AltGraph|Shift|Meta|CapsLock)$/.test(event.key)) return '';
+  const parts = keyName(event).split('+');
+  const key = parts.pop()!;
+  return [...(event.metaKey ? ['win'] : []), ...parts, writtenNames[key] ?? key].join('+').toUpperCase();
+}
+
 const newest = (place: KeyPlace) => layers.findLast((layer) => layer.place === place);
 const all = (place: KeyPlace) => layers.filter((layer) => layer.place === place);
 

@@ -110,10 +110,15 @@ export function completed(own: Shortcut[], shipped: Shortcut[]): Shortcut[] {
 
 const shippedShortcuts = readShortcuts(shipped);
 
+/** As the till's file has it now; without a readable one as shipped. */
+export const readShortcutTable = (): Shortcut[] =>
+  completed(readShortcuts(readConfigRecord('shortcut.json') ?? {}), shippedShortcuts);
+
 let loaded: Shortcut[] | undefined;
 
+/** As it was at the start: what has been changed since counts from the next one on. */
 function shortcuts(): Shortcut[] {
-  loaded ??= completed(readShortcuts(readConfigRecord('shortcut.json') ?? {}), shippedShortcuts);
+  loaded ??= readShortcutTable();
   return loaded;
 }
 

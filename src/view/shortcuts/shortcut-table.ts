@@ -1,0 +1,67 @@
+/** The table of quick keys as somebody changes it: rows from the table, and the table from the rows. */
+import { fixedShortcuts, type Shortcut, type ShortcutEntry } from '@/core/screen/shortcuts';
+
+/** A function whose key can be changed. */
+export interface KeyRow {
+  entry: ShortcutEntry;
+  /** Its key in the table, empty for none. */
+  stored: string;
+  shortKey: string;
+}
+
+/** Functions without a name in menus keep their keys, and so do those that the shop hasn't switched on. */
+export const rowsOf = (table: Shortcut[], isOn: (functionSwitch: string) => boolean): KeyRow[] =>
+  table
+    .filter(({ entry }) => entry.as && (!entry.perm || isOn(entry.perm)))
+    .map(({ keyCap, entry }) => ({ entry, stored: keyCap, shortKey: keyCap }));
+
+/** Entries under a common key, in their order; one without a key stands by itself. */
+function groupsOf(table: Shortcut[]): Shortcut[][] {
+  const groups = new Map<string | Shortcut, Shortcut[]>();
+  for (const shortcut of table) {
+    const key = shortcut.keyCap || shortcut;
+    groups.set(key, [...(groups.get(key) ?? []), shortcut]);
+  }
+  return [...groups.values()];
+}
+
+type StoredTable = Record<string, Record<string, ShortcutEntry & { shortKey?: string }>>;
+
+/**
+ * What stands in `shortcut.json`. Entries under one key move together: each row takes all of them along to its new key,
+ * and they stay at the old one as long as one of them has it. Nothing is written for those without a key.
+ */
+export function tableOf(table: Shortcut[], rows: KeyRow[]): StoredTable {
+  const stored: StoredTable = {};
+  for (const group of groupsOf(table)) {
+    const own = rows.filter(({ entry }) => group.some((shortcut) => shortcut.entry === entry));
+    const keys = new Set(own.map(({ shortKey }) => shortKey));
+    if (own.length === 0 || group.some(({ entry }) => !entry.as)) keys.add(group[0]!.keyCap);
+    for (const key of keys) {
+      if (!key) continue;
+      const entries = stored[key.toLowerCase()] ?? {};
+      stored[key.toLowerCase()] = entries;
+      for (const { entry } of group) {
+        const name = entry.name in entries ? `${entry.name}-${Object.keys(entries).length}` : entry.name;
+        entries[name] = { ...entry, shortKey: key };
+      }
+    }
+  }
+  return stored;
+}
+
+/** What a key does today, for everybody but the row that wants it; null when it is free. */
+export function holderOf(key: string, row: KeyRow, table: Shortcut[], rows: KeyRow[]): string | null {
+  if (key === row.stored) return null;
+  const changed = new Map(rows.map(({ entry, shortKey }) => [entry, shortKey]));
+  const all = [...table, ...fixedShortcuts].map(({ keyCap, entry }) => ({
+    key: changed.get(entry) ?? keyCap,
+    entry,
+  }));
+  const holder = all.find((each) => each.key === key && each.entry !== row.entry);
+  if (holder) return holder.entry.as ?? holder.entry.name;
+  return key === LOCK ? 'POS锁屏' : null;
+}
+
+/** Works on every screen, over dialogs too. */
+export const LOCK = 'CTRL+UP';
