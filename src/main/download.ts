@@ -1,4 +1,4 @@
-import { createWriteStream } from 'node:fs';
+import { createWriteStream, type WriteStream } from 'node:fs';
 import { isAbsolute, relative, resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -26,6 +26,7 @@ export async function download(address: string, file: string, options: DownloadO
       throw new DownloadRefused(`${address}: ${answer.status}`);
     const total = Number(answer.headers.get('content-length'));
     let received = 0;
+    const written = createWriteStream(file, { flush: true });
     await pipeline(
       Readable.fromWeb(answer.body as ReadableStream),
       async function* (chunks: AsyncIterable<Uint8Array>) {
@@ -36,12 +37,19 @@ export async function download(address: string, file: string, options: DownloadO
           yield chunk;
         }
       },
-      createWriteStream(file, { flush: true }),
-    );
+      written,
+    ).finally(() => closed(written));
   } finally {
     clearTimeout(clock);
   }
 }
+
+/** Until then Windows neither replaces the file nor removes its folder. */
+const closed = (file: WriteStream) =>
+  new Promise<void>((done) => {
+    if (file.closed) done();
+    else file.once('close', done);
+  });
 
 /** Asks a server, and those to which it sends on. */
 export async function get(address: string, signal: AbortSignal): Promise<Response> {

@@ -60,7 +60,7 @@ export function install(folder: string, config: string): void {
     });
   }
   rmSync(planIn(folder));
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   if (failure) throw failure;
 }
 

@@ -53,7 +53,7 @@ export async function updateInit(step: UpdateStep): Promise<void> {
   const work = join(updatesFolder(step.folders), 'file');
   const clear = () => {
     // What could neither be finished nor taken back is left to the next start.
-    if (!isPlanned(work)) rmSync(work, { recursive: true, force: true });
+    if (!isPlanned(work)) rmSync(work, { recursive: true, force: true, maxRetries: 5 });
   };
   try {
     clear();

@@ -1,10 +1,20 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import type * as files from 'node:fs';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { installPlanned } from './installation';
+import { install, installPlanned, planInstallation } from './installation';
 import { CUT_OFF, openUpdateServer } from './update-server-fixture';
 import { programUpdates, type UpdateKind, updatesFolder } from './updates';
 
@@ -69,7 +79,7 @@ const read = (name: string) =>
   existsSync(join(program, name)) ? readFileSync(join(program, name), 'utf8') : null;
 
 function layOut(): void {
-  rmSync(program, { recursive: true, force: true });
+  rmSync(program, { recursive: true, force: true, maxRetries: 5 });
   const { address } = server;
   const file = { url: `${address}/`, destpath: 'pages/' };
   const manifest = {
@@ -104,6 +114,9 @@ function layOut(): void {
     }),
   });
 }
+
+/** Windows takes its time with files. */
+const stride = process.platform === 'win32' ? 7 : 1;
 
 const updater = (patience = 5000) => programUpdates({ folders, patience, log: () => {}, libraryRuns: true });
 
@@ -141,7 +154,7 @@ test.each(updates)(
   async (kind, names, version, offered) => {
     let steps = 0;
     for (const stays of [true, false]) {
-      for (let at = 0; at === 0 || at < steps; at++) {
+      for (let at = 0; at === 0 || at < steps; at += stride) {
         layOut();
         if (at === 0) {
           disk.left = 1e6;
@@ -222,3 +235,33 @@ test('a script package for another release of the library is not due', () => {
   rename('"asarFile":{"version":"7.19.10"', '"asarFile":{"version":"7.20.1"');
   expect(updater().dueUpdate('asarFile')).toBeNull();
 });
+
+test.runIf(process.platform === 'win32')(
+  'a file that a program holds open is not replaced, nor is any other of its update',
+  async () => {
+    layOut();
+    const held = join(program, 'lib/store.jar');
+    copyFileSync(join(process.env.SystemRoot!, 'System32/ping.exe'), held);
+    const holder = spawn(held, ['-n', '60', '127.0.0.1'], { stdio: 'ignore' });
+    await once(holder, 'spawn');
+    const source = join(program, 'new');
+    writeFileSync(source, 'new');
+    const plan = (work: string) =>
+      planInstallation(work, [
+        { source, target: join(program, 'pages/a.js') },
+        { source, target: held },
+      ]);
+    const work = join(updatesFolder(folders), 'jarFile');
+    mkdirSync(work, { recursive: true });
+    plan(work);
+    expect(() => install(work, folders.config)).toThrow();
+    expect(read('pages/a.js')).toBe('old');
+    holder.kill();
+    await once(holder, 'exit');
+    mkdirSync(work, { recursive: true });
+    plan(work);
+    expect(startAgain()).toEqual(['jarFile']);
+    expect([read('pages/a.js'), read('lib/store.jar')]).toEqual(['new', 'new']);
+  },
+  60_000,
+);

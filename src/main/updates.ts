@@ -201,7 +201,7 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
       const version = offered(manifest)!;
       const work = workOf(kind);
       prepared.delete(kind);
-      rmSync(work, { recursive: true, force: true });
+      rmSync(work, { recursive: true, force: true, maxRetries: 5 });
       mkdirSync(work, { recursive: true });
 
       const changes: FileChange[] = [];
