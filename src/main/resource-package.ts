@@ -9,8 +9,8 @@ import type { Log } from './log';
 const keptFiles = ['qom-pos.properties', 'posRegister.json'];
 const keptFolders = ['locales', 'logs', 'db', 'jdk', 'printer', 'bluebird', 'java', 'pos_common'];
 
-/** Files of the till's own configuration folder that it writes itself: money on its way, its keys, its versions. */
-const ownConfig = /^(posOnline\w*|posCashLogs|posSentOnce|shortcut|update)\.json$/;
+/** Files of the till's own configuration folder that it writes itself: registration, money on its way, keys, versions. */
+const ownConfig = /^(pos\w+|shortcut|update)\.json$/;
 
 /** The file or folder because of which nothing of an entry may reach the till; null for those that may. */
 export function keptBack(name: string): string | null {

@@ -6,8 +6,7 @@ import { app } from '@/core/application';
 import { ask, nodeAjax } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { readRegistration } from '@/core/start/registration';
-import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { onlinePayJournal, onlineRefundJournal } from '@/services/payments/payment-journal';
+import { isMoneyOnItsWay } from '@/services/payments/payment-list';
 import type { Step } from './step-run';
 
 export type ShopRow = UseableShop & { checked?: boolean; initSuccess?: boolean };
@@ -77,10 +76,6 @@ export function ChangePosShop(): void {
 export const unfinishedSale = (): string | null =>
   app.salesGoodsList.length > 0 ? '购物车有商品，请先结算、挂单或清空' : null;
 
-/** Nobody could finish them from another shop. Null for none. */
-export function unbookedPayments(): string | null {
-  const lists = [paymentAttempts, onlinePayJournal, onlineRefundJournal];
-  return lists.some(({ entries }) => entries().length > 0)
-    ? '还有付款或退款没有入账，请先在销售记录中处理'
-    : null;
-}
+/** Nobody could finish it from another shop. Null for nothing. */
+export const unfinishedPayment = (): string | null =>
+  isMoneyOnItsWay() ? '还有付款、退款或存款没有入账，请先处理完毕' : null;

@@ -9,7 +9,7 @@ import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
 import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
-import { unbookedPayments, unfinishedSale } from './maintenance';
+import { unfinishedPayment, unfinishedSale } from './maintenance';
 
 /** What was typed and found last; the password goes with the dialog. */
 export const changePos = reactive({
@@ -43,7 +43,7 @@ export async function changePosShop(): Promise<void> {
   if (newShop.code === newShop.oldShopCode) {
     return refuse(`POS机器属于 ${newShop.name} 门店，与该工号门店一致，不需要切换`);
   }
-  const first = unfinishedSale() ?? unbookedPayments();
+  const first = unfinishedSale() ?? unfinishedPayment();
   if (first) return refuse(first);
 
   const way = `${newShop.remarks}\n切换到=>【${newShop.code}】${newShop.name}`;

@@ -1,6 +1,6 @@
 /** Payments and refunds that the provider was asked for and the store may not hold yet. */
 import type { DocumentKind } from './document-kinds';
-import { paymentList } from './payment-list';
+import { type PaymentFile, paymentList } from './payment-list';
 
 export interface JournalEntry {
   /** The document that is paid. */
@@ -28,7 +28,7 @@ export interface PaymentJournal {
   entries(): JournalEntry[];
 }
 
-export function paymentJournal(fileName: string): PaymentJournal {
+export function paymentJournal(fileName: PaymentFile): PaymentJournal {
   const { hasRoom, entries, change } = paymentList<JournalEntry>(fileName);
   return {
     hasRoom,

@@ -7,7 +7,22 @@ import { host } from '@/core/host';
 
 const spareRoom = ' '.repeat(4096);
 
-export function paymentList<Entry>(fileName: string) {
+/** Every one of them: a till that leaves its shop must have finished them all. */
+const paymentFiles = [
+  'posOnlinePayData.json',
+  'posOnlinePayAttempts.json',
+  'posOnlineData.json',
+  'posSentOnce.json',
+  'posRefundAttempts.json',
+  'posCashLogs.json',
+] as const;
+
+export type PaymentFile = (typeof paymentFiles)[number];
+
+export const isMoneyOnItsWay = (): boolean =>
+  paymentFiles.some((fileName) => paymentList(fileName).entries().length > 0);
+
+export function paymentList<Entry>(fileName: PaymentFile) {
   const entries = (): Entry[] => guarded(fileName, () => read<Entry>(fileName)) ?? [];
   return {
     entries,
@@ -30,7 +45,7 @@ export function paymentList<Entry>(fileName: string) {
 }
 
 /** One entry for each key, with all that is to be sent except passwords and codes. */
-export function keyedList<Entry extends { key: string }>(fileName: string) {
+export function keyedList<Entry extends { key: string }>(fileName: PaymentFile) {
   const { entries, change } = paymentList<Entry>(fileName);
   const without = (key: string) => (entries: Entry[]) => entries.filter((entry) => entry.key !== key);
   return {
