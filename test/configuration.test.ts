@@ -4,6 +4,9 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type ServedTill, serveTill } from './served-till';
 
 const shipped = join(import.meta.dirname, '../config');
+const shippedFiles = readdirSync(shipped, { withFileTypes: true })
+  .filter((entry) => entry.isFile())
+  .map(({ name }) => name);
 let till: ServedTill;
 
 beforeAll(async () => {
@@ -28,7 +31,7 @@ async function expectLogin() {
 }
 
 test.each(
-  readdirSync(shipped).flatMap((name) => [
+  shippedFiles.flatMap((name) => [
     [name, 'missing', () => rmSync(place(name))] as const,
     [name, 'empty', () => writeFileSync(place(name), '')] as const,
     [name, 'cut short', () => writeFileSync(place(name), half(name))] as const,
@@ -41,9 +44,9 @@ test.each(
 });
 
 test('no file at all is one box, and whole files are none', async () => {
-  for (const name of readdirSync(shipped)) rmSync(place(name));
+  for (const name of shippedFiles) rmSync(place(name));
   await till.page.reload();
-  await damageTold(readdirSync(shipped).join('、'));
+  await damageTold(shippedFiles.join('、'));
   await expectLogin();
   restore();
   await till.page.reload();
