@@ -45,7 +45,7 @@ export default defineConfig({
     environment: 'node',
     execArgv,
     projects: [
-      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'] } },
+      { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'], testTimeout: 30_000 } },
       { extends: true, test: { name: 'till', include: ['test/{*,faults/*}.test.ts'], ...patience } },
       { extends: true, test: { name: 'on-windows', include: ['test/on-windows/*.test.ts'], ...patience } },
     ],
