@@ -14,7 +14,7 @@ beforeAll(async () => {
     const { operation, args } = route.request().postDataJSON();
     if (operation === 'printRaw') paper.push(iconv.decode(Buffer.from(args[0], 'base64'), 'gb18030'));
     const value = { printRaw: null, systemPrinters: [] }[operation as string];
-    return value === undefined ? route.continue() : route.fulfill({ json: { value } });
+    return value === undefined ? route.continue() : route.fulfill({ json: value });
   });
 });
 afterAll(() => till?.close());
