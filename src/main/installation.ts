@@ -2,7 +2,7 @@
  * Files that belong together are put in place all or none, whatever ends the program meanwhile: until it is done, what
  * is to be done stands in the update's own folder, and the next start finishes it.
  */
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { replaceFile } from '@/host/replace-file';
 import { recordVersions, type Versions } from './recorded-versions';
@@ -85,7 +85,17 @@ export function installPlanned(updates: string, config: string, failed: (reason:
       return true;
     } catch (reason) {
       failed(reason);
+      writeFileSync(failureOf(folder), '');
       return false;
     }
   });
+}
+
+const failureOf = (folder: string) => `${folder}.failed`;
+const day = 24 * 60 * 60 * 1000;
+
+/** Tried at each login and taken back at each start, an update would keep everybody from logging in. */
+export function hasJustFailed(folder: string): boolean {
+  const failure = statSync(failureOf(folder), { throwIfNoEntry: false });
+  return failure !== undefined && Date.now() - failure.mtimeMs < day;
 }

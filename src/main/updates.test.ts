@@ -176,6 +176,7 @@ test.each(updates)(
       }
     }
     expect(steps).toBeGreaterThan(5);
+    layOut();
     await updateAndStart(kind);
     expect([version(), ...names.map(read)]).toEqual([offered, ...names.map(() => 'new')]);
     expect(await update(kind)).toBe('not due');
@@ -228,6 +229,16 @@ test('of the extra files those that can be had are placed, and all come again', 
     undefined,
   ]);
   expect(updater().dueUpdate('downloadFile')).toBe('7.19.10');
+});
+
+test('a package that cannot be put in place at a start keeps nobody from logging in: it waits for the next day', async () => {
+  layOut();
+  await update('upgradeFile');
+  rmSync(join(program, 'resources/till/b.js'));
+  mkdirSync(join(program, 'resources/till/b.js/in-the-way'), { recursive: true });
+  expect(startAgain()).toEqual([]);
+  expect([read('resources/till/a.js'), read('config/config')]).toEqual(['old', 'old']);
+  expect(updater().dueUpdate('upgradeFile')).toBeNull();
 });
 
 test('a script package for another release of the library is not due', () => {

@@ -1,5 +1,5 @@
 /** The updates that a till takes between two installers. One road for all; how they differ stands in the table. */
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { unzipSync } from 'fflate';
 import { parseConfigRecord } from '@/host/config-record';
@@ -7,7 +7,14 @@ import { replaceFile } from '@/host/replace-file';
 import { type Checksums, isAsDescribed } from './checksum';
 import { addressFrom, DownloadRefused, download, pathInside } from './download';
 import { type Folders, readRecord } from './folders';
-import { type FileChange, install, isPlanned, planInstallation, putFile } from './installation';
+import {
+  type FileChange,
+  hasJustFailed,
+  install,
+  isPlanned,
+  planInstallation,
+  putFile,
+} from './installation';
 import type { Log } from './log';
 import { programVersion, recordedVersions, recordVersions, type Versions } from './recorded-versions';
 import { resourceFiles } from './resource-package';
@@ -134,6 +141,7 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
         return [failure];
       }
     });
+    rmSync(workOf('downloadFile'), { recursive: true, force: true, maxRetries: 5 });
     if (failures.length > 0) throw failures[0];
     if (isPart) return 'part';
     recordVersions(config, versions);
@@ -179,6 +187,8 @@ export function programUpdates({ folders, patience, log, libraryRuns }: UpdaterO
 
     /** The version that is offered, when the till should have it. */
     dueUpdate(kind: UpdateKind): string | null {
+      if (hasJustFailed(workOf(kind))) return null;
+      if (kind === 'downloadFile' && !existsSync(join(config, 'posRegister.json'))) return null;
       const { offered, recordedAs, fitsLibrary } = table[kind];
       const manifest = readManifest();
       const recorded = recordedVersions(config) ?? {};

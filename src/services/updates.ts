@@ -55,14 +55,19 @@ async function renewBehindOverlay(kind: 'upgradeFile' | 'downloadFile'): Promise
     former();
   };
   tell(isPackage ? `${upgrading}\n正在下载文件!` : '系统正在更新，请稍等!');
-  const followed = setInterval(async () => {
-    const { received, total } = await hostLater().updateProgress();
-    if (isPackage && received > 0)
-      tell(`${upgrading}正在下载文件，下载进度：${progressText(received, total)}`);
-  }, 500);
+  let isFetching = true;
+  const follow = async () => {
+    while (isFetching) {
+      const { received, total } = await hostLater().updateProgress();
+      if (isFetching && received > 0)
+        tell(`${upgrading}正在下载文件，下载进度：${progressText(received, total)}`);
+      await pause(500);
+    }
+  };
+  if (isPackage) follow().catch((failure) => console.error(failure));
   try {
     await hostLater().fetchUpdate(kind);
-    clearInterval(followed);
+    isFetching = false;
     // Who has logged in meanwhile works on; the next opening brings it.
     if (app.currentUser) return;
     if (isPackage) tell(`${upgrading}\n文件下载完成，正在更新!更新完成后自动重启POS`);
@@ -70,7 +75,7 @@ async function renewBehindOverlay(kind: 'upgradeFile' | 'downloadFile'): Promise
     relaunchProgram();
     await pause(timeToRelaunch);
   } finally {
-    clearInterval(followed);
+    isFetching = false;
     end();
   }
 }
