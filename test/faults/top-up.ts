@@ -34,7 +34,7 @@ const tell = <D>(method: string, record: object) =>
 
 const phone = { payId: savedPayId, purpose: '储值卡充值订单', kind: 'recharge' } as const;
 const open = save((sent) => tell('openTopUp', { ways: payWayText(sent.payment) }));
-const openForPhone: PayStep = { run: (sent) => (owedWay(sent, phone) ? open.run(sent) : null) };
+const openForPhone: PayStep = { run: (sent) => (owedWay(sent) ? open.run(sent) : null) };
 
 const screenOf = ({ memberId, amount }: TopUp): PayScreen => ({
   ways: { allowed: () => app.shopPayWays, noneAllowed: null, atOpening: 'cash' },

@@ -15,6 +15,8 @@ export interface PaymentAttempt<Document = unknown> {
   payId: string;
   payWay: string;
   time: string;
+  /** The money goes to the customer. */
+  paysBack?: true;
   document: Document;
 }
 

@@ -3,7 +3,8 @@ import { paymentAttempts } from './payment-attempts';
 import { onlinePayJournal } from './payment-journal';
 
 /** Those for which a phone was charged. */
-export const phoneAttempts = () => paymentAttempts.entries().filter(({ payId }) => payId !== '');
+export const phoneAttempts = () =>
+  paymentAttempts.entries().filter(({ payId, paysBack }) => payId !== '' && !paysBack);
 
 export const paymentTraces = () => [...onlinePayJournal.entries(), ...phoneAttempts()];
 

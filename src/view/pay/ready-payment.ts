@@ -1,5 +1,8 @@
 /** A checked payment as it is sent: all that was entered and worked out, on a record that nothing changes any more. */
 import { dateFormat } from '@/core/dates';
+import { setting } from '@/core/settings';
+import type { Money } from '@/services/money';
+import { chosenWays, newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import { payMap } from './pay-map';
 import type { PayDialog, ReadyPayment } from './pay-screen';
 import { dueNow, moneyToCard, receivedMoney } from './received-money';
@@ -31,4 +34,34 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
     returnMemberMoney: moneyToCard(pay),
   };
   return JSON.parse(JSON.stringify(payment));
+}
+
+/** One that nobody has entered in a dialog: only its ways and its money are known. */
+export function plainPayment(
+  ways: Partial<PayDialogState>,
+  money: Money,
+  document: Partial<Pick<ReadyPayment, 'documentNo' | 'header' | 'member'>>,
+): ReadyPayment {
+  const entered = { ...newPayDialogState(setting('posPrintNum')), ...ways, requestId: '' };
+  return {
+    date: dateFormat(),
+    documentNo: '',
+    member: null,
+    lines: [],
+    freightShares: [],
+    entered,
+    paytype: chosenWays(entered) as ReadyPayment['paytype'],
+    points: 0,
+    receipts: [],
+    references: [],
+    total: money,
+    gainsLoss: 0,
+    freight: 0,
+    freightDiscount: 0,
+    credit: 0,
+    stillDue: money,
+    receivedMoney: money,
+    returnMemberMoney: 0,
+    ...document,
+  };
 }

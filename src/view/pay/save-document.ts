@@ -3,7 +3,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
-import { dropAttempt, type SentDocument, type SentMoney } from './sent-document';
+import { dropAttempt, keepAttempt, type SentDocument, type SentMoney } from './sent-document';
 
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
@@ -33,16 +33,27 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   },
 });
 
-/** The step that puts money onto an account: the store takes two posts with one request id for the same change. */
-export const post = (send: (sent: SentDocument) => Answer<unknown>): PayStep => ({
+/**
+ * The step that changes an account. The store takes two posts with one request id for the same change; a first refusal
+ * after a missing answer says nothing about what it has.
+ */
+export const post = (
+  send: (sent: SentDocument) => Answer<unknown>,
+  refused = (sent: SentDocument, reason: string) => inLine(refusalOf(sent, reason)),
+): PayStep => ({
   run(sent) {
-    const { mayBeStored } = sent;
-    sent.mayBeStored = true;
+    const { mayBeDone = false, refusals = 0 } = sent.posting ?? {};
+    sent.posting = { mayBeDone: true, refusals };
+    // A till that dies now has to know that the store may have it.
+    if (sent.account) keepAttempt(sent);
     const answer = send(sent);
-    if (answer.end === 'done') return null;
+    if (answer.end === 'done') {
+      sent.posting.answer = answer.data;
+      return null;
+    }
     if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
-    sent.mayBeStored = mayBeStored;
-    return inLine(refusalOf(sent, refusalIn(answer)));
+    sent.posting = { mayBeDone, refusals: refusals + 1 };
+    return { ...refused(sent, refusalIn(answer)), unknown: mayBeDone && refusals === 0 };
   },
 });
 

@@ -18,6 +18,15 @@ export interface SentMoney {
   documentNo: string;
 }
 
+export interface Posting {
+  /** The store may have it: an answer is missing. */
+  mayBeDone: boolean;
+  /** How often it was refused, one time after the other. */
+  refusals: number;
+  /** What the store has answered when it had it. */
+  answer?: unknown;
+}
+
 /** A member, a gift card or a credit order whose money changes. Each has one open change of a kind. */
 export interface Account {
   kind: DocumentKind;
@@ -40,6 +49,10 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   online: OnlineStage;
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
+  /** The money goes to the customer. */
+  paysBack?: true;
+  /** Of an account's change that has gone out to be posted. */
+  posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
 }
@@ -103,7 +116,11 @@ export function holderOf(on: string | Account): DocumentHolder {
   };
 }
 
-type Kept = Pick<SentDocument, 'requestId' | 'payment' | 'account' | 'saved' | 'isStored'>;
+const keptFields = [
+  ...(['requestId', 'payment', 'account', 'saved', 'isStored'] as const),
+  ...(['paysBack', 'posting'] as const),
+] as const;
+type Kept = Pick<SentDocument, (typeof keptFields)[number]>;
 
 /** All that a till knows of what it had sent when it died. Whether money was taken, the provider knows. */
 function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
@@ -117,7 +134,7 @@ function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocumen
  * call. False: it would be lost with the till.
  */
 export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): boolean {
-  const { requestId, payment, account, saved, isStored, online } = sent;
+  const { payment, account, saved, online, paysBack } = sent;
   return paymentAttempts.add({
     key: keyOfSent(sent),
     kind: account?.kind ?? kind,
@@ -125,7 +142,8 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     payId: online.payId,
     payWay: online.payWay,
     time: payment.date,
-    document: { requestId, payment, account, saved, isStored } satisfies Kept,
+    paysBack,
+    document: Object.fromEntries(keptFields.map((field) => [field, sent[field]])),
   });
 }
 

@@ -2,7 +2,7 @@
 import { showBox } from '@/core/screen/message-boxes';
 import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
-import { inLine, type PayDialog, type ReadyPayment, type Refusal } from './pay-screen';
+import { inLine, type PayDialog, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import { readyPayment } from './ready-payment';
 import { type DocumentHolder, dropAttempt, isLocked, keepAttempt, type SentDocument } from './sent-document';
 import { settleRun, takeSteps } from './settle-run';
@@ -37,27 +37,40 @@ export const noRoom = inLine('本机磁盘已满或不能写入，无法记录�
 
 async function send(pay: PayDialog): Promise<Refusal | null> {
   const { holder, state, screen } = pay;
-  if (!isLocked(holder)) {
-    const begun = newDocument(readyPayment(pay), holder);
-    if (begun.account && !keepAttempt(begun)) return noRoom;
-    holder.sent = begun;
-  }
-  const sent = holder.sent!;
+  if (!isLocked(holder) && !begin(holder, newDocument(readyPayment(pay), holder))) return noRoom;
   // The customer's phone shows each code only once.
-  sent.payment.entered.authcode = state.authcode;
-  const refusal = await takeSteps(screen.road, sent);
+  holder.sent!.payment.entered.authcode = state.authcode;
+  const refusal = await goOn(holder, screen.road);
+  if (refusal && holder.sent?.online.attempts) Object.assign(state, { authcode: '', isPayError: true });
+  return refusal;
+}
+
+/** False: what hangs on an account would be lost with the till. */
+export function begin(holder: DocumentHolder, begun: SentDocument): boolean {
+  if (begun.account && !keepAttempt(begun)) return false;
+  holder.sent = begun;
+  return true;
+}
+
+/** What was sent takes the steps that it hasn't taken yet. Null: all is done. */
+export async function goOn(holder: DocumentHolder, road: PayStep[]): Promise<Refusal | null> {
+  const sent = holder.sent!;
+  const refusal = await takeSteps(road, sent);
   if (!refusal) return null;
   const { uncertain, confirmed, attempts } = sent.online;
   sent.refused = !refusal.unknown && !uncertain && !confirmed;
   if (sent.refused) dropAttempt(sent);
-  if (attempts > 0) Object.assign(state, { authcode: '', isPayError: true });
   // Neither store nor provider knows anything of it.
-  else if (sent.refused && !sent.mayBeStored) holder.sent = null;
+  if (sent.refused && attempts === 0 && !sent.mayBeStored) holder.sent = null;
   return refusal;
 }
 
-/** Another payment for a document that the store has saved goes out under the same id. */
-function newDocument(payment: ReadyPayment, { account, sent: earlier }: DocumentHolder): SentDocument {
+/**
+ * Another payment for a document that the store has saved goes out under the same id. An account is changed anew: its
+ * refused change stays as it is.
+ */
+function newDocument(payment: ReadyPayment, { account, sent }: DocumentHolder): SentDocument {
+  const earlier = account ? null : sent;
   return {
     account,
     requestId: payment.entered.requestId,

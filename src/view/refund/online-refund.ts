@@ -8,11 +8,13 @@ import { answerTo } from '@/core/calls/backend';
 import { fen, inYuan, type Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { refund } from '@/services/payments/payment-service';
-import { type Booking, book } from '@/view/pay/online/online-booking';
+import { type Booking, book, type KeptUntilBooked } from '@/view/pay/online/online-booking';
 import {
+  askTwice,
   type ConfirmedPayment,
   type OnlineStage,
   type Outcome,
+  outcomeOf,
   type Transfer,
   type TransferKind,
   takeMoney,
@@ -34,24 +36,30 @@ export interface OnlineRefund {
   isWhole(): boolean;
   /** On the disk before he is asked, where the till has to know of it after a restart. */
   keep(): boolean;
+  /** Where it is finished, if the customer has his money after all. */
+  finishedAt?: string;
+  /** Of one that was asked for before only its end is asked, in two ways. */
+  onlyOnce?: true;
 }
 
-const mayHaveArrived = '如果顾客已收到款，请去单据列表中点击查询退款结果';
-
-const refundKind: TransferKind = {
+const refundKind = (finishedAt = '请去单据列表中点击查询退款结果'): TransferKind => ({
   asking: '正在查询退款信息...请稍等',
   failed(answer) {
     if (answer?.errmsg && answer.errmsg !== '调用成功') return answer.errmsg;
     // Nobody knows what became of it, and the dialog says so.
     if (!answer?.trxstatus) return '';
     const isOpen = answer.errmsg && ['2', '3'].includes(String(answer.payStatus));
-    return `${isOpen ? '退款确认中' : '退款失败'}，${mayHaveArrived}`;
+    return `${isOpen ? '退款确认中' : '退款失败'}，如果顾客已收到款，${finishedAt}`;
   },
   noNumbers: '交易失败,交易单号错误,请重新支付！',
-  channelNo: ({ payOrderCode, trxid }) => payOrderCode || trxid || '',
-};
+  channelNo,
+});
 
-/** Asks the provider for the money, or what became of it. */
+const channelNo = ({ payOrderCode, trxid }: ProviderAnswer): string => payOrderCode || trxid || '';
+
+/** Asks the provider for the money, or what became of it. Null: the customer has it. */
+export const giveBack = (stage: OnlineStage, asked: OnlineRefund) => takeMoney(refundTransfer(stage, asked));
+
 function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   const { way, refundNo, payId, money, trade } = asked;
   const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo, salesDate: trade.date };
@@ -63,7 +71,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     const payment = {
       oldtrxid: trade.tradeNo,
       oldchnltrxid: trade.channelNo,
-      originalRequestSn: trade.requestNo,
+      originalRequestSn: trade.requestNo || undefined,
       originalSalesId: trade.salesId,
     };
     const more = {
@@ -80,18 +88,17 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     );
   }
 
-  function ask(): Outcome {
-    const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyRefund', toJson(query)]);
-    if (answer.end === 'unknown') return { taken: false };
-    const told = (answer.data as ProviderAnswer | null) ?? undefined;
-    return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: numbered(told) };
-  }
+  const by = (method: 'queryRefund' | 'queryManyRefund') => (): Outcome => {
+    const outcome = outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, toJson(query)]));
+    return { ...outcome, answer: numbered(outcome.answer) };
+  };
+  const patiently = by('queryManyRefund');
 
   return {
-    kind: refundKind,
+    kind: refundKind(asked.finishedAt),
     stage,
-    send,
-    ask,
+    send: asked.onlyOnce && stage.uncertain ? null : send,
+    ask: (isLater) => (isLater && asked.onlyOnce ? askTwice(by('queryRefund'), patiently) : patiently()),
     taken: keepRefund,
     mayCharge() {
       Object.assign(stage, { payWay: way, payId });
@@ -107,7 +114,7 @@ export const keepRefund = (paid: ConfirmedPayment): void =>
   onlineRefundJournal.add({
     salesNo: paid.reqsn,
     trxId: paid.trxid,
-    transNo: refundKind.channelNo(paid),
+    transNo: channelNo(paid),
   });
 
 const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =>
@@ -129,8 +136,15 @@ export const payBack = ({ holder, online: { isWhole } }: RefundScreen): PayStep<
       isWhole: () => isWhole(payment, entry),
       keep: () => holder.keep?.(sent) !== false,
     };
-    return takeMoney(refundTransfer(online, asked));
+    return giveBack(online, asked);
   },
+});
+
+/** Where the till keeps such a refund until the store has booked it. `name` is what the store files for it. */
+export const keptRefund = (name: string): KeptUntilBooked => ({
+  journal: onlineRefundJournal,
+  notBooked: (number, reason) =>
+    `款项已退回顾客，${name}${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
 });
 
 /** The step that tells the store of it. */
@@ -144,9 +158,5 @@ export const bookRefund = ({ name, online: { type, purpose, parameters } }: Refu
       documentNo: saved?.salesNo ?? '',
       parameters: { settlementAmount: actualAmount, ...parameters?.(payment) },
     }),
-    {
-      journal: onlineRefundJournal,
-      notBooked: (number, reason) =>
-        `款项已退回顾客，${name}${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
-    },
+    keptRefund(name),
   );

@@ -1,12 +1,10 @@
 /** Money that was sent or found completes its document at once: nothing is left to ask the cashier. */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { refusalIn } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
-import { setting } from '@/core/settings';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
-import { chosenWays, newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { plainPayment } from '@/view/pay/ready-payment';
 import { newRequestId } from '@/view/pay/request-id';
 import { post } from '@/view/pay/save-document';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
@@ -58,30 +56,6 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
 
 /** All that the store's pay lines say of a payment. */
 function storedPayment(documentNo: string, lines: UnfinishedPayLine[]): ReadyPayment {
-  const entered = {
-    ...newPayDialogState(setting('posPrintNum')),
-    ...recordedWays(lines),
-    requestId: '',
-  };
   const money = lines.reduce((sum, { info1, payMoney }) => (info1 === 'recharge' ? sum : sum + payMoney), 0);
-  return {
-    date: dateFormat(),
-    documentNo,
-    member: null,
-    lines: [],
-    freightShares: [],
-    entered,
-    paytype: chosenWays(entered) as ReadyPayment['paytype'],
-    points: 0,
-    receipts: [],
-    references: [],
-    total: money,
-    gainsLoss: 0,
-    freight: 0,
-    freightDiscount: 0,
-    credit: 0,
-    stillDue: money,
-    receivedMoney: money,
-    returnMemberMoney: 0,
-  };
+  return plainPayment(recordedWays(lines), money, { documentNo });
 }

@@ -1,6 +1,5 @@
 /** The customer pays with his phone: what a document owes over the provider, and what the till keeps of it. */
 import { toJson } from '@/backend/contract';
-import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
@@ -15,7 +14,15 @@ import { keysOf, type PayWayKey } from '../payable';
 import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
 import { isOnline } from '../ways/pay-way-choice';
 import { keepUntilBooked } from './online-booking';
-import { askForMoney, type Outcome, paymentKind, type Transfer, takeMoney } from './online-payment';
+import {
+  askForMoney,
+  askTwice,
+  type Outcome,
+  outcomeOf,
+  paymentKind,
+  type Transfer,
+  takeMoney,
+} from './online-payment';
 
 export interface Charge {
   /** The document's pay line: the store has given it with the save, or it is taken now. */
@@ -24,6 +31,10 @@ export interface Charge {
   purpose: string;
   /** What is paid, where that isn't an ordinary sale: a till that dies has to know it. */
   kind?: DocumentKind;
+  /** How much the store wants of the phone, where it has said so; otherwise what the way was to bring. */
+  money?(sent: SentDocument): Money | undefined;
+  /** Whoever comes back to it asks the provider in two ways. */
+  asksTwice?: true;
   /** Whether a saved document still waits for its money. Without it, it always does. */
   owed?(saved: SettlementResult): boolean;
   /** Asked before every attempt. Null: it may be made. */
@@ -61,16 +72,26 @@ const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Mo
   typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
 
 /** The way by which the customer still has to pay with his phone. One that brings nothing is never charged. */
-export function owedWay({ payment, saved, online }: SentDocument, { owed }: Charge): PayWayKey | undefined {
+export function owedWay(
+  { payment, saved, online }: SentDocument,
+  { owed }: Pick<Charge, 'owed'> = {},
+): PayWayKey | undefined {
   if (online.uncertain) return online.payWay;
   if (online.booked || (saved && owed && !owed(saved))) return undefined;
-  return app.shopPayWays.find((way) => isOnline(way) && broughtBy(way.type, payment) >= fen)?.type;
+  return phonePart(payment)?.way;
+}
+
+/** What the customer's phone was to pay. */
+export function phonePart(payment: ReadyPayment): { way: PayWayKey; money: Money } | undefined {
+  const online = app.shopPayWays.filter(isOnline).map(({ type }) => type);
+  const way = online.find((type) => broughtBy(type, payment) >= fen);
+  return way === undefined ? undefined : { way, money: broughtBy(way, payment) };
 }
 
 function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer {
   const { online, payment, saved } = sent;
   const salesNo = saved?.salesNo ?? payment.documentNo;
-  const amount = inYuan(broughtBy(way, payment));
+  const amount = inYuan(charge.money?.(sent) ?? broughtBy(way, payment));
   const authcode = ToCDB(payment.entered.authcode);
 
   function send(): Promise<Outcome> {
@@ -85,15 +106,15 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     );
   }
 
-  function ask(): Outcome {
+  function ask(isLater: boolean): Outcome {
     const salesDate = saved?.salesDate ?? payment.date;
     const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
     const trade = { payWay: way, reqsn: salesNo, payId: online.payId };
     const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
-    const answer = answerTo(['com.qom.pos.onlinepay.PayMent', 'queryManyScanpay', query]);
-    if (answer.end === 'unknown') return { taken: false };
-    const told = (answer.data as ProviderAnswer | null) ?? undefined;
-    return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
+    const by = (method: 'query' | 'queryManyScanpay') => () =>
+      outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, query]));
+    const patiently = by('queryManyScanpay');
+    return isLater && charge.asksTwice ? askTwice(by('query'), patiently) : patiently();
   }
 
   return {

@@ -3,6 +3,7 @@
  * attempt whose end isn't known is asked about before anything else.
  */
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
+import type { Answer } from '@/core/calls/backend';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import { inBox, inLine, type Refusal } from '../pay-screen';
@@ -60,7 +61,8 @@ export interface Transfer {
   stage: OnlineStage;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
-  ask(): Outcome | Promise<Outcome>;
+  /** `isLater`: somebody comes back to it. Right after an attempt it may still be on its way. */
+  ask(isLater: boolean): Outcome | Promise<Outcome>;
   /** At the provider's yes, before anything else. */
   taken(paid: ConfirmedPayment): void;
   /** Asked before every attempt. Null: it may be made. */
@@ -92,15 +94,15 @@ async function attempt(transfer: Transfer): Promise<Refusal | null> {
   // The busy overlay goes in the next turn; until then no field under it can take the cursor.
   await new Promise((resolve) => setTimeout(resolve));
   const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
-  return asks ? askForMoney(transfer) : learn(transfer, outcome);
+  return asks ? askForMoney(transfer, false) : learn(transfer, outcome);
 }
 
 /** Asks the provider what became of the last attempt. Null: the money was taken. */
-export async function askForMoney(transfer: Transfer): Promise<Refusal | null> {
+export async function askForMoney(transfer: Transfer, isLater = true): Promise<Refusal | null> {
   const end = showBusy(transfer.kind.asking, true);
   await new Promise((resolve) => setTimeout(resolve, 20));
   try {
-    return learn(transfer, await transfer.ask());
+    return learn(transfer, await transfer.ask(isLater));
   } finally {
     end();
   }
@@ -109,12 +111,28 @@ export async function askForMoney(transfer: Transfer): Promise<Refusal | null> {
 export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
+/** Nobody knows yet whether the money has moved, or will. */
+const isOpen = ({ taken, answer }: Outcome): boolean =>
+  !answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer)));
+
+/** How a question to the provider ended. */
+export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
+  if (answer.end === 'unknown') return { taken: false };
+  const told = (answer.data as ProviderAnswer | null) ?? undefined;
+  return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
+}
+
+/** Whoever comes back to it asks at once, and has the provider wait for an end only where that leaves it open. */
+export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outcome {
+  const first = ask();
+  return isOpen(first) && setting('posRepeatTimes') > 0 ? askPatiently() : first;
+}
+
 function learn({ kind, stage, taken, notPaid }: Transfer, outcome: Outcome): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
-    const status = answer?.trxstatus;
     const text = kind.failed(answer);
-    stage.uncertain = !status || status === '0000' || mayStillComplete(answer);
+    stage.uncertain = isOpen(outcome);
     notPaid(text);
     return inLine(text);
   }
