@@ -377,6 +377,23 @@ const table = {
   depositPickShopType: list(),
   /** The rule for the pick-up shop that is chosen first: "0" to "3". */
   sendHomeDepositDefault: text('0'),
+  /** Onto which of a member's books money can come, and from which it goes back: "member", "goods", … */
+  rechargeMemberCardType: list(),
+  refundMemberCardType: list(),
+  /** The ways that pay for such money, and the kinds of coupons among them. */
+  rechangeMemberPayType: list(),
+  rechargeTicketList: list(),
+  /** The most that comes onto a book at once, in yuan. */
+  maxPayRecharge: decimal(5000, { key: 'max.pay.recharge' }),
+  /** A guide is credited with it, or has to be. */
+  rechangeSelectGuide: onByTrue(),
+  rechangeSelectGuideMust: onByTrue(),
+  /** Where money goes back to that can't go as it came, and what is chosen first. */
+  posRechargeRefundPayType: list(),
+  posRechargeRefundDefaultPayType: text(''),
+  /** Gift cards are put on a reader: the cursor begins at the amount. */
+  isReadMsCardMode: onByTrue(),
+
   /** Copies of a sale's receipt. */
   posPrintNum: wholeNumber(1),
   /** Pay ways that the cashier confirms once more. */

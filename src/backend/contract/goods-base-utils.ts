@@ -1,4 +1,4 @@
-import type { MsMemberOnlineRecharge, OpenedAccountChange, SalesPay } from './account-changes';
+import type { AccountOpenings } from './account-changes';
 import type { GoodsBaseRecord, GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
@@ -122,7 +122,7 @@ export interface GoodsPackageLine {
   goodsCount: number;
 }
 
-export interface GoodsBaseUtils extends StoredSales {
+export interface GoodsBaseUtils extends StoredSales, AccountOpenings {
   initD(kind: '1'): CashierStartData;
 
   /** Goods by barcode, number or part of the name. */
@@ -225,14 +225,6 @@ export interface GoodsBaseUtils extends StoredSales {
     parameters: JsonText<Record<string, unknown>>,
     orderTradeNo: string,
   ): boolean;
-  /**
-   * A change of a member's account that a phone is to pay for. A bare number stands for itself and its pay line. It has
-   * no request id: each call opens another one.
-   */
-  saveCombinationRechargeAndOnline(
-    payment: JsonText<SalesPay>,
-    change: JsonText<MsMemberOnlineRecharge>,
-  ): OpenedAccountChange | string;
   /** Records a failed payment; with `reopen` a service sale may be paid again. */
   updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
 

@@ -1,4 +1,5 @@
 /** Gift cards. */
+import type { CardTopUps } from './account-changes';
 import type { JsonText } from './json-text';
 
 /** A card has two numbers: by either it is found. */
@@ -27,7 +28,7 @@ export interface GiftCardBalance {
   logCreateDate?: string;
 }
 
-export interface MsCardUtils {
+export interface MsCardUtils extends CardTopUps {
   /** The card on the reader. */
   readMsCard(purpose: CardPurpose): GiftCard;
   queryCardByCardNo(cardNo: string, purpose: CardPurpose): GiftCard;

@@ -1,4 +1,4 @@
-import type { MsMemberRecharge, PostedRecharge } from './account-changes';
+import type { AccountQuestions } from './account-changes';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
@@ -193,7 +193,7 @@ export interface MemberTickets {
   merchantShow: boolean;
 }
 
-export interface MsMemberUtils {
+export interface MsMemberUtils extends AccountQuestions {
   getCompanyLogoUrl(): { companyLogoUrl: string; netChecked: boolean };
   /** The address of the logo for slips. */
   getCompanyLogo(): string;
@@ -261,8 +261,6 @@ export interface MsMemberUtils {
   queryMemberCardPay(memberId: string, acctPayOpen: boolean): PayingBook[];
   /** What points are worth, in yuan. */
   countSalesMemberPointAmount(member: JsonText<Member>, due: number, points: number): number;
-  /** Puts money into a member's book, once for each request id. */
-  rechargeForMember(requestId: string, change: JsonText<MsMemberRecharge>): PostedRecharge;
   queryMemberCreditRmainderMoney(memberId: string): { remainderMoney: number };
   queryCurrFace(): CapturedFace[];
   updateFaceId(memberId: string, uid: string): unknown;

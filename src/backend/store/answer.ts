@@ -1,4 +1,5 @@
 /** How the store's classes answer. */
+import type { AccountOpenings, AccountQuestions, CardTopUps } from '../contract/account-changes';
 
 /** Why the store refuses a request. Thrown, so that whatever the request had begun is taken back. */
 export class Refusal extends Error {
@@ -20,7 +21,8 @@ export class Reply<D> {
 }
 
 /** Their screens are still to come, and bring the example shop's answers. */
-type Awaited = 'queryServiceMsMemberByCondition' | 'rechargeForMember' | 'saveCombinationRechargeAndOnline';
+type Awaited =
+  'queryServiceMsMemberByCondition' | keyof AccountQuestions | keyof AccountOpenings | keyof CardTopUps;
 
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {

@@ -1,0 +1,61 @@
+/**
+ * One change of an account: money comes onto it, or goes back to its customer. It is made whole when the cashier is
+ * asked, and travels in a `SentDocument`: posting, voucher, notices and whatever goes on later read nothing else.
+ */
+import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
+import type { Member } from '@/backend/contract/member';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import type { PrintData } from '@/printing/content/print-data';
+import { inYuan, type Money, moneyText } from '@/services/money';
+import type { SentDocument } from '@/view/pay/sent-document';
+import type { OriginalTrade } from '@/view/refund/refund';
+import type { Balances } from './balances';
+import type { ChangeName } from './change-kinds';
+
+export interface BookChange {
+  /** How it goes on, after a restart too. */
+  kind: ChangeName;
+  /** What changes, as the cashier reads it: 会员卡, a book's name, a card's number. */
+  book: string;
+  /** Nobody owns a gift card. */
+  member: Member | null;
+  /** As it is posted; the numbers of a payment by phone join it. */
+  posted: MsMemberRecharge | MsCardRecharge;
+  /** As it prints, but for the number that the store gives it. */
+  voucher: PrintData;
+  /** What the member is told of it; what is his own joins it. */
+  notice?: { code: string; parameters: Record<string, string> };
+  /** The payment that is given back. */
+  trade?: OriginalTrade;
+}
+
+/** The payment carries the change as the record of what is paid. */
+export const changeOf = ({ payment }: Pick<SentDocument, 'payment'>): BookChange =>
+  payment.header as BookChange;
+
+/** What the store knows it by, once it has opened it. */
+export interface OpenedChange extends SettlementResult {
+  /** The pay line that the provider is told. */
+  payLine: string;
+  /** The store's record of the payment; empty for a gift card. */
+  onlinePayId: string;
+  /** What is to move over the provider, where the store has said so. */
+  phoneMoney?: Money;
+}
+
+export const openedChange = ({ saved }: Pick<SentDocument, 'saved'>): OpenedChange | null =>
+  saved as OpenedChange | null;
+
+/** The same change of an account that holds something else by now. A top-up that is found paid says so. */
+export function withBalances(change: BookChange, { before, after }: Balances): BookChange {
+  const { posted, voucher, notice } = change;
+  const balances = { beforeBalance: before, afterBalance: after };
+  const isTopUp = change.kind === 'topUp';
+  const memberBalance = `${isTopUp ? inYuan(after) : moneyText(after)}元`;
+  return {
+    ...change,
+    posted: { ...posted, ...balances, ...(isTopUp ? { repeatPay: true } : {}) },
+    voucher: { ...voucher, balance: moneyText(after) },
+    notice: notice && { ...notice, parameters: { ...notice.parameters, memberBalance } },
+  };
+}

@@ -1,0 +1,242 @@
+/** What differs between the changes of an account, and the road that all of them take. */
+import { toJson } from '@/backend/contract';
+import type {
+  MsCardRecharge,
+  MsMemberRecharge,
+  OpenedAccountChange,
+  SalesPay,
+} from '@/backend/contract/account-changes';
+import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
+import { convertToDBData } from '@/services/money';
+import type { DocumentKind } from '@/services/payments/document-kinds';
+import { charge, phonePart } from '@/view/pay/online/charge';
+import { type Booking, book } from '@/view/pay/online/online-booking';
+import { inBox, type PayStep } from '@/view/pay/pay-screen';
+import { post } from '@/view/pay/save-document';
+import { keepAttempt, type SentDocument } from '@/view/pay/sent-document';
+import { giveBack, keptRefund } from '@/view/refund/online-refund';
+import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+const CARDS = 'com.qom.pos.card.MsCardUtils';
+
+export interface ChangeKind {
+  /** Over the boxes that tell of it. */
+  title: string;
+  /** The store gives it the number under which its money moves. */
+  open(change: BookChange): Answer<OpenedAccountChange | string>;
+  /** Cash needs a number too. */
+  numbersCash?: true;
+  move: PayStep;
+  /** `isLater`: only a later press has found the money. */
+  booking(opened: OpenedChange, isLater: boolean): Pick<Booking, 'type' | 'purpose' | 'documentNo'>;
+  post(requestId: string, posted: BookChange['posted']): Answer<unknown>;
+  /** Clearly refused, and no money has moved. */
+  givenUp?(opened: OpenedChange): void;
+  slip: string;
+}
+
+/** Takes the money that a phone was to pay. */
+export const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
+  charge({
+    purpose,
+    kind,
+    payId: (sent) => openedChange(sent)?.payLine ?? '',
+    money: (sent) => openedChange(sent)?.phoneMoney,
+    asksTwice: true,
+  });
+
+/** How the store is told of it before its phone is charged. */
+export const salesPay = ({ payType, rechargeAmount }: MsMemberRecharge | MsCardRecharge): SalesPay => ({
+  payWay: payType,
+  payMoney: rechargeAmount,
+  info1: 'recharge',
+  info3: null,
+});
+
+const memberPay = (posted: MsMemberRecharge) => ({ ...salesPay(posted), info3: posted.memberId });
+
+/** What both records of a member's book say alike. */
+function openedBook({ posted, book }: BookChange) {
+  const {
+    memberId,
+    giftAmount = 0,
+    payType,
+    guideId,
+    remarks,
+    acctBookId,
+    id,
+    giftTicketId,
+    ...more
+  } = posted as MsMemberRecharge;
+  const { combinationPay, ticketInfoList } = more;
+  const own = { acctBookId, acctDefId: id, acctBookName: book, giftTicketId, combinationPay, ticketInfoList };
+  return { memberId, giftBalance: giftAmount, payWay: payType, guideId, remarks, ...own };
+}
+
+const recharge = { type: 'recharge', purpose: 'recharge', documentNo: '' };
+
+export const changeKinds = {
+  topUp: {
+    title: '充值提示',
+    open(change) {
+      const posted = change.posted as MsMemberRecharge;
+      const { rechargeAmount, rfCardNo = null, rfCardSeq = null, receivePaymentDefList = [] } = posted;
+      const own = { payType: '0', balance: rechargeAmount, rfCardNo, rfCardSeq, receivePaymentDefList };
+      const opened = toJson({ ...openedBook(change), ...own });
+      return answerTo([GOODS, 'saveCombinationRechargeAndOnline', toJson(memberPay(posted)), opened]);
+    },
+    move: chargeFor('储值卡充值订单', 'recharge'),
+    booking: () => recharge,
+    post: (requestId, posted) =>
+      answerTo([MEMBERS, 'rechargeForMember', requestId, toJson(posted as MsMemberRecharge)]),
+    slip: 'voucher',
+  },
+  bookRefund: {
+    title: '退款提示',
+    open(change) {
+      const posted = change.posted as MsMemberRecharge;
+      const { rechargeAmount, rechargeAmountMod = rechargeAmount, refundType, refundLogId = '' } = posted;
+      const { salesId = '', payLineId = '', tradeNo = '' } = change.trade ?? {};
+      const own = {
+        payType: String(refundType),
+        // Of all that a book holds the store is told what is paid out.
+        balance: String(refundType) === '2' ? rechargeAmountMod : rechargeAmount,
+        oriLogId: refundLogId,
+        oriSalesNo: salesId,
+        oriPayId: payLineId,
+        oriTrxid: tradeNo,
+      };
+      const payment = toJson({ ...memberPay(posted), payMoney: rechargeAmountMod });
+      const opened = toJson({ ...openedBook(change), ...own });
+      return answerTo([GOODS, 'saveCombinationRefundAndOnline', payment, opened]);
+    },
+    move: { run: payBack },
+    booking: () => ({ type: 'refund', purpose: '退款订单', documentNo: '' }),
+    post: (requestId, posted) =>
+      answerTo([MEMBERS, 'refundForMember', requestId, toJson(posted as MsMemberRecharge)]),
+    slip: 'rechargeReturn',
+  },
+  cardTopUp: {
+    title: '充值提示',
+    open: ({ posted }) => answerTo([GOODS, 'saveSalesPay', toJson(salesPay(posted))]),
+    numbersCash: true,
+    move: chargeFor('礼金卡充值订单', 'cardRecharge'),
+    booking: () => recharge,
+    post: (requestId, posted) =>
+      answerTo([CARDS, 'rechargeMsCard', requestId, toJson(posted as MsCardRecharge)]),
+    givenUp: ({ salesNo }) => {
+      answerLater([CARDS, 'returnPayStatusForCard', salesNo]);
+    },
+    slip: 'voucherCard',
+  },
+} satisfies Record<string, ChangeKind>;
+
+export type ChangeName = keyof typeof changeKinds;
+
+function payBack(sent: SentDocument) {
+  const part = phonePart(sent.payment);
+  const opened = openedChange(sent);
+  const { trade } = changeOf(sent);
+  if (!part || !opened || !trade) return null;
+  return giveBack(sent.online, {
+    way: part.way,
+    refundNo: opened.salesNo,
+    payId: opened.payLine,
+    money: opened.phoneMoney ?? part.money,
+    trade,
+    isWhole: () => true,
+    keep: () => keepAttempt(sent),
+    finishedAt: '请到充值异常处理中查询',
+    onlyOnce: true,
+  });
+}
+
+/** Number, money, booking, posting. `isLater`: only a later press has found the money. */
+export function changeRoad(name: ChangeName, isLater = false): PayStep[] {
+  const kind = changeKinds[name];
+  return [opens(kind), kind.move, books(kind, isLater), posts(kind)].map(remarked);
+}
+
+/** No money has moved yet: a lost answer leaves an entry that nobody pays. */
+const opens = ({ open, numbersCash }: ChangeKind): PayStep => ({
+  run(sent) {
+    const phone = phonePart(sent.payment);
+    if (sent.saved || !(phone || numbersCash)) return null;
+    const answer = open(changeOf(sent));
+    const saved = answer.end === 'done' && openedBy(answer.data, phone?.way ?? '', sent.payment.date);
+    if (!saved)
+      return { ...inBox(refusalIn(answer) ?? '没有查找到数据', 'error'), unknown: answer.end === 'unknown' };
+    Object.assign(sent, { saved, isStored: true });
+    return null;
+  },
+});
+
+/** A bare number stands for itself and its pay line. */
+function openedBy(
+  opened: OpenedAccountChange | string | null,
+  way: string,
+  salesDate: string,
+): OpenedChange | null {
+  const told = typeof opened === 'object' ? opened : null;
+  const salesNo = String((told ? told.payId : opened) || '');
+  const phoneMoney = Math.abs(Number(convertToDBData(told?.onlineSalesPayMoney ?? 0)));
+  return salesNo
+    ? {
+        salesNo,
+        salesDate,
+        paySeqWay: told?.paySeqWay ?? { [salesNo]: way },
+        payLine: String(told?.onlineSalesPayId || salesNo),
+        onlinePayId: String(told?.onlinePayId ?? ''),
+        phoneMoney: phoneMoney || undefined,
+      }
+    : null;
+}
+
+const books = ({ booking, title }: ChangeKind, isLater: boolean): PayStep => ({
+  run: (sent) =>
+    book(
+      (_, { settlementAmount, actualAmount }) => ({
+        paySeqWay: openedChange(sent)!.paySeqWay,
+        ways: changeOf(sent).posted.payType,
+        parameters: { settlementAmount: sent.paysBack ? actualAmount : settlementAmount },
+        ...booking(openedChange(sent)!, isLater),
+      }),
+      sent.paysBack && keptRefund(title),
+    ).run(sent),
+});
+
+function posts(kind: ChangeKind): PayStep {
+  const step = post(
+    (sent) => kind.post(sent.requestId, numbered(sent)),
+    (_, reason) => inBox(reason, 'error', kind.title),
+  );
+  return {
+    async run(sent) {
+      const refusal = await step.run(sent);
+      const opened = openedChange(sent);
+      if (refusal && !refusal.unknown && !sent.online.confirmed && opened) kind.givenUp?.(opened);
+      return refusal;
+    },
+  };
+}
+
+function numbered(sent: SentDocument): BookChange['posted'] {
+  const { posted } = changeOf(sent);
+  const opened = openedChange(sent);
+  if (!opened) return posted;
+  const { salesNo: paySeq, onlinePayId } = opened;
+  return 'onlinePayId' in posted ? { ...posted, paySeq, onlinePayId } : { ...posted, paySeq };
+}
+
+/** The store's record of the payment says why it isn't finished. */
+const remarked = ({ run }: PayStep): PayStep => ({
+  async run(sent) {
+    const refusal = await run(sent);
+    const onlinePayId = openedChange(sent)?.onlinePayId;
+    if (refusal?.text && onlinePayId)
+      answerLater([MEMBERS, 'addMemberPayRefundRemarks', onlinePayId, refusal.text]);
+    return refusal;
+  },
+});

@@ -1,0 +1,92 @@
+/** What was begun for an account and not finished: it only goes on, wherever it is found. */
+import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import type { DocumentKind } from '@/services/payments/document-kinds';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import {
+  type Account,
+  type DocumentHolder,
+  dropAttempt,
+  holderOf,
+  type SentDocument,
+} from '@/view/pay/sent-document';
+import { begin, goOn } from '@/view/pay/settle-payment';
+import { type RunState, settleRun } from '@/view/pay/settle-run';
+import { type Balances, balancesOf } from './balances';
+import { changeOf, withBalances } from './book-change';
+import { tellChange } from './book-voucher';
+import { changeRoad } from './change-kinds';
+
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+/** True: it is posted, and the customer has his voucher. Nobody is charged anew, and nobody gets his money twice. */
+export async function finishChange(holder: DocumentHolder, state: RunState): Promise<boolean> {
+  const sent = holder.sent!;
+  // The customer's phone shows each code only once.
+  sent.payment.entered.authcode = '';
+  const done = await settleRun(state, {
+    confirm: () => true,
+    checks: [() => renewBalances(sent)],
+    send: () => goOn(holder, changeRoad(changeOf(sent).kind, true)),
+  });
+  if (done) changeDone(holder);
+  return done;
+}
+
+/** Before the slips: a till that dies over them doesn't take the account's next change for this one. */
+export function changeDone(holder: DocumentHolder): void {
+  const sent = holder.sent!;
+  dropAttempt(sent);
+  tellChange(sent);
+  holder.sent = null;
+}
+
+/** The account may hold something else by now. Once the posting has gone out it goes on as it was. */
+function renewBalances(sent: SentDocument): Refusal | null {
+  const change = changeOf(sent);
+  if (sent.posting) return null;
+  const known = 'cardNo' in change.posted ? cardNow(change.posted) : bookNow(change.posted);
+  if ('text' in known) return known;
+  if (sent.paysBack && known.after < 0) return inBox('卡余额小于上一笔充值金额，无法进行退款', 'error', '');
+  sent.payment.header = withBalances(change, known);
+  return null;
+}
+
+function cardNow({ cardNo, rechargeAmount }: MsCardRecharge): Balances | Refusal {
+  const answer = answerTo(['com.qom.pos.card.MsCardUtils', 'readMsCardByNo', cardNo]);
+  if (answer.end !== 'done' || !answer.data) return inBox(refusalIn(answer) ?? '没有查找到数据', 'error');
+  const { balance: before } = answer.data;
+  return { before, after: before + rechargeAmount };
+}
+
+function bookNow(posted: MsMemberRecharge): Balances | Refusal {
+  const { memberId, acctBookId, id, rechargeAmount: own, giftAmount: gift = 0 } = posted;
+  const asked = [memberId, acctBookId, id] as const;
+  const answer = answerTo([MEMBERS, 'queryMsMemberAndAcctBookDefByCondition', ...asked]);
+  if (answer.end === 'unknown') return inBox(refusalIn(answer), 'error');
+  const { msMember, msAcctBook } = answer.end === 'done' && answer.data ? answer.data : {};
+  if (!msMember) return inBox('会员信息有误！', 'error', '');
+  // A book that this change opens isn't there yet.
+  if (acctBookId && !id && !msAcctBook) return { before: 0, after: own + gift };
+  return balancesOf(msMember, msAcctBook ?? null, { own, gift });
+}
+
+/** A top-up that the provider leaves open, or that the store has refused to post again and again. */
+export const mayWait = ({ online, posting, payment }: SentDocument): boolean =>
+  changeOf({ payment }).kind === 'topUp' && (online.uncertain || (posting?.refusals ?? 0) > 1);
+
+/** It waits in the list of failed ones, and the account can change again. */
+export function setAside(holder: DocumentHolder): void {
+  const sent = holder.sent!;
+  const { kind, id } = sent.account!;
+  const account: Account = { kind, id: `${id} ${sent.requestId}` };
+  if (begin(holderOf(account), { ...sent, account })) holder.sent = null;
+}
+
+/** All that this till has begun and not finished of a kind, those that wait among them. */
+export const unfinishedChanges = (kind: DocumentKind): DocumentHolder[] =>
+  paymentAttempts
+    .entries()
+    .filter((begun) => begun.kind === kind)
+    .map(({ document }) => holderOf((document as SentDocument).account!));
