@@ -29,6 +29,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'paySaleData' },
   },
   {
+    path: '/pay/sale-sendhome',
+    component: () => import('./send-home/SendHomeScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/sales/sales-exchange-form',
     component: () => import('./exchange/ExchangeFormScreen.vue'),
     meta: { keySet: 'salesExchangeForm' },

@@ -1,4 +1,4 @@
-import type { Operations } from '@/core/screen/operations';
+import { type Operations, runOperation } from '@/core/screen/operations';
 
 /** What can be done with the chosen record, once its details are there. */
 export interface RecordAction {
@@ -6,3 +6,5 @@ export interface RecordAction {
   text: string;
   isMain?: boolean;
 }
+
+export const runAction = (name: keyof Operations): unknown => runOperation(name as 'escape');

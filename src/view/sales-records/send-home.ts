@@ -2,7 +2,6 @@
 import { toJson } from '@/backend/contract';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type {
-  Courier,
   DeliveredLine,
   MemberDeliveries,
   SentLine,
@@ -10,7 +9,7 @@ import type {
   TurnedSale,
 } from '@/backend/contract/send-home';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
@@ -25,11 +24,17 @@ import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-s
 import { moreThanBought, type SendColumn } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
 import { receiverOfBill } from '@/view/delivery/receiver-address';
-import { deliverySubjects, newSender, type Sender, severalSenders } from '@/view/delivery/senders';
+import { severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
+import {
+  type Outcome,
+  onlyMembers,
+  outcomeOf,
+  SEND_HOME,
+  senderOfBill,
+  stockUpState,
+} from '@/view/delivery/stored-delivery';
 import { returnable } from '@/view/returns/return-lines';
-
-const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 
 /** The couriers are asked for once, whatever their kind. */
 export function storedSaleDelivery(
@@ -52,8 +57,6 @@ export function storedSaleDelivery(
   };
 }
 
-const onlyMembers = '只允许会员订单转为送货上门！';
-
 /** What a new delivery of the sale begins with, or why there is none. */
 export function newSaleDelivery({ goodssales }: StoredSaleDetail): Delivery | string {
   const { memberId, realPay } = goodssales;
@@ -63,8 +66,6 @@ export function newSaleDelivery({ goodssales }: StoredSaleDetail): Delivery | st
   const terms = memberDeliveries(memberId, realPay);
   return typeof terms === 'string' ? terms : newDelivery(found.member, terms);
 }
-
-const states: Record<string, string> = { 0: '待备货', 1: '备货完成', 2: '备货中', 3: '备货取消' };
 
 export interface OpenedDelivery {
   delivery: Delivery;
@@ -94,7 +95,7 @@ export function openSaleDelivery(
   if (typeof terms === 'string') return terms;
   const begun = withSplit(newDelivery(msMemberDef, terms), { ...screen, presetsWarehouse: () => false });
   if (typeof begun === 'string') return begun;
-  const senders = bills.map((bill) => senderOf(bill, screen));
+  const senders = bills.map((bill) => senderOfBill(bill, screen.couriers('1')));
   const rows = begun.split!.rows.map((row) => ({
     ...row,
     ...unitsOf(detail.goodssalesDetail[row.place]?.id ?? '', answer.data!),
@@ -106,7 +107,7 @@ export function openSaleDelivery(
       split: { ...begun.split!, rows, senders: senders.length > 0 ? senders : begun.split!.senders },
     },
     status: bills
-      .map(({ stockUpStatus = '0' }, at) => `${senders[at]!.name}：${states[stockUpStatus] ?? states[0]}`)
+      .map(({ stockUpStatus }, at) => `${senders[at]!.name}：${stockUpState(stockUpStatus)}`)
       .join('　'),
   };
 }
@@ -120,38 +121,6 @@ function unitsOf(lineId: string, stored: StoredDelivery): Record<SendColumn, num
     wmsSendNum: by(stored.wmsSendNumList),
   };
 }
-
-function senderOf(bill: SendGoodsOrder, screen: DeliveryScreen): Sender {
-  const { deliveryMode = '', isTaday = '0', sendTimeSlot = '' } = bill;
-  const subject = deliverySubjects().find(({ value }) => value === deliveryMode);
-  return {
-    ...newSender({ value: deliveryMode, name: subject?.name ?? '' }, isTaday),
-    expectationSendTime: sendTimeSlot,
-    expectationSendTimeStr: bill.expectationSendTime,
-    courier: deliveryMode === 'logistics' ? courierOf(bill, screen) : null,
-    logisticsBill: bill.logisticsBill ?? '',
-    weight: bill.weight ?? '',
-  };
-}
-
-/** Whoever the shop has stopped offering still brings what he was given. */
-function courierOf(bill: SendGoodsOrder, screen: DeliveryScreen): Courier | null {
-  const { logisticsCompany: value, logisticsCompanyName, exField2: dockingWay = '' } = bill;
-  if (!value) return null;
-  const offered = screen.couriers('1').find((courier) => courier.value === value);
-  return offered ?? { value, name: logisticsCompanyName || value, dockingWay };
-}
-
-/** What became of it, in words for the cashier. "unknown": nobody has answered, so it may be done. */
-export interface Outcome {
-  end: Answer<unknown>['end'];
-  text: string;
-}
-
-const outcomeOf = (answer: Answer<unknown>, texts: { done: string; unknown: string }): Outcome => ({
-  end: answer.end,
-  text: answer.end === 'refused' ? refusalIn(answer) : texts[answer.end],
-});
 
 export function turnSale(
   { goodssales, goodssalesDetail }: StoredSaleDetail,

@@ -26,6 +26,7 @@ interface PastDelivery {
   refundCourse?: 'hangsThenDone' | 'hangsThenFailed';
   by?: string;
   courier?: string;
+  hours?: string;
   /** Somebody else's door. */
   to?: typeof friend;
   state?: Partial<SendGoodsOrder>;
@@ -67,7 +68,7 @@ const deliveries: PastDelivery[] = [
     paid: { wxpay: 7 },
     open: 'unpaid',
   },
-  { member: '07', freight: 6.3, rounding: -0.3, paid: { cash: 6 }, state: packed },
+  { member: '07', freight: 6.3, rounding: -0.3, paid: { cash: 6 }, hours: '18:00-21:00', state: packed },
   { member: '10', freight: 10, paid: { card_pay: 10 }, state: beingPacked },
   { member: '02', freight: 15, paid: { memberpay: 10, unionpay: 5 }, by: 'logistics', courier: 'anjie' },
   { member: '06', freight: 6, paid: { wxpay: 6 }, by: 'logistics', courier: 'anjie', state: numbered },
@@ -175,7 +176,7 @@ function payFreight(
 
 const senders = { shop: '门店配送', logistics: '快递配送', wms: '仓库代发' };
 
-function sentTo(db: Db, { to, by = 'shop', courier }: PastDelivery, memberId: string) {
+function sentTo(db: Db, { to, by = 'shop', courier, hours }: PastDelivery, memberId: string) {
   const member = first<{ linkPerson: string; linkTele: string }>(
     db,
     'select name as linkPerson, mobile as linkTele from member where id = ?',
@@ -187,6 +188,7 @@ function sentTo(db: Db, { to, by = 'shop', courier }: PastDelivery, memberId: st
   const saveSendParams: Partial<SaveSendParams> = {
     ...(to ?? { ...home, ...(member ?? nobody) }),
     ...(by === 'all' ? {} : { deliveryMode: by, ...parcel }),
+    ...(hours && { isTaday: '0', expectationSendTime: hours }),
   };
   if (by !== 'all') return { saveSendParams };
   return {

@@ -1,0 +1,88 @@
+/** A stored delivery goes another way or to somebody else. Nobody pays for that. */
+import { toJson } from '@/backend/contract';
+import type { SendHomeBill } from '@/backend/contract/take-out';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
+import type { rememberedCouriers } from '@/view/delivery/couriers';
+import { type Delivery, newDelivery, noTerms, saveSendParams } from '@/view/delivery/delivery';
+import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
+import { moreThanBought } from '@/view/delivery/delivery-split';
+import { receiverOfBill } from '@/view/delivery/receiver-address';
+import { courierKindsOf, deliverySubjects } from '@/view/delivery/senders';
+import { SEND_HOME, senderOfBill } from '@/view/delivery/stored-delivery';
+import { tellRefusal } from '@/view/delivery/tell-refusal';
+import type { Change } from './delivery-actions';
+import type { DeliveryDetail } from './delivery-records';
+
+const worthOf = ({ lines }: DeliveryDetail) =>
+  lines.reduce((sum, { dealPrice, salesNumber }) => sum + dealPrice * salesNumber, 0);
+
+export const storedDeliveryScreen = (
+  detail: DeliveryDetail,
+  couriers: ReturnType<typeof rememberedCouriers>,
+): DeliveryScreen => ({
+  member: () => null,
+  lines: () => detail.lines.map(deliverableLine),
+  amount: () => worthOf(detail),
+  couriers: () => couriers('0'),
+  stockFor: null,
+  presetsWarehouse: () => false,
+  tooMany: moreThanBought,
+  freight: null,
+});
+
+/** The delivery as it stands; or why it can't be changed. An address book that refuses deliveries only says so. */
+export function storedDelivery(
+  { memberId }: SendHomeBill,
+  detail: DeliveryDetail,
+  screen: DeliveryScreen,
+): Delivery | string {
+  const found = memberId ? memberOfSale(memberId) : { member: null };
+  if (typeof found === 'string') return found;
+  const terms = memberDeliveries(memberId, worthOf(detail));
+  if (typeof terms === 'string') tellRefusal(terms);
+  const begun = newDelivery(found.member, typeof terms === 'string' ? noTerms() : terms);
+  const { order } = detail;
+  if (!order) return begun;
+  const isOffered = deliverySubjects().some(({ value }) => value === order.deliveryMode);
+  const sender = isOffered ? senderOfBill(order, screen.couriers('1')) : begun.sender;
+  return {
+    ...begun,
+    receiver: order.wholeAdress ? receiverOfBill(order) : begun.receiver,
+    sender,
+    courierKinds: courierKindsOf(sender.deliveryMode),
+  };
+}
+
+export const otherWay = ({ sendHomeId }: SendHomeBill, delivery: Delivery): Change => ({
+  call: () =>
+    answerTo([
+      SEND_HOME,
+      'updateDeliveryMode',
+      toJson({
+        sendHomeId,
+        saveSendParams: saveSendParams(delivery),
+        prepareGoods: setting('posPrepareGoods'),
+      }),
+    ]),
+  done: '修改订单配送方式成功！',
+});
+
+export const otherReceiver = ({ sendHomeId: id }: SendHomeBill, { receiver }: Delivery): Change => ({
+  call: () =>
+    answerTo([
+      'com.qom.pos.msmember.MsMemberUtils',
+      'updateSendAddress',
+      toJson({
+        id,
+        receivePersonName: receiver.linkPerson,
+        receivePersonMoblie: receiver.linkTele,
+        province: receiver.province,
+        city: receiver.city,
+        area: receiver.district,
+        detailAddress: receiver.detailAddress,
+        wholeAddress: receiver.wholeAdress,
+      }),
+    ]),
+});
