@@ -93,6 +93,9 @@ export interface Application {
   salesGoodsList: SalesGoodsLine[];
   /** The online order that the cashier screen has found by its customer's number, for the screen that hands it out. */
   current_oto_info: OnlineOrder | null;
+  /** A return waits for the delivery with this bill, made on that day; for the screen that cancels it. */
+  cancelTakeOutId: string;
+  cancelTakeOutDate: string;
   /** Closed while a settle action runs; guards every action that must not run twice. */
   canSales: boolean;
   /** "true" while the shop takes goods on deposit, as the cashier screen's start data tell. */
@@ -130,6 +133,8 @@ export const newApplication = (): Application => ({
   isCheckedByQryMode: false,
   salesGoodsList: [],
   current_oto_info: null,
+  cancelTakeOutId: '',
+  cancelTakeOutDate: '',
   canSales: true,
   memuDeposit: 'true',
 });

@@ -34,6 +34,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'paySaleData' },
   },
   {
+    path: '/pay/takeout-sendhome',
+    component: () => import('./take-out/TakeOutScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/sales/sales-exchange-form',
     component: () => import('./exchange/ExchangeFormScreen.vue'),
     meta: { keySet: 'salesExchangeForm' },

@@ -1,11 +1,10 @@
 /** The two slips of a conversion: one for its bill, one for the driver. All copies are alike. */
 import type { Member } from '@/backend/contract/member';
-import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { freightOf } from '@/view/delivery/delivery';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { unitsOf } from '@/view/delivery/delivery-split';
-import { afterReceipt, deliverySlip } from '@/view/slips/further-slips';
+import { printDrivers } from '@/view/slips/further-slips';
 import { printAlike } from '@/view/slips/print-alike';
 import { type PaidFreight, takeOutSlip } from '@/view/slips/take-out-slip';
 import type { BillHeader } from './freight-sales-info';
@@ -34,8 +33,5 @@ export function printConversion(bill: Bill, header: BillHeader, paid: PaidFreigh
     const slip = takeOutSlip({ ...bill, ...freightOf(delivery), goods: sentLines(header), note, paid });
     printAlike(slip, copies);
   }
-  afterReceipt(() => {
-    const drivers = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut', { printRemarks: '' });
-    if (drivers) printAlike(drivers, setting('posPrintNum'));
-  });
+  printDrivers(bill, { printRemarks: '' });
 }

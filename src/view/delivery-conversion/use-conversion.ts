@@ -6,11 +6,13 @@ import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { hasRecords } from '@/services/payments/document-kinds';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { quotedNow, withFreight } from '@/view/delivery/freight-quote';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
 import { conversionRefusal, convertFree, couponRefusal, payFreight } from './submit-conversion';
 
@@ -120,7 +122,10 @@ export function useConversion(ended: () => void) {
     delSalesGrantPermissionsRecord('freight');
     conversion.value = null;
     isEdited.value = false;
-    if (bill?.sent) showBox({ title: '操作提示', text: leftText(bill.sent), kind: 'warning' });
+    if (!bill?.sent) return;
+    const { saved } = bill.sent;
+    const way = saved && hasRecords('takeOut') ? leadsTo('takeOut', saved.salesNo) : {};
+    showBox({ title: '操作提示', text: leftText(bill.sent), kind: 'warning', ...way });
   }
 
   /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */
@@ -137,7 +142,7 @@ const paymentRefusal = (conversion: Conversion): string | null =>
 function leftText({ saved, online }: NonNullable<Conversion['bill']['sent']>): string {
   if (!saved) return '没有收到保存结果，这些销售单可能已经转为送货上门。请勿重复收取运费，先核对提取单。';
   const bill = `提取单${saved.salesNo}已经保存`;
-  if (online.confirmed) return `${bill}，运费已收但尚未入账，请返回收银后完成该单。`;
+  if (online.confirmed) return `${bill}，运费已收但尚未入账，请在提取单中完成。`;
   if (online.uncertain) return `${bill}，运费的付款结果还不清楚，请勿重复收款。`;
   return `${bill}，运费尚未支付，请在提取单中处理。`;
 }

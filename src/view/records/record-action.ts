@@ -8,3 +8,6 @@ export interface RecordAction {
 }
 
 export const runAction = (name: keyof Operations): unknown => runOperation(name as 'escape');
+
+export const offers = (actions: RecordAction[], name: string): boolean =>
+  actions.some((action) => action.name === name);

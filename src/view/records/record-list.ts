@@ -45,6 +45,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   missing?(filter: Filter): BoxOptions | null;
   /** How many rows the store sends at once, where they aren't `MOST_RECORDS`. */
   most?: number;
+  /** Leaves out what the store can't be asked to. */
+  shows?(row: Row, filter: Filter): boolean;
 }
 
 export const MOST_RECORDS = 2000;
@@ -96,7 +98,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     next = null;
   }, true);
 
-  const rows = computed(() => matching(state.loaded ?? [], screen.textIsForStore ? '' : filter.text));
+  const shown = computed(() => (state.loaded ?? []).filter((row) => screen.shows?.(row, filter) ?? true));
+  const rows = computed(() => matching(shown.value, screen.textIsForStore ? '' : filter.text));
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? null);
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
@@ -187,6 +190,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     return load({ anyAge: filter.text !== '' });
   }
 
+  /** Of the rows that are loaded only some. */
+  function showOnly(changes: Partial<Filter>): void {
+    Object.assign(filter, changes);
+    if (!chosen.value) choose(rows.value[0]);
+  }
+
   /** The cashier types: the rows that are loaded follow. */
   function narrow(text: string): void {
     filter.text = text;
@@ -248,6 +257,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clear,
     load,
     show,
+    showOnly,
     narrow,
     find,
     move,

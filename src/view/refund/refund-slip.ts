@@ -8,7 +8,7 @@ import { discountOf } from '@/services/goods/goods-discount';
 import type { Money } from '@/services/money';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { printAlike } from '@/view/slips/print-alike';
-import type { Slip } from '@/view/slips/slip';
+import { memberNo, type Slip } from '@/view/slips/slip';
 import { type Refund, returnedLines, type SentRefund } from './refund';
 import { isOneWay, refundWays, refundWayText, sentLines } from './refund-request';
 
@@ -29,7 +29,7 @@ export function refundSlip(
     dibsPrice: paidOut - total,
     receivedPrice: signed(paidOut),
     totalPrice: signed(total),
-    memberNo: member?.mobile ? `${hiddenMilldeMobile(member.mobile)}(${member.no ?? ''})` : '----',
+    memberNo: memberNo(member ?? {}, hiddenMilldeMobile),
     memberName: member?.name ?? '----',
     memberId: member?.id ?? '',
     salesNo: saved?.salesNo,

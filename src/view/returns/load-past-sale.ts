@@ -142,7 +142,7 @@ const isRecent: Rule = ({ goodssales }) => {
 };
 
 const hasArrived: Rule = ({ goodssales }, _, { name }) => {
-  const { salesReturnFlag, deliveryMode = '', takeOutId, takeOutCreateDate } = goodssales;
+  const { salesReturnFlag, deliveryMode = '', takeOutId, takeOutCreateDate = '' } = goodssales;
   const isSent = salesReturnFlag === 'Y' && ['wms', 'logistics'].includes(deliveryMode);
   if (salesReturnFlag !== 'N') return isSent ? question(`已发货，收到寄回的货物后可以发起${name}`) : null;
   const onItsWay = refusal(`该单为送货上门订单，请派送完成或取消后再${name}!`);

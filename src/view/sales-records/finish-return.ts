@@ -147,7 +147,7 @@ function refundedSlip({ goodssales, goodsSalesDetailList }: StoredReturn, lines:
       dibsPrice: receivedMoney - realPay,
       receivedPrice: receivedMoney,
       totalPrice: realPay,
-      memberNo: mobile ? memberNo({ mobile, no: goodssales.memberNo }) : '----',
+      memberNo: memberNo({ mobile, no: goodssales.memberNo }),
       memberName: msName || '----',
       salesNo,
       date: salesDate,

@@ -32,9 +32,6 @@ export function deliveryActions({ stockUpStatus, deliveryMode }: SendHomeBill): 
   ];
 }
 
-export const offers = (actions: RecordAction[], name: string): boolean =>
-  actions.some((action) => action.name === name);
-
 export interface Change {
   /** Without it the store is asked at once. */
   question?: BoxOptions;

@@ -1,11 +1,8 @@
 /** A sale whose payment was found later ends as it would have at the cashier screen: with its slips and notices. */
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { answerLater } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
-import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
-import { deliverySlip, printDelivery } from './further-slips';
-import { printAlike } from './print-alike';
+import { printDelivery } from './further-slips';
 import { printStoredSale } from './print-stored-sale';
 
 /** `print`: the receipt of a sale that has one of its own. */
@@ -19,11 +16,4 @@ export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void
   else printStoredSale({ ...sale, msMember: member ?? {} }, false);
   if (isSendHomeFlag === 'Y') printDelivery({ salesNo, date: salesDate, member });
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
-}
-
-/** The freight of a bill for several sales was paid after all. */
-export function printFoundDelivery(billNo: string): void {
-  const bill = { salesNo: billNo, date: dateFormat(), member: null };
-  const slip = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut');
-  if (slip) printAlike(slip, setting('posPrintNum'));
 }

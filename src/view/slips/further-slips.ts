@@ -7,6 +7,7 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import { printAlike } from './print-alike';
 import { printSlips } from './print-slips';
 import { buyer, copiesOf, type Slip } from './slip';
 
@@ -71,6 +72,13 @@ export function deliverySlip(
   };
   return { tplType: 'sendhome', data: { ...data, ...more } };
 }
+
+/** The driver's slips of a bill for several sales. All copies are alike. */
+export const printDrivers = (bill: Sold, more?: PrintData): void =>
+  afterReceipt(() => {
+    const slip = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut', more);
+    if (slip) printAlike(slip, setting('posPrintNum'));
+  });
 
 /** What a customer fetches of goods that he ordered ahead; `date` is when he does. */
 export function pickUpSlips(

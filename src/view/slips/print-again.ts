@@ -34,6 +34,6 @@ export function printCoupons({ salesNo, msMobile: mobile, memberNo: no }: GoodsS
     showBox({ text: refusalIn(answer) ?? '券信息不存在', kind: 'warning' });
     return;
   }
-  const member = mobile ? memberNo({ mobile, no }) : '----';
+  const member = memberNo({ mobile, no });
   printSlips(coupons.map((coupon) => couponSlip(coupon, member)));
 }

@@ -16,14 +16,19 @@ export const copiesOf = ({ data, tplType }: Slip, count: number): Slip[] =>
     data: copy > 0 ? { ...data, isReprint: true } : data,
   }));
 
-export const memberNo = ({ mobile, no }: Partial<Member>): string =>
-  `${hiddenMemberNumber(setting('returnHideModel'), mobile ?? '')}(${no ?? ''})`;
+const nobody = '----';
+
+/** `hidden`: how the mobile is masked, where that isn't the shop's choice. */
+export const memberNo = (
+  { mobile, no }: Partial<Member>,
+  hidden = (whole: string) => hiddenMemberNumber(setting('returnHideModel'), whole),
+): string => (mobile ? `${hidden(mobile)}(${no ?? ''})` : nobody);
 
 export const buyer = (
   member: Partial<Member> | null,
 ): Pick<PrintData, 'memberId' | 'memberNo' | 'memberName' | 'currentMemberPoint'> => ({
   memberId: member?.id ?? false,
-  memberNo: member ? memberNo(member) : '----',
-  memberName: member?.name ?? '----',
-  currentMemberPoint: member?.remainPointAmount ?? '----',
+  memberNo: memberNo(member ?? {}),
+  memberName: member?.name || nobody,
+  currentMemberPoint: member?.remainPointAmount ?? nobody,
 });

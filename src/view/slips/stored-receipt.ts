@@ -51,7 +51,7 @@ export function storedReceipt(sale: StoredSale, tplType = template(sale), more =
   const data: PrintData = {
     ...goodsToPrint(goodssalesDetail),
     ...buyer(msMember.id ? (msMember as Member) : null),
-    memberNo: msMember.mobile ? memberNo(msMember) : '----',
+    memberNo: memberNo(msMember),
     promotion: discountOf(goodssalesDetail),
     dibsPrice: Math.max(0, receivedMoney - total - returnMemberMoney),
     receivedPrice: receivedMoney,

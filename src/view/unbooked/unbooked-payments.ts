@@ -20,7 +20,7 @@ import {
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { heardAsPaid } from '@/view/pay/sent-document';
 import { openRecords } from '@/view/records/leads-to';
-import { finishFoundSale, printFoundDelivery } from '@/view/slips/found-sale';
+import { finishFoundSale } from '@/view/slips/found-sale';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -166,7 +166,9 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
     const inRecords = await placeOf(kind, salesNo);
     if (inRecords) return { told: `请到${recordsName(kind)}中完成该单`, inRecords };
     if (kind === 'exchange') return notNow;
-    return (await bookMoney(salesNo, kind)) ?? bookedWithoutSale(salesNo, kind);
+    return (
+      (await bookMoney(salesNo, kind)) ?? { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true }
+    );
   }
   const shopId = ownShopId();
   const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
@@ -180,13 +182,6 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   tellInPassing(`销售单${salesNo}已入账`);
   finishFoundSale(sale.data);
   return null;
-}
-
-/** The driver still gets his slip. */
-function bookedWithoutSale(salesNo: string, kind: DocumentKind): Trouble {
-  if (kind !== 'takeOut') return { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true };
-  printFoundDelivery(salesNo);
-  return { told: '运费已付款，已经入账，派送单已打印', over: true };
 }
 
 /** Null: the provider has the customer's money, and the store knows of it. */

@@ -139,13 +139,18 @@ export const checksAfterFirst = (
 ];
 
 /** Paid, then saved; a first payment that was found is only booked. */
-export const laterRoad = (
+export const paidThenSaved = (
   { purpose, mayCharge, notPaid, save: send }: LaterPaid,
   { kind, booking }: FirstPayment,
 ): PayStep[] => [
   charge({ payId: newPayId, purpose, kind, mayCharge, notPaid }),
   save(send),
   book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
+];
+
+/** The same for what the store says in the end whether it counts as paid. */
+export const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
+  ...paidThenSaved(document, first),
   { run: unpaidRefusal },
 ];
 

@@ -1,0 +1,18 @@
+import { app } from '@/core/application';
+import { takeLeft } from '@/core/screen/navigation';
+import { documentKinds } from '@/services/payments/document-kinds';
+
+interface HandOff {
+  /** The bill to look at; empty for none. */
+  no: string;
+  /** The day on which it was made, where that is known. */
+  begin: string;
+}
+
+/** A return that has to wait for a delivery names its bill, and so does whoever leaves one unpaid. Each counts once. */
+export function takeHandOff(): HandOff {
+  const { cancelTakeOutId, cancelTakeOutDate } = app;
+  Object.assign(app, { cancelTakeOutId: '', cancelTakeOutDate: '' });
+  const left = takeLeft(documentKinds.takeOut.key);
+  return { no: cancelTakeOutId || left, begin: cancelTakeOutId && cancelTakeOutDate.slice(0, 10) };
+}
