@@ -371,6 +371,14 @@ const table = {
   staticCodePayDiff: decimal(0, { key: 'static_code_pay_diff' }),
   /** Coupons that an unpaid sale holds may be used again. */
   posTicketUseBoolean: onByTrue({ key: 'pos.ticketUse.boolean' }),
+  /** Whoever hands deposited goods out names a guide. */
+  isDepositGuide: onByTrue(),
+  /** Goods beyond a member's credit: "2" keeps them here, any other mark asks; empty or "0" looks at no credit. */
+  posDepositCreditBookCheck: text(''),
+  /** Goods stay here that may have been fetched already. */
+  posDepositErrorPickFlag: onByTrue(),
+  /** "2": what was sent home can't be left in the shop. */
+  sendHomeDepositFlag: text(''),
   /** Deposited goods are fetched in this shop alone. */
   isCurrentShopDeposit: onByTrue(),
   /** Types of the shops that hand out each other's deposits. */

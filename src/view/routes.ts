@@ -82,5 +82,15 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'helpShortcut' },
   },
   { path: '/iframe/index', component: () => import('./back-office/OfficeFrame.vue') },
+  {
+    path: '/deposit/form',
+    component: () => import('./deposit/DepositFormScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
+    path: '/deposit/list',
+    component: () => import('./deposit/DepositListScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

@@ -1,4 +1,24 @@
-import type { DepositDetail, SalesGoodsLine } from './goods-record';
+import type {
+  DepositOfGoods,
+  DepositOrder,
+  DepositOrderDetail,
+  DepositOrderPick,
+  DepositPickLogLine,
+  DepositPickLogRow,
+  DepositPickPrintDetail,
+  DepositPickUp,
+  DepositShare,
+  LineForDeposit,
+  MadeDeposit,
+  MemberDeposits,
+  SaleForDeposit,
+  SaleForDepositDetail,
+  SentDeposit,
+  SentGoodsRow,
+  SentPickLine,
+  SentPickUp,
+} from './deposit';
+import type { DepositDetail, SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
 import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
@@ -33,4 +53,78 @@ export interface DepositSalesUtils {
   submitDepositSales(
     ...sale: [...GoodsSettlement, deposits: JsonOrEmpty<DepositDetail[]>, brandCoupon: string]
   ): SettlementResult;
+
+  /** Finished sales, the newest first. Times are "yyyy-MM-dd HH:mm:ss"; what is empty doesn't narrow the list. */
+  queryGoodsSalesInfo(
+    thisTill: boolean,
+    shopId: string,
+    text: string,
+    member: string,
+    goods: string,
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 50,
+  ): { goodssales: SaleForDeposit[] };
+  queryGoodsDepositDetailBySalesNo(salesNo: string, shopId: string): SaleForDepositDetail;
+  /** Makes a deposit at every call. */
+  goodsSalesDeposit(sale: JsonText<SentDeposit>, lines: JsonText<LineForDeposit[]>): MadeDeposit;
+
+  /** "0" for deposits that are fetched here, "1" for those of other shops. */
+  queryDepositSalesInfo(
+    goods: string,
+    text: string,
+    shopId: string,
+    status: string,
+    desType: string,
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 50,
+    isSearched: boolean,
+  ): { goodssales: DepositOrder[] };
+  queryDepositSalesDetailBySalesNO(depositNo: string): DepositOrderDetail;
+  /** The day of the oldest deposit. */
+  getDepositNowMinTime(): { minTime: string };
+  /** Refused when the goods are worth more than the member's credit allows. */
+  queryDepositCreditBookMoney(memberId: string, taken: JsonText<(SentPickLine | DepositShare)[]>): boolean;
+  /** "false": the customer may have some of the goods already. */
+  checkDepositNormalFlag(
+    order: JsonText<SentPickUp>,
+    lines: JsonText<SentPickLine[]>,
+  ): { success: string; info?: string };
+  /** Hands out at every call; "1" when nothing is left then. */
+  Deposit2PickUp(
+    order: JsonText<SentPickUp>,
+    lines: JsonText<SentPickLine[]>,
+    wholeFlag: '0' | '1',
+  ): { salesNo: string; salesDate: string };
+  queryLastPickSalesDetailBySalesNo(depositNo: string): { goodsSalesPick: DepositOrderPick[] };
+
+  /** What is empty, or null, doesn't narrow the goods. */
+  queryDepositGoodsInfo(
+    memberNoOrMobile: string,
+    goods: string,
+    brandIds: readonly string[] | null,
+    kindIds: string,
+  ): MemberDeposits;
+  findGoodsSalesDepositBySalesId(memberId: string, goodsId: string): DepositOfGoods[];
+  /** Hands out at every call, the oldest deposits first. */
+  depositPickingUp(
+    codes: JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>,
+    goods: JsonText<SentGoodsRow[]>,
+    mobile: string,
+    shopCode: string,
+    guideNo: string,
+  ): DepositPickUp;
+
+  findDepositPickLog(
+    memberNoOrMobile: string,
+    takeOutId: string,
+    goods: string,
+    begin: string,
+    end: string,
+  ): DepositPickLogRow[];
+  findDepositPickLogDetail(takeOutId: string, pickDate: string): DepositPickLogLine[];
+  findDepositPickLogPrintDetail(takeOutId: string, pickDate: string): DepositPickPrintDetail;
 }

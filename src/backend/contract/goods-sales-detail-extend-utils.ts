@@ -1,3 +1,4 @@
+import type { DepositGoodsRow, DepositOrderLine, LineForDeposit } from './deposit';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
 import type { RefundType, ReturnLine } from './returns';
@@ -9,20 +10,30 @@ export interface CheckedCode {
   newSecurityCode?: string;
 }
 
-type CodesOfCart = [
-  codes: JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>,
-  lines: JsonText<SalesGoodsLine[]>,
-  nothing: '',
-];
+type Codes = JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>;
+
+/** Goods that are sold now, or that were left in the shop and are fetched. */
+type CodesThatLeave =
+  | [codes: Codes, sold: JsonText<SalesGoodsLine[]>, nothing: '']
+  | [codes: Codes, nothing: '', fetched: JsonText<(DepositOrderLine | DepositGoodsRow)[]>];
 
 export interface GoodsSalesDetailExtendUtils {
   checkValidBottomCode(goodsId: string, code: string, checkType: string): CheckedCode;
   /** "WEAK" leaves it to the cashier; an error refuses. */
-  checkSalesRepeatBottomCode(...codes: CodesOfCart): true | 'WEAK';
-  checkSalesValidBottomCode(...codes: CodesOfCart): true | 'WEAK';
+  checkSalesRepeatBottomCode(...codes: CodesThatLeave): true | 'WEAK';
+  checkSalesValidBottomCode(...codes: CodesThatLeave): true | 'WEAK';
   /** Whether the codes of a stored sale are still its own. */
   checkReSalesRepeatBottomCode(saleId: string): boolean;
-  /** The same of pieces that come back; without a sale they name none. */
+  /** The same of pieces that come back to stay in the shop. */
+  checkDepositSalesBottomCode(
+    codes: JsonText<{
+      salesNo: string;
+      businessType: 'DEPOSIT';
+      goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
+    }>,
+    lines: JsonText<LineForDeposit[]>,
+  ): true | 'WEAK';
+  /** The same of pieces that come back for money; without a sale they name none. */
   checkRefundSalesBottomCode(
     codes: JsonText<{
       salesNo?: string;

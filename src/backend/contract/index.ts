@@ -21,6 +21,7 @@ import type { LoginControl } from './login-control';
 import type { MsAcctBookUtils } from './ms-acct-book-utils';
 import type { MsCardUtils } from './ms-card-utils';
 import type { MsMemberJointUtils } from './ms-member-joint-utils';
+import type { MsMemberPropertyVerifyUtils } from './ms-member-property-verify-utils';
 import type { MsMemberUtils } from './ms-member-utils';
 import type { MsSendHomeUtils } from './ms-send-home-utils';
 import type { MsSuperMemberUtil } from './ms-super-member-util';
@@ -63,6 +64,7 @@ export interface StoreBackend {
   'com.qom.pos.login.UserController': UserController;
   'com.qom.pos.memberjoint.MsMemberJointUtils': MsMemberJointUtils;
   'com.qom.pos.msmember.MsAcctBookUtils': MsAcctBookUtils;
+  'com.qom.pos.msmember.MsMemberPropertyVerifyUtils': MsMemberPropertyVerifyUtils;
   'com.qom.pos.msmember.MsMemberUtils': MsMemberUtils;
   'com.qom.pos.o2o.O2OpreSalesUtils': O2OpreSalesUtils;
   'com.qom.pos.onlinepay.PayMent': PayMent;

@@ -1,3 +1,6 @@
+import type { DepositOrder, DepositOrderLine } from './deposit';
+import type { JsonText } from './json-text';
+
 /** An order of the online shop that its customer fetches. */
 export interface O2oSalesOrder {
   salesNo: string;
@@ -24,6 +27,8 @@ export interface OnlineOrder {
 }
 
 export interface O2OpreSalesUtils {
+  /** The goods of an online order that were put aside here are for sale again. */
+  refundO2oSales(order: JsonText<DepositOrder>, lines: JsonText<DepositOrderLine[]>): boolean;
   /** By the number that the customer shows. */
   queryGoodsSalesDetailByExSalesNO(pickUpNo: string, shopId: string): OnlineOrder;
 }

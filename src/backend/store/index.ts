@@ -25,6 +25,7 @@ import { loginControl } from './methods/login-control';
 import { msAcctBookUtils } from './methods/ms-acct-book-utils';
 import { msCardUtils } from './methods/ms-card-utils';
 import { msMemberJointUtils } from './methods/ms-member-joint-utils';
+import { msMemberPropertyVerifyUtils } from './methods/ms-member-property-verify-utils';
 import { msMemberUtils } from './methods/ms-member-utils';
 import { msSendHomeUtils } from './methods/ms-send-home-utils';
 import { msSuperMemberUtil } from './methods/ms-super-member-util';
@@ -64,6 +65,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.login.UserController': userController(shop),
   'com.qom.pos.memberjoint.MsMemberJointUtils': msMemberJointUtils(shop),
   'com.qom.pos.msmember.MsAcctBookUtils': msAcctBookUtils(shop),
+  'com.qom.pos.msmember.MsMemberPropertyVerifyUtils': msMemberPropertyVerifyUtils(shop),
   'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(shop),
   'com.qom.pos.o2o.O2OpreSalesUtils': o2oPreSalesUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),

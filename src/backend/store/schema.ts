@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 11;
+export const SCHEMA_VERSION = 12;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -497,7 +497,9 @@ create table deposit (
   pickType text not null,
   desShopType text not null,
   desShopValue text not null,
-  remarks text not null
+  remarks text not null,
+  -- The codes of its pieces, where these had been sold with theirs.
+  codesJson text not null default '{}'
 );
 create index depositByDocument on deposit (documentNo);
 create index depositByMember on deposit (memberId);
@@ -506,10 +508,19 @@ create table depositLine (
   depositNo text not null references deposit (depositNo),
   goodsId text not null references goods (id),
   dealPrice integer not null,
-  units integer not null,
-  picked integer not null default 0
+  units integer not null
 );
 create index depositLineByDeposit on depositLine (depositNo);
+-- What leaves the shop together has one number. Of a pick-up that wasn't finished nobody knows who has the goods.
+create table depositPick (
+  pickNo text not null,
+  pickDate text not null,
+  lineId text not null references depositLine (id),
+  units integer not null,
+  guideNo text not null default '',
+  finished integer not null default 1
+);
+create index depositPickByLine on depositPick (lineId);
 
 create table heldSale (
   id text primary key,

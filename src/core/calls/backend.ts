@@ -31,6 +31,8 @@ export interface NodeAjaxOptions<D> {
   alert?: boolean;
   /** With `alert`: an answer without data is a failure too. */
   needData?: boolean;
+  /** What an answer is read without when it isn't JSON as it came; raw line feeds and tabs where nothing is said. */
+  cleaned?: (answer: string) => string;
 }
 
 export interface LoadingOption {
@@ -91,7 +93,8 @@ export function refusalIn(answer: Answer<unknown>): string | null {
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */
 export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
-): Answer<MethodData<C, M>> => answerOver(overTheBridge, call);
+  options?: Pick<NodeAjaxOptions<unknown>, 'cleaned'>,
+): Answer<MethodData<C, M>> => answerOver(overTheBridge, call, options);
 
 /** The same for methods that answer with a bare text, unless they refuse. */
 export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
@@ -135,13 +138,15 @@ function oneRequest(calls: PlainCall[]): Road {
 function answerOver<C extends ClassName, M extends MethodName<C>>(
   road: Road,
   call: BackendCall<C, M>,
+  { cleaned }: Pick<NodeAjaxOptions<unknown>, 'cleaned'> = {},
 ): Answer<MethodData<C, M>> {
   let answer = { end: 'unknown' } as Answer<MethodData<C, M>>;
   const take = (reply: BackendReply<unknown>) => {
     answer = endOf(call, reply);
   };
   const unreachable = (failure: unknown) => console.error(call[1], failure);
-  perform(call as unknown as PlainCall, { success: take, callback: take, error: take, unreachable }, road);
+  const taken = { success: take, callback: take, error: take, unreachable, cleaned };
+  perform(call as unknown as PlainCall, taken, road);
   if (answer.end === 'refused' && asksForNewStart(answer.info)) tellError(answer.info);
   return answer;
 }
@@ -258,7 +263,7 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
 
   let reply: BackendReply | null;
   try {
-    reply = decodeAnswer(answer);
+    reply = decodeAnswer(answer, options.cleaned);
   } catch (failure) {
     console.error(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
     options.error?.(answer as unknown as BackendReply);
@@ -271,17 +276,19 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
   else options.success?.(reply);
 }
 
+const withoutControls = (answer: string): string => answer.replace(/[\n\r\f\t\b]/g, '');
+
 /** Some answers hold raw line feeds and tabs inside their texts: these are dropped on a second attempt. */
-export function decodeAnswer<D = unknown>(answer: string): BackendReply<D> {
-  const reply = parse(answer);
+export function decodeAnswer<D = unknown>(answer: string, cleaned = withoutControls): BackendReply<D> {
+  const reply = parse(answer, cleaned);
   return isRecord(reply) ? ({ ...reply, data: withoutNulls(reply.data) } as BackendReply<D>) : reply;
 }
 
-function parse(answer: string) {
+function parse(answer: string, cleaned: typeof withoutControls) {
   try {
     return JSON.parse(answer);
   } catch {
-    return JSON.parse(answer.replace(/[\n\r\f\t\b]/g, ''));
+    return JSON.parse(cleaned(answer));
   }
 }
 

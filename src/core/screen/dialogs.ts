@@ -1,5 +1,5 @@
 /** The register of open dialogs: which list the arrow keys move in, which dialog is on top. */
-import { shallowReactive } from 'vue';
+import { shallowReactive, watch } from 'vue';
 
 export interface OpenDialog {
   /** The dialog's own name, such as "goods_search". */
@@ -16,6 +16,11 @@ export function registerDialog(dialog: OpenDialog): () => void {
     const place = openDialogs.indexOf(dialog);
     if (place >= 0) openDialogs.splice(place, 1);
   };
+}
+
+/** A dialog counts from the moment in which it is wanted: what is scanned before it is drawn waits for it. */
+export function registerWhile(isWanted: () => boolean, dialog: OpenDialog): void {
+  watch(isWanted, (isOpen, _, onCleanup) => isOpen && onCleanup(registerDialog(dialog)), { flush: 'sync' });
 }
 
 /** The list name of the visible dialog, or nothing. */

@@ -75,6 +75,15 @@ export function namedChoices(value: StoredPickUp['desShopValue'], choices: PickU
   return choices.filter(({ key }) => keys.includes(key));
 }
 
+/** Where goods are to be fetched, in words; empty for this shop. */
+export function pickUpPlace({ desShopType, desShopValue }: StoredPickUp): string {
+  const choices = pickUpChoices(desShopType ?? '');
+  if (desShopType === '2' && choices.length === 0) return '指定门店';
+  return namedChoices(desShopValue, choices)
+    .map(({ value }) => value.replace('【', '[').replace('】', ']'))
+    .join(',');
+}
+
 /** A stored choice stands chosen again, as far as this till still offers it. */
 export function storedPickUp({ pickType, desShopType, desShopValue }: StoredPickUp): PickUp {
   const rule = pickUpRules().find(({ key }) => key === desShopType)?.key;

@@ -2,7 +2,8 @@
  * One press in a dialog that moves money: question, checks, steps. From the press to the end of the run the dialog
  * takes neither a second one nor Escape, so an impatient cashier never pays twice.
  */
-import { showBox } from '@/core/screen/message-boxes';
+import { reactive } from 'vue';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { inLine, type Refusal } from './pay-screen';
 
 /** What every such dialog shows, and how it is locked. */
@@ -14,13 +15,27 @@ export interface RunState {
   paymentMessage: string;
 }
 
+export const newRunState = (): RunState =>
+  reactive({ isEnterAccount: true, isUseEsc: true, paymentMessage: '' });
+
 export interface Run {
+  /** What the cashier reads until it is over. */
+  waits?: string;
   /** Asks the cashier, where the shop wants that, before anything is checked. */
   confirm(): boolean | Promise<boolean>;
   /** Run in this order; the first refusal ends the walk. */
   checks: (() => Refusal | null | Promise<Refusal | null>)[];
   /** Freezes what was checked, and takes the steps. */
   send(): Promise<Refusal | null>;
+}
+
+/** The cashier has said no, or has read already why it doesn't go on. */
+export const givenUp: Refusal = inLine('');
+
+/** Null: he goes on. */
+export async function ask(question: BoxOptions): Promise<Refusal | null> {
+  const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
+  return goesOn ? null : givenUp;
 }
 
 /** Long enough for the message line to be painted before the page waits for the store. */
@@ -36,12 +51,13 @@ export async function settleRun(state: RunState, run: Run): Promise<boolean> {
   });
   Object.assign(state, { isEnterAccount: true, isUseEsc: true });
   if (refusal) tell(state, refusal);
+  else state.paymentMessage = '';
   return refusal === null;
 }
 
-async function refusalOf(state: RunState, { confirm, checks, send }: Run): Promise<Refusal | null> {
-  if (!(await confirm())) return inLine('');
-  state.paymentMessage = '正在结算...... 请稍候';
+async function refusalOf(state: RunState, { waits, confirm, checks, send }: Run): Promise<Refusal | null> {
+  if (!(await confirm())) return givenUp;
+  state.paymentMessage = waits ?? '正在结算...... 请稍候';
   await new Promise((resolve) => setTimeout(resolve, painted));
   for (const check of checks) {
     const refusal = await check();

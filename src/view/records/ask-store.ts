@@ -9,6 +9,16 @@ import type { Answered } from './record-list';
  * fetched behind the overlay, which says so by `slow`.
  */
 export function askStore<C extends ClassName, M extends MethodName<C>, R>(
+  slow: null,
+  call: BackendCall<C, M>,
+  take: (data: MethodData<C, M> | null) => R | null,
+): R | null;
+export function askStore<C extends ClassName, M extends MethodName<C>, R>(
+  slow: string | null,
+  call: BackendCall<C, M>,
+  take: (data: MethodData<C, M> | null) => R | null,
+): Answered<R>;
+export function askStore<C extends ClassName, M extends MethodName<C>, R>(
   slow: string | null,
   call: BackendCall<C, M>,
   take: (data: MethodData<C, M> | null) => R | null,

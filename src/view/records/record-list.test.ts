@@ -162,3 +162,26 @@ test.each<[string, Partial<RecordScreen<Row, string, RecordFilter>>, string[], n
   list.find('9');
   expect([questions, list.rows.value.length]).toEqual([asked, listed]);
 });
+
+test('where it may stay, a search without hits leaves the record open with its details', () => {
+  const store = { rows };
+  const list = newRecordList<Row, object, RecordFilter>(
+    {
+      query: () => store.rows,
+      idOf: ({ id }) => id,
+      detail: () => ({}),
+      textIsForStore: true,
+      staysOpen: true,
+    },
+    { text: '' },
+  );
+  list.load();
+  const open = list.record.value;
+  store.rows = [];
+  list.find('tea');
+  expect([list.rows.value, list.record.value]).toEqual([[], open]);
+  expect(list.record.value?.detail).toBe(open?.detail);
+  store.rows = rows.slice(1);
+  list.find('');
+  expect(list.chosen.value?.id).toBe('2');
+});

@@ -41,6 +41,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   keepsDays?: true;
   /** Only the store understands the text: it is asked when somebody searches, and the rows aren't narrowed by it. */
   textIsForStore?: true;
+  /** Where a search finds nothing, the record before stays open with all that was entered. */
+  staysOpen?: true;
   /** What is told in place of a question that the store isn't asked, such as one without any criterion. */
   missing?(filter: Filter): BoxOptions | null;
   /** How many rows the store sends at once, where they aren't `MOST_RECORDS`. */
@@ -85,6 +87,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     chosenId: '',
     /** Of the chosen record, and of no other: undefined until they are there, null when they can't be had. */
     detail: undefined as Detail | null | undefined,
+    /** The record that is open though the list hasn't got it. */
+    unlisted: null as Row | null,
   });
   /** The store left out what doesn't hold this text. */
   let askedBy = '';
@@ -101,7 +105,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const shown = computed(() => (state.loaded ?? []).filter((row) => screen.shows?.(row, filter) ?? true));
   const rows = computed(() => matching(shown.value, screen.textIsForStore ? '' : filter.text));
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
-  const chosen = computed(() => rows.value[place.value] ?? null);
+  const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
   const record = computed(() =>
     chosen.value && state.detail ? { row: chosen.value, detail: state.detail } : null,
@@ -112,7 +116,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clearTimeout(rest);
     next = null;
     const choice = ++lastChoice;
-    Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined });
+    Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined, unlisted: null });
     if (!row) return;
     const ask = () =>
       whenAnswered(screen.detail(row), (detail) => {
@@ -171,6 +175,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       return undefined;
     }
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
+    const open = { chosenId: state.chosenId, detail: state.detail, unlisted: chosen.value };
     clear();
     state.isLoading = true;
     const query = lastQuery;
@@ -179,6 +184,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
       const listed = rows.value;
+      if (screen.staysOpen && open.detail && listed.length === 0) {
+        Object.assign(state, open);
+        return;
+      }
       const same = listed.find((row) => screen.idOf(row) === before.id);
       choose(wanted?.(listed) ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
@@ -210,7 +219,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     filter.text = no;
     const isIt = (row: Row) => screen.idOf(row) === no;
     const found = rows.value.find(isIt) ?? chosen.value ?? rows.value[0];
-    if (screen.textIsForStore) load({ wanted: ([first]) => first });
+    if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
     else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
     else if (found !== chosen.value) choose(found);
   }

@@ -1,8 +1,10 @@
 /** What a refund is asked once more, with its ways and amounts. */
+
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, returnButtons } from './opening-checks';
+import { ask } from '@/view/pay/settle-run';
+import { returnButtons } from './opening-checks';
 import { type ConfirmCheck, paidNo, type ReadyRefund, returnedLines } from './refund';
 import { refundHeader } from './refund-request';
 

@@ -7,10 +7,11 @@ import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
-import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { ask, givenUp } from '@/view/pay/settle-run';
 import { goodsAmount } from './goods-amount';
 import { isCoupon } from './money-back';
 import { type Refund, type RefundCheck, type RefundFacts, returnedLines } from './refund';
@@ -18,15 +19,7 @@ import { isWhole } from './route-rules';
 
 const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
-/** The cashier has said no, or has been told already. */
-export const givenUp: Refusal = inLine('');
 const noData = inBox('没有查找到数据', 'warning');
-
-/** Null: he goes on. */
-export async function ask(question: BoxOptions): Promise<Refusal | null> {
-  const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
-  return goesOn ? null : givenUp;
-}
 
 type Checked = { refusal: Refusal } | { facts: RefundFacts };
 

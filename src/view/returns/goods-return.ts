@@ -1,4 +1,5 @@
 /** What holds for all goods that come back, wherever the cashier takes them back. */
+
 import { toJson } from '@/backend/contract';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -6,12 +7,11 @@ import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { ask, givenUp } from '@/view/pay/settle-run';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import { selfPayState } from '@/view/refund/money-back';
 import {
-  ask,
-  givenUp,
   memberProof,
   partCheck,
   pointsCheck,

@@ -35,7 +35,7 @@ export const SHOPS: UseableShop[] = [
 
 /** Groups of shops in which deposited goods may be fetched; one group is no longer offered. */
 export const PICK_UP_GROUPS = [
-  { id: 'group-1', name: '主城区门店', defaultSelect: true },
-  { id: 'group-2', name: '江南门店', defaultSelect: false },
+  { id: 'group-1', name: '主城区门店', defaultSelect: true, shops: ['shop-1001', 'shop-1002'] },
+  { id: 'group-2', name: '江南门店', defaultSelect: false, shops: ['shop-1003', 'shop-1004'] },
 ];
-export const FORMER_PICK_UP_GROUPS = [{ id: 'group-0', name: '老城区门店' }];
+export const FORMER_PICK_UP_GROUPS = [{ id: 'group-0', name: '老城区门店', shops: ['shop-1001'] }];

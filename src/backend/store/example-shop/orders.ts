@@ -1,5 +1,6 @@
 import { all, type Db, insert } from '../database';
 import { units } from '../money';
+import { leaveInShop } from '../records/deposits/deposits';
 import { goodsIdByName } from '../records/goods/catalogue';
 import { SHOP } from './address';
 
@@ -76,7 +77,7 @@ export function addOrders(db: Db): void {
 
 /** Paid in the online shop, and to be fetched by the number that its customer shows. */
 function addOnlineOrder(db: Db): void {
-  const lines = all<{ goodsId: string }>(
+  const lines = all<{ goodsId: string; salesNumber: number; dealPrice: number }>(
     db,
     `select id as goodsId, barCode, goodsName, 2 as salesNumber, salesPrice as dealPrice
      from goods where goodsName in ('云朵卷纸10卷', '禾田海苔脆片32g')`,
@@ -89,4 +90,6 @@ function addOnlineOrder(db: Db): void {
     salesStatus: '0',
     linesJson: JSON.stringify(lines),
   });
+  const goods = lines.map(({ goodsId, salesNumber: units, dealPrice }) => ({ goodsId, units, dealPrice }));
+  leaveInShop(db, { documentNo: 'WS0001', memberId: 'm80000009', goods });
 }

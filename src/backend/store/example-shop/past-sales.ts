@@ -11,6 +11,14 @@ import { insertPastDocument, pastLine } from './past-document';
 import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
+interface LeftUnits {
+  units: number;
+  /** Fetched there alone. */
+  shop?: string;
+  /** In a pick-up that nobody has finished. */
+  begun?: number;
+}
+
 interface PastSale {
   daysAgo: number;
   /** Barcode, units, and the price in yuan where it wasn't the shelf's. */
@@ -24,7 +32,7 @@ interface PastSale {
   /** The codes of the pieces, all of the first goods. */
   codes?: string[];
   /** Units of the first goods that are still in the shop, that came back since, or that are being exchanged. */
-  left?: number;
+  left?: LeftUnits;
   returned?: number;
   exchanged?: OpenExchange;
   /** In yuan: stored value that the sale gave, and a gift card, which the member has used since. */
@@ -49,6 +57,7 @@ const RICE = '6999010300016';
 const TISSUES = '6999020100019';
 const TOOTHBRUSH = '6999020200023';
 const DETERGENT = '6999020300020';
+const FORMULA = '6999030100047';
 
 /** Sold by another till, and each a road at the return: "TH0001", "TH0002", … */
 const pastSales: PastSale[] = [
@@ -96,7 +105,7 @@ const pastSales: PastSale[] = [
       coupon_pay: [{ key: 'groupon', name: '团购代金券', useMoney: 10 }],
     },
   },
-  { daysAgo: 4, goods: [['6999030100047', 2]], codes: ['880000900001', '880000900002'] },
+  { daysAgo: 4, goods: [[FORMULA, 2]], codes: ['880000900001', '880000900002'] },
   // The book has expired since.
   {
     daysAgo: 20,
@@ -123,11 +132,12 @@ const pastSales: PastSale[] = [
   },
   {
     daysAgo: 6,
+    memberId: 'm80000003',
     goods: [
       [RICE, 3],
       [MILK, 6],
     ],
-    left: 2,
+    left: { units: 2 },
   },
   // The toothbrushes had earned the gift card, which is worth more than they are.
   {
@@ -150,6 +160,15 @@ const pastSales: PastSale[] = [
     ],
     coupon: 5,
   },
+  // What members have left here: of one goods from three sales, the second past its day, the third for another shop.
+  { daysAgo: 20, memberId: 'm80000012', goods: [[MILK, 10]], left: { units: 8 } },
+  { daysAgo: 45, memberId: 'm80000012', goods: [[MILK, 6]], left: { units: 6 } },
+  { daysAgo: 3, memberId: 'm80000012', goods: [[MILK, 4]], left: { units: 4, shop: OTHER_SHOP.officeId } },
+  { daysAgo: 5, memberId: 'm80000012', goods: [[FORMULA, 3]], codes: ['880000900011'], left: { units: 2 } },
+  // A frozen member, one beyond her credit, and one who may have fetched some already.
+  { daysAgo: 9, memberId: 'm80000005', goods: [[RICE, 2]], left: { units: 2 } },
+  { daysAgo: 4, memberId: 'm80000009', goods: [[FORMULA, 2]], left: { units: 2 } },
+  { daysAgo: 7, memberId: 'm80000004', goods: [[TISSUES, 5]], left: { units: 5, begun: 2 } },
 ];
 
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
@@ -211,11 +230,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     info,
     lines,
   });
-  if (left) {
-    const { goodsId, dealPrice } = lines[0]!;
-    const goods = [{ goodsId, units: left, dealPrice }];
-    leaveInShop(db, { documentNo: salesNo, memberId, goods, depositDate: salesDate });
-  }
+  if (left) addPastDeposit(db, { salesNo, salesDate, memberId, left }, lines[0]!);
   addPayLines(db, salesNo, pays);
   addTrades(db, salesNo, salesDate);
   change(db, `update payLine set ownMoney = payMoney where salesNo = ? and payWay = 'memberpay'`, salesNo);
@@ -226,6 +241,34 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
   }
   if (sale.returned) addPastReturn(db, salesNo, sale.returned);
   if (sale.exchanged) addOpenExchange(db, salesNo, sale.exchanged);
+}
+
+function addPastDeposit(
+  db: Db,
+  {
+    salesNo,
+    salesDate,
+    memberId,
+    left,
+  }: { salesNo: string; salesDate: string; memberId: string; left: LeftUnits },
+  { goodsId, dealPrice }: { goodsId: string; dealPrice: number },
+): void {
+  const { units, shop, begun } = left;
+  const depositNo = leaveInShop(db, {
+    documentNo: salesNo,
+    memberId,
+    goods: [{ goodsId, units, dealPrice }],
+    pickUp: shop ? { desShopType: '2', desShopValue: shop } : undefined,
+    depositDate: salesDate,
+  });
+  if (begun)
+    insert(db, 'depositPick', {
+      pickNo: `Q${salesNo}`,
+      pickDate: salesDate,
+      lineId: `${depositNo}-1`,
+      units: begun,
+      finished: 0,
+    });
 }
 
 const couponLine = (money: number) => ({

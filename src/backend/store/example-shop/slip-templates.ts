@@ -105,6 +105,16 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     body: [plain('品名  购买  本次提货  待提{{pickGoodsList}}'), remark],
     footer: [],
   },
+  deposit: {
+    header: [...head, salesNo, date, member],
+    body: [plain('编码  品名  寄存  购买\n{{goodsNumberList}}')],
+    footer: [depositInfo, remark],
+  },
+  depositPick: {
+    header: [...head, salesNo, date, member, { name: '{{user}}', as: '导购' }],
+    body: [plain('编码  品名  寄存  本次提取  剩余\n{{goodsNumberList}}')],
+    footer: [remark],
+  },
   sendhome: {
     header: [...head, salesNo, date, member],
     body: [plain('编码  品名  数量{{goodsList}}')],

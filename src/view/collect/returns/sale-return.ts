@@ -1,4 +1,5 @@
 /** How goods come back at the cashier screen: the lines of the cart become a refund. */
+
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
@@ -8,9 +9,9 @@ import { painted } from '@/core/screen/painted';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { needSeller } from '@/services/people/guides';
+import { givenUp } from '@/view/pay/settle-run';
 import { finishReturn } from '@/view/refund/finish-return';
 import { openRefund } from '@/view/refund/open-refund';
-import { givenUp } from '@/view/refund/opening-checks';
 import { type Refund, type RefundCheck, type RefundScreen, returnedLines } from '@/view/refund/refund';
 import { goodsReturn, type ReturnedCodes, refuse, withGiftCards } from '@/view/returns/goods-return';
 import type { Cashier } from '../cashier';

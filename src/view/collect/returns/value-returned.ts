@@ -1,10 +1,12 @@
 /** What goods are worth that come back for others, and what they must pass before anything is sold for them. */
+
 import { fen, type Money, toFen } from '@/services/money';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import { checkReturned, type TakenBackTexts, takenBackChecks, takenBackOf } from '@/view/exchange/taken-back';
 import type { Refusal } from '@/view/pay/pay-screen';
+import { ask } from '@/view/pay/settle-run';
 import { worthOf } from '@/view/refund/goods-amount';
-import { ask, partCheck } from '@/view/refund/opening-checks';
+import { partCheck } from '@/view/refund/opening-checks';
 import type { Refund, RefundCheck } from '@/view/refund/refund';
 import { isWhole } from '@/view/refund/route-rules';
 import { hasGoods, type ReturnedCodes, refuse, returnedCodesFit } from '@/view/returns/goods-return';

@@ -59,8 +59,9 @@ export const unitsNotFetched = (db: Db, documentNo: string): Map<string, number>
   new Map(
     all<{ goodsId: string; units: number }>(
       db,
-      `select goodsId, sum(units - picked) as units from depositLine join deposit using (depositNo)
-       where documentNo = ? group by goodsId`,
+      `select goodsId, sum(units - (select coalesce(sum(units), 0) from depositPick
+                                    where lineId = depositLine.id and finished)) as units
+       from depositLine join deposit using (depositNo) where documentNo = ? group by goodsId`,
       documentNo,
     ).map(({ goodsId, units }) => [goodsId, units]),
   );

@@ -4,6 +4,7 @@ import type { DisabledAcctBook } from '@/backend/contract/returns';
 import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first } from '../../database';
+import { sum, YUAN } from '../../money';
 
 export interface StoredBook extends PayingBook {
   /** "origin": goods that it pays for in the cart sell at their retail price. */
@@ -78,6 +79,14 @@ export const creditToRepay = (db: Db, memberId: string): number =>
     'select coalesce(sum(usedCredit), 0) as money from memberBook where memberId = ?',
     memberId,
   )!.money;
+
+/** Why a member on credit gets no goods of this worth; null when he does, and where he has no credit. */
+export function creditRefusal(db: Db, memberId: string, worth: number): string | null {
+  const books = payingBooks(db, memberId).filter(({ acctType }) => acctType === 'credit');
+  const free = sum(books.map(({ balance }) => balance));
+  if (books.length === 0 || worth <= free) return null;
+  return `本次取货商品${(worth / YUAN).toFixed(2)}元，超过会员信用账本可用额度${(free / YUAN).toFixed(2)}元`;
+}
 
 interface CardRow {
   cardNo: string;

@@ -1,0 +1,126 @@
+/** Goods of one deposit are handed out. */
+import dayjs from 'dayjs';
+import { toJson } from '@/backend/contract';
+import type { DepositOrder, SentPickLine, SentPickUp } from '@/backend/contract/deposit';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import { ownShopId } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import type { SentOnce } from '@/services/sent-once';
+import { inBox } from '@/view/pay/pay-screen';
+import { ask } from '@/view/pay/settle-run';
+import { movingGoods } from './moving-codes';
+import type { OrderPick } from './order-records';
+import { hasGuide, type PickUp } from './pick-up';
+import { wholeFlag } from './quantities';
+import { DEPOSITS, proves, type Step } from './run-steps';
+
+const notFrozen =
+  ({ memberStatus }: DepositOrder): Step =>
+  () =>
+    memberStatus === '0' ? inBox('该会员已经冻结禁用', 'error') : null;
+
+/** Where the store doesn't say how long goods may stay, they are handed out. */
+const inTime =
+  ({ exField9 }: DepositOrder): Step =>
+  async () => {
+    const answer = answerTo([DEPOSITS, 'queryLimitByOfficeId', ownShopId()]);
+    if (answer.end !== 'done')
+      await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
+    const isLimited = answer.end === 'done' && answer.data?.maxTimeLimit;
+    return isLimited && exField9 && dayjs().isAfter(exField9)
+      ? inBox('已超过提货截止时间，请联系总部', 'error')
+      : null;
+  };
+
+async function isExempt(memberId: string): Promise<boolean> {
+  const answer = answerTo([
+    'com.qom.pos.msmember.MsMemberPropertyVerifyUtils',
+    'selectMemberVerify',
+    memberId,
+    'pick',
+  ]);
+  if (answer.end !== 'done')
+    await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
+  return answer.end === 'done' && answer.data?.verifyFlag === '0';
+}
+
+/** The customer may have some of the goods already. */
+const isNormal =
+  ({ order, lines }: SentOrder): Step =>
+  () => {
+    const answer = answerTo([DEPOSITS, 'checkDepositNormalFlag', toJson(order), toJson(lines)]);
+    const told = answer.end === 'done' ? answer.data : null;
+    if (!told) return inBox(refusalIn(answer) ?? '没有核对到寄存数据，请重试', 'error');
+    if (told.success !== 'false') return null;
+    if (setting('posDepositErrorPickFlag')) return inBox(told.info ?? '', 'error');
+    const text = '寄存数据异常，建议先确认此次提取的商品顾客未提取过，再继续取货。';
+    return ask({ text, confirm: '继续取货', cancel: '不取了' });
+  };
+
+export interface SentOrder {
+  order: SentPickUp;
+  lines: SentPickLine[];
+  wholeFlag: '0' | '1';
+}
+
+export interface MadePickUp {
+  salesNo: string;
+  salesDate: string;
+}
+
+/** Once for each order. After no answer the order says whether so many units more were fetched. */
+const onceByOrder = ({ salesNo }: DepositOrder): SentOnce<SentOrder, MadePickUp> => ({
+  key: `deposit ${salesNo}`,
+  send: ({ order, lines, wholeFlag }) =>
+    answerTo([
+      DEPOSITS,
+      'Deposit2PickUp',
+      toJson({ ...order, verifyBottonCodeFlag: false }),
+      toJson(lines),
+      wholeFlag,
+    ]),
+  look({ lines }) {
+    const answer = answerTo([DEPOSITS, 'queryDepositSalesDetailBySalesNO', salesNo]);
+    if (answer.end !== 'done' || !answer.data) return null;
+    const now = new Map(answer.data.goodssalesDetail.map(({ id, pickNumber = 0 }) => [id, pickNumber]));
+    const taken = lines.filter(({ pickInNumber }) => pickInNumber > 0);
+    return (
+      taken.length > 0 &&
+      taken.every(({ id, pickNumber, pickInNumber }) => (now.get(id) ?? 0) >= pickNumber + pickInNumber)
+    );
+  },
+});
+
+export function pickUpOrder(
+  { order, lines, codes }: OrderPick,
+  guide: GuideRecord | null,
+  ended: (sent: SentOrder, made: MadePickUp | null) => void,
+): PickUp<SentOrder, MadePickUp> {
+  const moving = movingGoods(lines, ({ pickInNumber }) => pickInNumber);
+  const all = lines.map((line) => ({ ...line, pickNumber: line.pickNumber ?? 0 }));
+  const sent: SentOrder = {
+    order: {
+      ...order,
+      ...(guide && { guideId: guide.id }),
+      goodsSalesDetailSecurityList: setting('isSecurityCodeFlag') ? codes : null,
+    },
+    lines: all,
+    wholeFlag: wholeFlag(lines),
+  };
+  const { memberId } = order;
+  return {
+    before: [notFrozen(order), hasGuide(guide), inTime(order)],
+    ...{ memberId, moving, codes, sent, ended },
+    taken: all,
+    lines: toJson(all),
+    doubted: '是否继续取货',
+    after: [
+      proves('pick', memberId, () => isExempt(memberId)),
+      () => ask({ text: '是否确认取货？', confirm: '确认' }),
+      isNormal(sent),
+    ],
+    once: onceByOrder(order),
+  };
+}

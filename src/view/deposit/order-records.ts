@@ -1,0 +1,96 @@
+/** Deposits as they are looked for, and one as it is being fetched. */
+import { reactive } from 'vue';
+import type { DepositOrder } from '@/backend/contract/deposit';
+import { ownShopId } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import type { CodesByGoods } from './moving-codes';
+import type { PickedLine } from './quantities';
+import { DEPOSITS } from './run-steps';
+
+/** "0" waits, "3" was fetched in part, "1" whole. */
+export const orderStates = [
+  { key: '0', name: '待取' },
+  { key: '3', name: '部分' },
+  { key: '1', name: '已取' },
+] as const;
+type OrderState = (typeof orderStates)[number]['key'];
+
+export interface OrderFilter extends DatedFilter {
+  status: OrderState;
+  /** Fetched here, or in other shops. */
+  isForHere: boolean;
+  goods: string;
+}
+
+export interface OrderPick {
+  order: DepositOrder;
+  lines: PickedLine[];
+  codes: CodesByGoods;
+}
+
+const MOST_ORDERS = 50;
+
+function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | null {
+  const { text, goods, status, isForHere } = asked;
+  return askStore(
+    null,
+    [
+      ...([DEPOSITS, 'queryDepositSalesInfo', goods.trim(), text.trim(), ownShopId(), status] as const),
+      ...([isForHere ? '0' : '1', ...wholeDays(asked), 0, MOST_ORDERS, isSearched] as const),
+    ],
+    (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
+  );
+}
+
+/** Who shows a slip or is named is found, whatever he has fetched already; also where other shops hand his goods out. */
+export function findOrders(asked: OrderFilter, isSearched = true): DepositOrder[] | null {
+  if (!asked.text.trim()) return ordersIn(asked, isSearched);
+  for (const isForHere of [true, false]) {
+    const found = orderStates.map(({ key: status }) => ordersIn({ ...asked, status, isForHere }, isSearched));
+    if (found.includes(null)) return null;
+    if (found.some((orders) => orders!.length > 0)) return found.flatMap((orders) => orders ?? []);
+  }
+  return [];
+}
+
+/** Of the oldest deposit; empty where the store doesn't say. */
+function firstDay(): string {
+  const answer = answerTo([DEPOSITS, 'getDepositNowMinTime']);
+  if (answer.end !== 'done') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  return (answer.end === 'done' && answer.data?.minTime?.slice(0, 10)) || '';
+}
+
+/** The list begins with the oldest deposit. */
+export function openOrders() {
+  const day = firstDay();
+  const filter: OrderFilter = reactive({
+    text: '',
+    begin: day || daysAgo(7),
+    end: daysAgo(0),
+    status: '0',
+    isForHere: true,
+    goods: '',
+  });
+  const screen: RecordScreen<DepositOrder, OrderPick, OrderFilter> = {
+    query: findOrders,
+    idOf: ({ salesNo }) => salesNo,
+    detail: (row) =>
+      askStore(null, [DEPOSITS, 'queryDepositSalesDetailBySalesNO', row.salesNo], (found) => {
+        if (!found) return null;
+        const { goodssales: order, goodssalesDetail } = found;
+        // What was fetched since the list was read shows there too.
+        row.salesStatus = order.salesStatus;
+        const lines = goodssalesDetail.map((line) => ({ ...line, pickInNumber: 0 }));
+        return reactive({ order: { ...row, ...order }, lines, codes: {} });
+      }),
+    earliest: day || '1949-10-01',
+    textIsForStore: true,
+    staysOpen: true,
+    most: MOST_ORDERS,
+  };
+  return { filter, records: newRecordList(screen, filter) };
+}

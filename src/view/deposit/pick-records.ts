@@ -1,0 +1,56 @@
+/** What was fetched, and when. */
+import { reactive } from 'vue';
+import type { DepositPickLogLine, DepositPickLogRow, DepositPickUp } from '@/backend/contract/deposit';
+import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import { DEPOSITS } from './run-steps';
+
+export interface PickFilter extends DatedFilter {
+  /** The member's number or mobile. */
+  member: string;
+  goods: string;
+}
+
+const pickScreen: RecordScreen<DepositPickLogRow, DepositPickLogLine[], PickFilter> = {
+  query: (asked) =>
+    askStore(
+      null,
+      [
+        ...([DEPOSITS, 'findDepositPickLog', asked.member.trim(), asked.text.trim()] as const),
+        ...([asked.goods.trim(), ...wholeDays(asked)] as const),
+      ],
+      (found) => found ?? [],
+    ),
+  idOf: ({ takeOutId }) => takeOutId,
+  detail: ({ takeOutId, pickDate }) =>
+    askStore(null, [DEPOSITS, 'findDepositPickLogDetail', takeOutId, pickDate], (found) => found ?? []),
+  textIsForStore: true,
+  keepsDays: true,
+  missing: ({ begin, end }) => (begin && end ? null : { text: '请选择取货时间段' }),
+};
+
+export const newPickFilter = (): PickFilter => ({
+  text: '',
+  member: '',
+  goods: '',
+  begin: daysAgo(7),
+  end: daysAgo(0),
+});
+
+export function openPicks() {
+  const filter = reactive(newPickFilter());
+  const records = newRecordList(pickScreen, filter);
+  /** Later questions are narrowed by its number too, until somebody takes it away. */
+  const show = (takeOutId: string) => records.show({ ...newPickFilter(), text: takeOutId });
+  return { filter, records, show };
+}
+
+/** After no answer the till looks itself for what a member has just fetched. */
+export function lastPickOf(mobile: string): DepositPickUp | null {
+  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
+  const answer = answerTo([DEPOSITS, 'findDepositPickLog', mobile, '', '', ...today]);
+  const found = (answer.end === 'done' && answer.data) || [];
+  return found.toSorted((one, other) => other.pickDate.localeCompare(one.pickDate))[0] ?? null;
+}

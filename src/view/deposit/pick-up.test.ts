@@ -1,0 +1,180 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { all } from '@/backend/store/database';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { useStore } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { useHost } from '@/core/host';
+import { answering } from '@/core/screen/message-boxes-fixture';
+import type { HostApi } from '@/host/host-api';
+import { newRunState } from '@/view/pay/settle-run';
+import { openGoods } from './deposited-goods';
+import { pickUpGoods } from './goods-pick-up';
+import { pickUpOrder } from './order-pick-up';
+import { openOrders } from './order-records';
+import { handOut } from './pick-up';
+
+const { databaseFile } = useStore();
+
+/** What becomes of a call on its way: the store may be silent, or answer something else. */
+type Course = (ask: () => string | null) => string | null;
+let courses: Record<string, Course> = {};
+beforeEach(() => {
+  useHost({ readConfigFile: () => null } as unknown as HostApi);
+  const { callSync, callAsync } = bridge();
+  useBridge({
+    callAsync,
+    callSync: (className, method, args) => {
+      const ask = () => callSync(className, method, args);
+      return courses[method]?.(ask) ?? ask();
+    },
+  });
+});
+afterEach(() => {
+  courses = {};
+  app.settingGroups = {};
+});
+
+const answers =
+  (data: unknown, info = ''): Course =>
+  () =>
+    JSON.stringify({ result: 'success', data, info });
+const refuses =
+  (info: string): Course =>
+  () =>
+    JSON.stringify({ result: 'error', data: null, info });
+const breaks: Course = () => {
+  throw new Error('no road');
+};
+const breaksAfterwards: Course = (ask) => {
+  ask();
+  throw new Error('no road');
+};
+
+interface Attempt {
+  /** The deposit's slip, or its member's mobile. */
+  slip?: string;
+  mobile?: string;
+  units?: number;
+  settings?: Record<string, string>;
+  courses?: Record<string, Course>;
+  says?: 'cancel';
+}
+
+const state = newRunState();
+const nobody = () => {};
+
+function byOrder({ slip = 'TH0019', units = 2 }: Attempt) {
+  const { records } = openOrders();
+  records.show({ text: slip });
+  const pick = records.record.value!.detail;
+  pick.lines[0]!.pickInNumber = units;
+  return () => handOut(state, pickUpOrder(pick, null, nobody), nobody);
+}
+
+function byGoods({ mobile = '13912345678', slip, units = 2 }: Attempt) {
+  const { records } = openGoods();
+  records.show({ text: mobile });
+  const rows = records.rows.value;
+  rows[slip ? 1 : 0]!.pickInNumber = units;
+  return () => {
+    // He sees the goods once more, and doesn't try again after a refusal.
+    const answers = [true];
+    const agreesOnce = async () => answers.pop() ?? false;
+    return handOut(state, pickUpGoods(rows, null, agreesOnce, nobody), nobody);
+  };
+}
+
+/** Units that have left the books. */
+function fetched(): number {
+  const db = openSqlite(databaseFile());
+  const picks = all<{ units: number }>(db, 'select units from depositPick where finished');
+  db.close();
+  return picks.reduce((sum, { units }) => sum + units, 0);
+}
+
+function set({ settings = {}, courses: course = {} }: Attempt): void {
+  courses = course;
+  const items = Object.entries(settings).map(([itemKey, itemValue]) => [
+    itemKey,
+    { itemKey, itemName: '', itemValue },
+  ]);
+  app.settingGroups = { 'qom-pos.properties': Object.fromEntries(items) };
+}
+
+const CODED = 'TH0022';
+const credit = { queryDepositCreditBookMoney: refuses('超过信用额度') };
+const lacksCodes =
+  '商品[暖阳贝贝婴儿奶粉3段800g]识别序列号或防伪码填写数量为0，小于本次取货数量2，请重新填写';
+const question = '是否确认取货？';
+
+/** What the cashier reads by order, and by goods; null where that way has no such stop. */
+test.each<[string, Attempt, string[] | null, string[] | null]>([
+  ['a frozen member', { slip: 'TH0023' }, ['该会员已经冻结禁用'], null],
+  ['no guide', { settings: { isDepositGuide: 'true' } }, ['请选择寄存提取导购'], ['请选择寄存提取导购']],
+  ['too late', { slip: 'TH0020' }, ['已超过提货截止时间，请联系总部'], null],
+  [
+    'beyond the credit, where that refuses',
+    { settings: { posDepositCreditBookCheck: '2' }, courses: credit },
+    ['超过信用额度'],
+    ['超过信用额度'],
+  ],
+  [
+    'beyond the credit, and the cashier says no',
+    { settings: { posDepositCreditBookCheck: '1' }, courses: credit, says: 'cancel' },
+    [''],
+    [''],
+  ],
+  ['missing codes', { slip: CODED, settings: { isSecurityCodeFlag: 'true' } }, [lacksCodes], [lacksCodes]],
+  ['a member who can’t be read', { courses: { authMember: breaks } }, ['查询会员信息出错'], null],
+  [
+    'a member without a password',
+    { settings: { 'member.deposit.pick.check': 'POS_PWD' }, courses: { authMember: answers({ id: 'm' }) } },
+    ['会员没有设置密码,请先设置密码'],
+    null,
+  ],
+  ['a no to the question', { says: 'cancel' }, [question], null],
+  [
+    'goods that may be gone',
+    {
+      settings: { posDepositErrorPickFlag: 'true' },
+      courses: { checkDepositNormalFlag: answers({ success: 'false', info: '已被取走' }) },
+    },
+    [question, '已被取走'],
+    null,
+  ],
+  ['nothing taken', { units: 0 }, [question, '没有要提取的商品'], ['请选择需要取货商品']],
+])('nothing leaves the shop: %s', async (_, attempt, byOrderTold, byGoodsTold) => {
+  const ways = [
+    [byOrder, byOrderTold],
+    [byGoods, byGoodsTold],
+  ] as const;
+  for (const [way, told] of ways) {
+    if (!told) continue;
+    set({});
+    const press = way(attempt);
+    set(attempt);
+    const [isDone, texts] = await answering(press(), attempt.says);
+    expect([isDone, texts, fetched(), state.isEnterAccount]).toEqual([false, told, 0, true]);
+  }
+});
+
+test.each([
+  ['by order', byOrder, 'Deposit2PickUp'],
+  ['by goods', byGoods, 'depositPickingUp'],
+])('%s: whatever gets lost, goods leave the books once', async (_, way, method) => {
+  // A member's texts may hold anything, also what is no JSON.
+  const members = ['a \\"b\\"', 'C:\\q'].map(
+    (text) => `{"result":"success","data":{"id":"m","remarks":"${text}"}}`,
+  );
+  const pressed = async (press: () => Promise<boolean>, course?: Course) => {
+    courses = { authMember: () => members[course ? 0 : 1]!, ...(course && { [method]: course }) };
+    const [done] = await answering(Promise.all([press(), press()]));
+    return [...done, fetched()];
+  };
+  expect(await pressed(way({}), breaksAfterwards)).toEqual([true, false, 2]);
+  const press = way({});
+  expect(await pressed(press, breaks)).toEqual([false, false, 2]);
+  expect(await pressed(press, refuses('库存不足'))).toEqual([false, false, 2]);
+  expect(await pressed(press)).toEqual([true, false, 4]);
+});

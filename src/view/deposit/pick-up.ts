@@ -1,0 +1,95 @@
+/** Deposited goods are handed out: of one order, or some goods over all deposits of a member. Both take the same steps. */
+import { type JsonText, toJson } from '@/backend/contract';
+import type {
+  DepositGoodsRow,
+  DepositOrderLine,
+  DepositShare,
+  SentPickLine,
+} from '@/backend/contract/deposit';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import { answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import type { SentOnce } from '@/services/sent-once';
+import { codesFit } from '@/view/codes/check-codes';
+import type { CodePlace } from '@/view/codes/code-faults';
+import { inBox } from '@/view/pay/pay-screen';
+import { ask, givenUp, type RunState, settleRun } from '@/view/pay/settle-run';
+import { type CodesByGoods, codesToCheck, type MovingGoods, pickRules } from './moving-codes';
+import { DEPOSITS, type Step, sendGoods, waits } from './run-steps';
+
+/** What the ways don't share. */
+export interface PickUp<Sent, Told> {
+  before: Step[];
+  memberId: string;
+  /** As the member's credit is asked about it. */
+  taken: (SentPickLine | DepositShare)[];
+  moving: Map<string, MovingGoods>;
+  codes: CodesByGoods;
+  /** As the store is asked about their codes. */
+  lines: JsonText<(DepositOrderLine | DepositGoodsRow)[]>;
+  doubted: string;
+  after: Step[];
+  /** The last question where a refusal leads back to it. */
+  again?: Step;
+  once: SentOnce<Sent, Told>;
+  sent: Sent;
+  ended(sent: Sent, told: Told | null): void;
+}
+
+/** `mend` opens the codes in which something is wrong. */
+export const handOut = <Sent, Told>(
+  state: RunState,
+  pickUp: PickUp<Sent, Told>,
+  mend: (goodsId: string, at?: CodePlace) => void,
+): Promise<boolean> =>
+  settleRun(state, {
+    waits,
+    confirm: () => true,
+    checks: [
+      ...pickUp.before,
+      creditAllows(pickUp),
+      async () => ((await codesAreGood(pickUp, mend)) ? null : givenUp),
+      ...pickUp.after,
+      pickUp.again ?? (() => null),
+    ],
+    async send() {
+      const { once, sent, ended, again } = pickUp;
+      for (;;) {
+        const refusal = sendGoods(once, sent, ended);
+        if (!refusal || !again) return refusal;
+        await showBox({ ...refusal.box, text: refusal.text }).answer;
+        if (await again()) return givenUp;
+      }
+    },
+  });
+
+const creditAllows =
+  ({ memberId, taken }: Pick<PickUp<unknown, unknown>, 'memberId' | 'taken'>): Step =>
+  () => {
+    const rule = setting('posDepositCreditBookCheck');
+    if (!rule || rule === '0') return null;
+    const answer = answerTo([DEPOSITS, 'queryDepositCreditBookMoney', memberId, toJson(taken)]);
+    if (answer.end !== 'refused') return null;
+    if (rule === '2') return inBox(answer.info, 'error');
+    return ask({ title: `${answer.info},是否继续？`, confirm: '确认' });
+  };
+
+function codesAreGood(
+  { moving, codes, lines, doubted }: Pick<PickUp<unknown, unknown>, 'moving' | 'codes' | 'lines' | 'doubted'>,
+  mend: (goodsId: string, at?: CodePlace) => void,
+): Promise<boolean> {
+  const asked = toJson({ goodsSalesDetailSecurityList: codes });
+  const method = setting('checkSalesRepeatBottomCodeFlag')
+    ? 'checkSalesRepeatBottomCode'
+    : 'checkSalesValidBottomCode';
+  const askStore = () =>
+    answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', method, asked, '', lines]);
+  const goods = codesToCheck(moving, codes);
+  return codesFit({ goods, rules: pickRules, askStore: moving.size > 0 ? askStore : null, doubted }, mend);
+}
+
+export const hasGuide =
+  (guide: GuideRecord | null): Step =>
+  () =>
+    guide || !setting('isDepositGuide') ? null : inBox('请选择寄存提取导购', 'warning');

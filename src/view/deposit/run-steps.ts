@@ -1,0 +1,59 @@
+/** What goods that are left in the shop and goods that are fetched have in common on their way to the store. */
+import { refusalIn } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { authMember } from '@/global/member-proof/auth-member';
+import { fileProof } from '@/global/member-proof/proofs';
+import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { givenUp } from '@/view/pay/settle-run';
+
+export const DEPOSITS = 'com.qom.pos.deposit.DepositSalesUtils';
+
+/** What the cashier reads until the store has answered. */
+export const waits = '正在提交，请稍候…';
+
+/** Null: on to the next one. */
+export type Step = () => Refusal | null | Promise<Refusal | null>;
+
+/** The member whose goods they are proves himself, where the shop wants that. */
+export const proves =
+  (use: 'deposit' | 'pick', memberId: string, isExempt = async () => false): Step =>
+  async () => {
+    const answer = authMember(memberId);
+    const member = answer.end === 'done' ? answer.data : null;
+    if (!member) return inBox((answer.end === 'refused' && refusalIn(answer)) || '查询会员信息出错', 'error');
+    if (setting('memberDepositCheckPwd') && !member.password)
+      return inBox('会员没有设置密码,请先设置密码', 'error');
+    if (await isExempt()) return null;
+    return (await initMemberCheckModal(use, member)) === 'none' ? givenUp : null;
+  };
+
+/** How he has proved himself is filed with what it was for. */
+export function fileProofFor(
+  use: 'deposit' | 'pick',
+  { memberId: id, msMobile: mobile }: { memberId: string; msMobile?: string },
+  made: { salesNo: string; salesDate: string } | null,
+): void {
+  const isAsked =
+    use === 'deposit'
+      ? setting('memberDepositChecks').length > 0
+      : setting('memberDepositCheckPwd') ||
+        setting('memberDepositCheckSms') ||
+        setting('memberDepositCheckDynCode');
+  if (made && isAsked)
+    fileProof({ id, mobile }, { businessType: use, businessNo: made.salesNo, businessDate: made.salesDate });
+}
+
+/** `ended` gets what the store has, which may be what an earlier press had sent. */
+export function sendGoods<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+  ended: (sent: Sent, told: Told | null) => void,
+): Refusal | null {
+  const end = sendOnce(once, sent);
+  if (end.end === 'refused') return inBox(refusalIn(end), 'error');
+  if (end.end !== 'done') return inBox(end.info, 'warning');
+  ended(end.sent, end.data);
+  return null;
+}

@@ -1,0 +1,76 @@
+/** Finished sales of which goods are left in the shop, and one with what is to stay. */
+import dayjs from 'dayjs';
+import { reactive } from 'vue';
+import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit';
+import { ownShopId } from '@/core/application';
+import { daysAgo } from '@/core/dates';
+import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import type { CodesByGoods } from './moving-codes';
+import { DEPOSITS } from './run-steps';
+
+export interface SaleFilter extends DatedFilter {
+  thisTill: boolean;
+  /** The member's number, card or mobile, and a goods' code or name. */
+  member: string;
+  goods: string;
+}
+
+export type DepositedLine = LineForDeposit & { depositNumber: number };
+
+export interface DepositDraft {
+  sale: SaleForDeposit;
+  lines: DepositedLine[];
+  pickUp: PickUp;
+  /** The sale's own until a way of handing out is chosen. */
+  remarks: string;
+  codes: CodesByGoods;
+}
+
+const MOST_SALES = 50;
+
+const saleScreen: RecordScreen<SaleForDeposit, DepositDraft, SaleFilter> = {
+  query: (asked) =>
+    askStore(
+      null,
+      [
+        ...([DEPOSITS, 'queryGoodsSalesInfo', asked.thisTill, ownShopId(), asked.text.trim()] as const),
+        ...([asked.member.trim(), asked.goods.trim(), ...wholeDays(asked), 0, MOST_SALES] as const),
+      ],
+      (found) => found?.goodssales ?? [],
+    ),
+  idOf: ({ salesNo }) => salesNo,
+  detail: (sale) =>
+    askStore(
+      null,
+      [DEPOSITS, 'queryGoodsDepositDetailBySalesNo', sale.salesNo, sale.salesdepartId ?? ''],
+      (found) => {
+        if (!found) return null;
+        const { goodssales, goodssalesDetail } = found;
+        const isOnly = goodssalesDetail.length === 1;
+        const lines = goodssalesDetail.map((line) => ({
+          ...line,
+          depositNumber: line.depositNumber ?? 0,
+          salesReturnNo: isOnly ? line.salesNumber : 0,
+          totalPrice: line.dealPrice * line.salesNumber,
+        }));
+        return reactive({ sale, lines, pickUp: storedPickUp(goodssales), remarks: sale.remarks, codes: {} });
+      },
+    ),
+  textIsForStore: true,
+  staysOpen: true,
+  most: MOST_SALES,
+};
+
+export function openSales() {
+  const filter: SaleFilter = reactive({
+    text: '',
+    begin: dayjs().subtract(1, 'month').format('YYYY-MM-DD'),
+    end: daysAgo(0),
+    thisTill: true,
+    member: '',
+    goods: '',
+  });
+  return { filter, records: newRecordList(saleScreen, filter) };
+}

@@ -1,0 +1,141 @@
+/** Goods of a finished sale stay in the shop: checked, asked about, and sent once. */
+import { toJson } from '@/backend/contract';
+import type { LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
+import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { lackingInDeposit, pickUpFields, pickUpRefusal } from '@/services/places/pick-up-shops';
+import type { SentOnce } from '@/services/sent-once';
+import { codesFit } from '@/view/codes/check-codes';
+import type { CodePlace } from '@/view/codes/code-faults';
+import { isBegun } from '@/view/codes/code-rows';
+import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
+import { inBox } from '@/view/pay/pay-screen';
+import { ask, givenUp, type RunState, settleRun } from '@/view/pay/settle-run';
+import { codesToCheck, depositRules, type MovingGoods, movingGoods } from './moving-codes';
+import { DEPOSITS, proves, type Step, sendGoods, waits } from './run-steps';
+import type { DepositDraft } from './sale-records';
+
+const takesCodes = (): boolean =>
+  setting('isSecurityCodeFlag') && setting('refundNeedBottomCode') !== 'nocheck';
+
+/** Nothing where the shop doesn't look at the codes of goods that come back. */
+export const codesThatStay = ({ lines }: Pick<DepositDraft, 'lines'>): Map<string, MovingGoods> =>
+  takesCodes() ? movingGoods(lines, ({ depositNumber }) => depositNumber) : new Map();
+
+const linesOf = ({ lines }: DepositDraft, goodsId: string): LineForDeposit[] =>
+  lines.filter((line) => line.goodsId === goodsId);
+
+/** With what codes the goods were sold. */
+export const soldCodes = (draft: DepositDraft, goodsId: string): SecurityCodeRow[] =>
+  linesOf(draft, goodsId).flatMap(({ goodsSalesDetailSecurityList = [] }) => goodsSalesDetailSecurityList);
+
+const strange = {
+  deposited: '下方商品识别序列号或防伪码已被寄存退回：',
+  returned: '下方商品识别序列号或防伪码已被退货退回：',
+  unknown: '下方商品识别序列号或防伪码和原单不一致：',
+};
+
+/** Where the shop is strict, only codes come back that were sold with the goods. */
+export function codesRefusal(
+  draft: DepositDraft,
+  goodsId: string,
+  rows: readonly SecurityCodeRow[],
+): string | null {
+  const sold = soldCodes(draft, goodsId);
+  if (setting('refundNeedBottomCode') !== 'strong' || sold.length === 0) return null;
+  const takenBack = linesOf(draft, goodsId).flatMap(({ refundSecurityList = [] }) => refundSecurityList);
+  const stranger = strangeCode(rows, { sold, takenBack });
+  return stranger
+    ? `${strange[stranger.why]}\n${stranger.row.goodsName}【${stranger.row.securityCode}】`
+    : specialCodesFault(rows, sold, '本次寄存填写数量');
+}
+
+const shopsChosen =
+  ({ pickUp }: DepositDraft): Step =>
+  () => {
+    const lacking = pickUpRefusal(pickUp, lackingInDeposit);
+    return lacking ? inBox(lacking, 'warning') : null;
+  };
+
+const isPaid =
+  ({ sale: { exField18, exField19 } }: DepositDraft): Step =>
+  () =>
+    !setting('salesSelfUnpaidDeposit') && exField18 === 'selfPayGoodsSales' && exField19 !== '1'
+      ? inBox('自助付款订单还未付款,不允许寄存', 'warning')
+      : null;
+
+interface SentGoods {
+  sale: SentDeposit;
+  lines: LineForDeposit[];
+}
+
+/** After no answer the sale says whether so many units more have stayed. */
+const onceBySale = (salesNo: string, shopId: string): SentOnce<SentGoods, MadeDeposit> => ({
+  key: `deposit of ${salesNo}`,
+  send: ({ sale, lines }) => answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)]),
+  look({ lines }) {
+    const answer = answerTo([DEPOSITS, 'queryGoodsDepositDetailBySalesNo', salesNo, shopId]);
+    if (answer.end !== 'done' || !answer.data) return null;
+    const now = answer.data.goodssalesDetail;
+    const stays = lines.map(({ hasDepositNum = 0, depositNumber = 0 }, place) => ({
+      units: depositNumber,
+      isThere: (now[place]?.hasDepositNum ?? 0) >= hasDepositNum + depositNumber,
+    }));
+    return stays.some(({ units }) => units > 0) && stays.every(({ isThere }) => isThere);
+  },
+});
+
+export function submitDeposit(
+  state: RunState,
+  draft: DepositDraft,
+  mend: (goodsId: string, at?: CodePlace) => void,
+  ended: (sent: SentGoods, made: MadeDeposit | null) => void,
+): Promise<boolean> {
+  const { sale, lines, pickUp, remarks, codes } = draft;
+  const { salesNo, salesdepartId = '', memberId, exField18 = '' } = sale;
+  const { desShopValue, ...chosen } = pickUpFields(pickUp);
+  const hasCodes = Object.values(codes).some((rows) => rows.some(isBegun));
+  const sent: SentGoods = {
+    sale: {
+      ...sale,
+      ...chosen,
+      ...(desShopValue && { desShopValue }),
+      businessType: hasCodes ? 'DEPOSIT' : undefined,
+      checked: true,
+      isPreSalesOrder: ['preActivitySales', 'preGoodsSales'].includes(exField18),
+      remarks,
+      goodsSalesDetailSecurityList: takesCodes() ? codes : null,
+    },
+    lines: lines.map((line) => ({ ...line })),
+  };
+  const codesAreGood = () => {
+    // Where the sale has none on record, nobody has to find them.
+    const goods = codesToCheck(codesThatStay(draft), codes).filter(
+      ({ goodsId, rows }) => soldCodes(draft, goodsId).length > 0 || rows.some(isBegun),
+    );
+    const askStore = () =>
+      answerTo([
+        'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+        'checkDepositSalesBottomCode',
+        toJson({ salesNo, businessType: 'DEPOSIT' as const, goodsSalesDetailSecurityList: codes }),
+        toJson(sent.lines),
+      ]);
+    return codesFit(
+      { goods, rules: depositRules, askStore: takesCodes() ? askStore : null, doubted: '是否继续寄存' },
+      mend,
+    );
+  };
+  return settleRun(state, {
+    waits,
+    confirm: () => true,
+    checks: [
+      shopsChosen(draft),
+      isPaid(draft),
+      async () => ((await codesAreGood()) ? null : givenUp),
+      proves('deposit', memberId),
+      () => ask({ text: '是否确认寄存？', confirm: '确认' }),
+    ],
+    send: async () => sendGoods(onceBySale(salesNo, salesdepartId), sent, ended),
+  });
+}
