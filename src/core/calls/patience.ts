@@ -7,9 +7,9 @@ const minutesOfProvider = 3;
 
 /** Those that tell the cashier themselves that they take long, or work through long lists. */
 const minutesOf: Record<string, number> = {
-  init: 5,
-  initGlobalCfg: 5,
-  stopCheck: 5,
+  init: 3,
+  initGlobalCfg: 3,
+  stopCheck: 3,
   synPosAndTableData: 10,
   autoPrepaidH2DB: 10,
   InitH2DB: 10,

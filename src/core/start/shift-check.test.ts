@@ -20,20 +20,31 @@ test.each([
     '待处理的操作请先交班',
   ],
   ['an answer without a cycle', () => '{"result":"success"}', false, '程序初始化失败即将关闭应用'],
-  ['no answer', () => null, false, '程序初始化失败即将关闭应用'],
+  ['no answer', () => null, false, '门店系统没有回应没有取到当前班次，暂时不能收银'],
   [
     'no backend',
     () => {
       throw new Error('connection lost');
     },
     false,
-    '程序初始化失败即将关闭应用',
+    '门店系统没有回应没有取到当前班次，暂时不能收银',
   ],
 ])('%s', (_, callSync, started, text) => {
   useBridge({ callSync, callAsync: () => {} });
   expect([initData(), app.accessList]).toEqual([started, []]);
   const [box] = messageBoxes;
   expect(box && box.title + box.text).toBe(text);
+});
+
+test('while the store is silent nobody sells without a shift, and an open one goes on', async () => {
+  let answer: string | null = null;
+  useBridge({ callSync: () => answer, callAsync: () => {} });
+  initData();
+  answer = '{"result":"success","data":{"id":"C1"}}';
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await vi.waitFor(() => expect(app.initCycle).toBe('C1'));
+  answer = null;
+  expect([initData(), messageBoxes]).toEqual([true, []]);
 });
 
 test('the box leads to the hand-over that the deployment has', () => {

@@ -1,26 +1,44 @@
 /** The cashier screen opens only under a goods shift cycle; an earlier shift's takings must be handed over. */
 import { app } from '../application';
-import { formatErrorInfo, nodeAjax } from '../calls/backend';
-import { showBox } from '../screen/message-boxes';
+import { answerTo, silentStore } from '../calls/backend';
+import { agreesTo, showBox } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
+import { sendToShell } from '../shell';
 import { closeProgram } from './program-end';
 
 /** Run it before the screen's controls appear: they fill the access list anew. False when the till can't start. */
 export function initData(): boolean {
   app.accessList = [];
-  let started = false;
-  nodeAjax(['com.qom.pos.goods.GoodsShiftCycleUtils', 'initCurrentGoodsShiftCycle'], {
-    success: ({ data: cycle, info }) => {
-      if (!cycle?.id) return;
-      started = true;
-      app.initCycle = cycle.id;
-      app.initCycleInfo = formatErrorInfo(info);
-    },
-    unreachable: (failure) => console.error('initCurrentGoodsShiftCycle', failure),
+  return findShift();
+}
+
+function findShift(): boolean {
+  const answer = answerTo(['com.qom.pos.goods.GoodsShiftCycleUtils', 'initCurrentGoodsShiftCycle']);
+  if (answer.end === 'done' && answer.data?.id)
+    Object.assign(app, { initCycle: answer.data.id, initCycleInfo: answer.info });
+  else if (answer.end !== 'unknown') {
+    closeProgram('程序初始化失败', '即将关闭应用');
+    return false;
+  } else if (!app.initCycle) {
+    askAgain();
+    return false;
+  }
+  if (isHandOverDue()) askForHandOver();
+  return true;
+}
+
+/** Nobody sells before the store has named the shift. One that it has named before goes on while it is silent. */
+async function askAgain(): Promise<void> {
+  const asks = await agreesTo({
+    title: silentStore,
+    text: '没有取到当前班次，暂时不能收银',
+    kind: 'error',
+    confirm: '重试',
+    cancel: '关闭POS',
+    noEscape: true,
   });
-  if (!started) closeProgram('程序初始化失败', '即将关闭应用');
-  else if (isHandOverDue()) askForHandOver();
-  return started;
+  if (asks) findShift();
+  else sendToShell('close-main-window');
 }
 
 function askForHandOver(): void {
