@@ -5,6 +5,7 @@ import type { MemberTicket, TicketRelation, TicketRelations } from './member-tic
 import type { SaleInfo } from './promotion';
 import type { ReturnPurpose, UsedGiftedCoupons } from './returns';
 import type { UsedFreightTicket } from './send-home';
+import type { ServiceLine } from './service-line';
 import type { SentTicket } from './settlement';
 
 /** What the coupons' arithmetic starts from. */
@@ -83,6 +84,7 @@ export interface GoodsTicketService {
 
   /** Refused when a coupon on the lines of an unpaid sale can't be used any more. */
   validateUseTicketStatusByRepeatPay(lines: JsonText<SalesGoodsLine[]>): boolean;
+  validateUseTicketStatusByRepeatPayServiceCard(lines: JsonText<ServiceLine[]>): boolean;
   /** Unpaid documents that hold the coupons; any of them refuses. Goods coupons go by their numbers, others by id. */
   goodsTicketGetSalesNo(
     tickets: string,

@@ -32,6 +32,7 @@ import type { PopDataPrintUtils, PosterPrinting } from './pop-data-print-utils';
 import type { PreSalesOrderUtils } from './pre-sales-order-utils';
 import type { PrintPriceLabelUtils } from './print-price-label-utils';
 import type { SalesRecordUtils } from './sales-record-utils';
+import type { ServiceCardDefService } from './service-cards';
 import type { ServiceSalesController } from './service-sales-controller';
 import type { ServiceUtils } from './service-utils';
 import type { ThirdPlatformGroupUtils } from './third-platform-group-utils';
@@ -79,6 +80,7 @@ export interface StoreBackend {
   'com.qom.pos.promotion.ServiceSalesController': ServiceSalesController;
   'com.qom.pos.sales.BrandCouponController': BrandCouponController;
   'com.qom.pos.sales.SalesRecordUtils': SalesRecordUtils;
+  'com.qom.pos.service.ServiceCardDefService': ServiceCardDefService;
   'com.qom.pos.service.ServiceUtils': ServiceUtils;
   'com.qom.pos.supermember.MsSuperMemberUtil': MsSuperMemberUtil;
 }

@@ -262,6 +262,8 @@ export interface MsMemberUtils extends AccountQuestions {
   /** What points are worth, in yuan. */
   countSalesMemberPointAmount(member: JsonText<Member>, due: number, points: number): number;
   queryMemberCreditRmainderMoney(memberId: string): { remainderMoney: number };
+  /** The credit with which a sale was paid; "3" once it is repaid. */
+  isCreditPay(salesNo: string): { status: string } | null;
   queryCurrFace(): CapturedFace[];
   updateFaceId(memberId: string, uid: string): unknown;
   readMemberRfCard(memberId: string, cardNo: string): MemberRfCard;

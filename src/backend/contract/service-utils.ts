@@ -1,5 +1,7 @@
 import type { JsonText } from './json-text';
+import type { ServiceCards } from './service-cards';
 import type { ServiceRecord } from './service-line';
+import type { ServiceSales } from './service-sales';
 import type { PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 
 /** Which goods the views of a box show. */
@@ -16,8 +18,9 @@ export interface ServiceBoxGoods {
   /** Units bought with the box, and of required goods those that each use takes. */
   totalAmount: number;
   onceAmount?: number;
-  /** Units that are still in the box, once it was sold. */
+  /** Units that are still in the box, once it was sold, and those that have left it. */
   totalBalance?: number;
+  outAmount?: number;
   /** Only some goods of a group can be had, and how many; the first of them carries the number. */
   groupId?: string;
   mustUse?: number;
@@ -31,7 +34,7 @@ export interface ServiceBoxDetail extends ServiceBoxPages {
   groupMap: Record<string, string | { goodsGroupName: string }>;
 }
 
-export interface ServiceUtils {
+export interface ServiceUtils extends ServiceCards, ServiceSales {
   /** By a part of the name, or by the number. */
   queryServiceByCondition(condition: string): ServiceRecord[];
   /** Pages count from 0. */

@@ -98,8 +98,8 @@ export interface StoredSales {
 
   /** How a document is to be paid, finished or not. */
   queryGoodsSalesAllGoodsSalesPay(documentNo: string): UnfinishedPayLine[];
-  /** How the money of a return goes back. */
-  queryAllGoodsSalesPay(returnNo: string): UnfinishedPayLine[];
+  /** How the money of a return goes back, and how services are paid. */
+  queryAllGoodsSalesPay(documentNo: string): UnfinishedPayLine[];
 
   /** Refused for a sale that another till has to finish. */
   checkSamePosSales(salesNo: string, purpose: 'repeat' | 'cancel'): boolean;
@@ -131,8 +131,8 @@ export interface StoredSales {
 
   /** Who is logged in, and whom sales can be asked for by. */
   getCurrentGuide(
-    nothing: 'false',
-    whom: 'ALL',
+    ofThisShop: 'true' | 'false',
+    whom: 'ALL' | '1',
   ): { currentUser: Person; cashierList: Person[]; guideList: Person[] };
   /** Times are "yyyy-MM-dd HH:mm:ss"; what is empty doesn't narrow the list. */
   getSalesDetailInfo(

@@ -21,8 +21,7 @@ export class Reply<D> {
 }
 
 /** Their screens are still to come, and bring the example shop's answers. */
-type Awaited =
-  'queryServiceMsMemberByCondition' | keyof AccountQuestions | keyof AccountOpenings | keyof CardTopUps;
+type Awaited = keyof AccountQuestions | keyof AccountOpenings | keyof CardTopUps;
 
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {

@@ -36,6 +36,7 @@ import { popDataPrintUtils, posterPrinting } from './methods/pop-data-print-util
 import { preSalesOrderUtils } from './methods/pre-sales-order-utils';
 import { printPriceLabelUtils } from './methods/print-price-label-utils';
 import { salesRecordUtils } from './methods/sales-record-utils';
+import { serviceCardDefService } from './methods/service-card-answers';
 import { serviceSalesController } from './methods/service-sales-controller';
 import { serviceUtils } from './methods/service-utils';
 import { thirdPlatformGroupUtils } from './methods/third-platform-group-utils';
@@ -80,6 +81,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.promotion.ServiceSalesController': serviceSalesController(shop),
   'com.qom.pos.sales.BrandCouponController': brandCouponController(shop),
   'com.qom.pos.sales.SalesRecordUtils': salesRecordUtils(shop),
+  'com.qom.pos.service.ServiceCardDefService': serviceCardDefService(shop),
   'com.qom.pos.service.ServiceUtils': serviceUtils(shop),
   'com.qom.pos.supermember.MsSuperMemberUtil': msSuperMemberUtil(shop),
 });

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 12;
+export const SCHEMA_VERSION = 13;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -368,7 +368,7 @@ create table giftCard (
   sold integer not null default 0
 );
 
--- Services are sold as cards, which hold money ("M") or times ("T").
+-- Services are sold as cards, which hold money ("M") or times ("T"), or are good for a year ("Y").
 create table service (
   id text primary key,
   cardName text not null,
@@ -385,7 +385,18 @@ create table service (
   memberLimitNum integer,
   memberTotal integer,
   officeTotal integer,
-  limitMemberPurchase text not null default 'false'
+  limitMemberPurchase text not null default 'false',
+  -- "E" for a trial, which stays with its buyer.
+  cardSalesType text not null default '',
+  -- The kinds that a card is good for: of a card with money what each costs.
+  typesJson text not null default '[]',
+  -- Empty for all shops.
+  shopId text not null default '',
+  -- Days for which a card is good, and most uses a day; null where nothing limits it.
+  validDays integer,
+  dayLimit integer,
+  -- The day on which it begins to be served; empty for one that is served already.
+  usableFrom text not null default ''
 );
 create table serviceBoxGoods (
   serviceId text not null references service (id),
@@ -395,6 +406,63 @@ create table serviceBoxGoods (
   totalAmount integer not null,
   onceAmount integer,
   mustUse integer
+);
+
+-- The cards that were sold, one for each piece. What is left is money, or uses, also halves.
+create table serviceCard (
+  id text primary key,
+  serviceNo text not null unique,
+  serviceId text not null,
+  salesNo text not null references sale (salesNo),
+  memberId text not null references member (id),
+  cardName text not null,
+  cardTypeNo text not null,
+  cardPayType text not null,
+  -- What it held at first, and what of its price was paid in money.
+  bought numeric not null,
+  balance numeric not null,
+  transactionPrice integer not null,
+  ticketFee integer not null default 0,
+  effTime text not null,
+  expireTime text not null default '',
+  transferTimes integer not null default 0,
+  -- The document with which its buyer got his money back.
+  refundedBy text not null default ''
+);
+create index serviceCardByMember on serviceCard (memberId);
+create index serviceCardBySale on serviceCard (salesNo);
+
+-- Each use of a card, and each that was taken back, which is below 0. Goods of a box are those that left it.
+create table serviceUse (
+  id integer primary key,
+  cardId text not null references serviceCard (id),
+  memberId text not null,
+  amount numeric not null,
+  afterBalance numeric not null,
+  subTypeId text not null,
+  technicianId text not null,
+  preserveId text not null default '',
+  shopId text not null,
+  tillCode text not null,
+  remarks text not null,
+  createDate text not null,
+  goodsJson text not null default '[]'
+);
+create index serviceUseByCard on serviceUse (cardId);
+
+-- Members who are expected. Some have an amount held on a card.
+create table servicePreserve (
+  id text primary key,
+  authCode text not null unique,
+  memberId text not null references member (id),
+  preserveDate text not null,
+  preservePeriod text not null,
+  technicianId text not null default '',
+  serviceCategory text not null default '',
+  serviceType text not null default '',
+  serviceCardDefId text not null default '',
+  holdingAmount numeric not null default 0,
+  status text not null default '00'
 );
 
 -- Goods are ordered between the first two dates, and handed out between the others.

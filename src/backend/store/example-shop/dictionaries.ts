@@ -33,7 +33,7 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   ms_professional: { '1': '职员', '2': '教师', '3': '自由职业', '4': '其他' },
   ms_slimming: { '1': '需要', '2': '不需要' },
   feeding_method: { '1': '母乳', '2': '奶粉', '3': '混合' },
-  card_pay_type: { M: '储值卡', T: '次卡' },
+  card_pay_type: { M: '储值卡', T: '次卡', Y: '年卡' },
   CARDSTYPE: { '1': '洗衣', '2': '婴儿护理', '3': '产后护理', '4': '宝宝礼盒' },
   logistics_mode: { shop: '门店配送', logistics: '快递配送', wms: '仓库代发' },
   KD: { '1': '同城快送', '2': '普通快递' },

@@ -36,6 +36,34 @@ const remarks = [
 ];
 const sale = [...counts, due, ...paid];
 
+/** Who used a card of services, and what is left on it. */
+const serviceCard = [
+  { ...centred('{{title}}'), size: '2' },
+  { ...centred('{{shopname}}{{shopphone}}'), line: 'ln' },
+  date,
+  { name: '{{machineCode}}', as: '收银机' },
+  cashier,
+  member,
+  { name: '{{memberName}}', as: '姓名' },
+  { name: '{{serviceNo}}', as: '卡号' },
+  { name: '{{serviceName}}', as: '服务卡' },
+  { name: '{{serviceType}}', as: '类型' },
+];
+const afterUse = [
+  { name: '{{serviceAmountBalance}}', as: '剩余' },
+  { name: '{{serviceExpireTime}}', as: '有效期至' },
+];
+const useOfCard = (amount: string) => ({
+  header: serviceCard,
+  body: [
+    { name: '{{serviceAmount}}', as: amount, size: '2' },
+    ...afterUse,
+    { name: '{{user}} {{userName}}', as: '技师' },
+    { name: '{{serviceSeqNo}}', as: '序号' },
+  ],
+  footer: [{ name: '{{printRemarks}}', as: '备注' }, plain('顾客签名：')],
+});
+
 /** On receipts, where most sales have nothing of it. */
 const sentTo = ['sendHomeTime', 'receivePersonName', 'receivePersonMoblie', 'wholeAdress'].map((name) =>
   plain(`{{${name}}}`),
@@ -171,5 +199,12 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     header: [...head, ...document, member],
     body: [plain('服务卡  类型  内容  数量  金额\n{{serviceList}}')],
     footer: [due, ...paid, ...remarks],
+  },
+  servicecard: useOfCard('本次使用'),
+  servicecardRevoke: useOfCard('本次撤销'),
+  servicerefundcard: {
+    header: serviceCard,
+    body: [{ name: '{{serviceAmount}}', as: '退款', size: '2' }, { name: '{{paytype}}' }, ...afterUse],
+    footer: [{ name: '{{printRemarks}}', as: '备注' }, plain('顾客签名：')],
   },
 };

@@ -3,6 +3,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { Answering } from '../answer';
 import { Refusal, Reply } from '../answer';
+import type { Db } from '../database';
 import { packageGifts, withTicketMoney } from '../records/goods/packages';
 import { ticketsOfSale } from '../records/members/members';
 import {
@@ -16,6 +17,11 @@ import {
 import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/promotions/ticket-use';
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';
+
+function checkUsable(db: Db, lines: object[]): true {
+  if (!areUsable(db, lines)) throw new Refusal('订单使用的优惠券已失效，请取消订单后重新销售');
+  return true;
+}
 
 export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> => ({
   useTicketsByGoods: (_total, ticketNo, info, cart) => {
@@ -62,10 +68,8 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
     );
     return { testSendTicketList };
   },
-  validateUseTicketStatusByRepeatPay: (lines) => {
-    if (!areUsable(db, fromJson(lines))) throw new Refusal('订单使用的优惠券已失效，请取消订单后重新销售');
-    return true;
-  },
+  validateUseTicketStatusByRepeatPay: (lines) => checkUsable(db, fromJson(lines)),
+  validateUseTicketStatusByRepeatPayServiceCard: (lines) => checkUsable(db, fromJson(lines)),
   goodsTicketGetSalesNo: (tickets) => ({ salesNoList: holdersOf(db, tickets) }),
   memberTicket: (memberId, businessType, noticeType, parameters) =>
     fileRecord(db, 'couponNotice', JSON.stringify({ memberId, businessType, noticeType, parameters })),

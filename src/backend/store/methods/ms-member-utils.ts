@@ -30,6 +30,7 @@ import {
 import { deliveriesFor, saveAddress } from '../records/members/send-addresses';
 import { worthOfPoints } from '../records/payments/funds';
 import { takeMerchantTicket, ticketsOf } from '../records/promotions/member-tickets';
+import { creditOf } from '../records/services/card-changes';
 import { fileRecord } from '../records/shop/filed-records';
 import { pocketMoneyOf } from '../records/shop/shift-cycles';
 import type { Shop } from '../records/shop/shop';
@@ -45,6 +46,7 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
 
     queryMsMemberByCondition: look,
     queryMsMemberByConditionSync: look,
+    queryServiceMsMemberByCondition: look,
     authMember: (memberId) => memberById(db, memberId),
     queryMsMemberByMemberId: (memberId) => memberById(db, memberId),
     queryMsMemberByNo: (memberNo) => memberByNo(db, memberNo),
@@ -69,6 +71,7 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
     queryMemberCardPay: (memberId) => payingBooks(db, memberId),
     countSalesMemberPointAmount: (_member, _due, points) => worthOfPoints(points) / YUAN,
     queryMemberCreditRmainderMoney: (memberId) => ({ remainderMoney: creditToRepay(db, memberId) }),
+    isCreditPay: (salesNo) => creditOf(db, salesNo),
     readMemberRfCard: (memberId, cardNo) => readRfCard(db, memberId, cardNo),
     bindMemberRfCard: (memberId, typedNo, cardSeq) => bindRfCard(db, memberId, typedNo, cardSeq),
 

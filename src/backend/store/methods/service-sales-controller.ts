@@ -4,8 +4,8 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceSalesController } from '@/backend/contract/service-sales-controller';
 import { type Answering, Refusal, unlessEmpty } from '../answer';
 import { all, type Db } from '../database';
-import { memberDiscount } from '../records/goods/services';
 import { offers, promotionById, servicesAmount, stepOf, withChoice } from '../records/promotions/promotions';
+import { memberDiscount } from '../records/services/services';
 import type { Shop } from '../records/shop/shop';
 
 const giftServices = (db: Db, promotionId: string): GiftServiceEntry[] =>

@@ -2,9 +2,17 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceUtils } from '@/backend/contract/service-utils';
 import { type Answering, Reply } from '../answer';
-import { boxDetail, boxPages, findServices, purchaseRefusal } from '../records/goods/services';
-import { saveDocument } from '../records/sales/settlement';
+import { cancelDocument, saveDocument } from '../records/sales/settlement';
+import {
+  checkShiftOf,
+  payServiceSale,
+  serviceRepayment,
+  serviceSales,
+  soldServices,
+} from '../records/services/service-sales';
+import { boxDetail, boxPages, findServices, purchaseRefusal } from '../records/services/services';
 import type { Shop } from '../records/shop/shop';
+import { serviceCardAnswers } from './service-card-answers';
 
 export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
   queryServiceByCondition: (condition) => findServices(shop.db, condition),
@@ -27,4 +35,22 @@ export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
       goodsOut: [],
       relations: { promotions, coupons },
     }),
+
+  queryServiceList: (sale, member, begin, end, payStatus, _from, atMost) => ({
+    serviceList: serviceSales(shop.db, { sale, member, begin, end, payStatus, atMost }),
+  }),
+  queryServiceDetails: (salesNo) => soldServices(shop.db, salesNo),
+  checkRepeatSettCycle: (salesNo) => {
+    checkShiftOf(shop.db, salesNo);
+    return true;
+  },
+  cancelSettlementServiceNoPay: (salesNo) => {
+    cancelDocument(shop.db, salesNo);
+    return true;
+  },
+  repeatSettlementService: (...sent) => {
+    payServiceSale(shop.db, serviceRepayment(...sent));
+    return true;
+  },
+  ...serviceCardAnswers(shop),
 });

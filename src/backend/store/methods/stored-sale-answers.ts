@@ -81,10 +81,10 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       return true;
     },
 
-    getCurrentGuide: () => ({
+    getCurrentGuide: (ofThisShop, whom) => ({
       currentUser: personById(db, shop.operatorId)!,
       cashierList: cashiers(db),
-      guideList: guides(db, ''),
+      guideList: guides(db, '', whom === '1' && ofThisShop === 'false' ? 'all' : 'shop'),
     }),
     getSalesDetailInfo: (begin, end, cashierId, guideId, salesNo, member, goods, where, by) =>
       soldGoods(db, {

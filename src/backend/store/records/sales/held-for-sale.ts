@@ -5,10 +5,11 @@ import { Refusal } from '../../answer';
 import type { Db } from '../../database';
 import { sum } from '../../money';
 import { type LeftGoods, leaveInShop } from '../deposits/deposits';
-import { purchaseRefusal } from '../goods/services';
 import { freeCards, holdCards, openCards } from '../payments/gift-cards';
 import { isGoods } from '../payments/paid-lines';
 import { differ } from '../payments/pay-lines';
+import { makeCards } from '../services/service-cards';
+import { purchaseRefusal } from '../services/services';
 import { freeOrder, holdOrder, isGoodsOrder, openOrder } from './pre-sale-orders';
 import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
 
@@ -33,6 +34,7 @@ export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: Docu
 /** The document is paid. */
 export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
   openCards(db, sale.salesNo);
+  if (sale.kind === 'service') makeCards(db, sale);
   if (isGoodsOrder(info)) openOrder(db, sale, info);
   const goods = goodsLeft(sale, info);
   const { salesNo: documentNo, memberId, salesDate: depositDate } = sale;

@@ -39,6 +39,8 @@ const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: Doc
   salesDeliveryModeList.find(({ expectationSendTime }) => expectationSendTime) ?? saveSendParams;
 
 export const RETURN = 'return';
+/** Gives back a card of services. */
+export const SERVICE_REFUND = 'serviceRefund';
 /** Shares a bill with the sale of the goods that were taken instead. */
 export const EXCHANGE_RETURN = 'exchangeReturn';
 
@@ -107,11 +109,11 @@ export const withPeople = `
   left join member on member.id = sale.memberId
   left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
 
-/** The last sale that the till completed. A bill for its delivery is none. */
+/** The last sale that the till completed. A bill for its delivery is none, nor is money for a card that came back. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<StoredRow>(
     db,
-    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS})
+    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS}, '${SERVICE_REFUND}')
      order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );

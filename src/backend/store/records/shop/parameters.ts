@@ -37,6 +37,11 @@ export function parameterGroups(db: Db): PosEnv {
 export const parameterValue = (db: Db, itemKey: string): string =>
   first<{ itemValue: string }>(db, 'select itemValue from parameter where itemKey = ?', itemKey)!.itemValue;
 
+/** For what only the store itself reads: a shop need not have it. */
+export const parameterOr = (db: Db, itemKey: string, missing: string): string =>
+  first<{ itemValue: string }>(db, 'select itemValue from parameter where itemKey = ?', itemKey)?.itemValue ??
+  missing;
+
 export const passwordSettings = (db: Db): PasswordSettings => ({
   salt: parameterValue(db, 'cryptos.salt'),
   iv: parameterValue(db, 'cryptos.iv'),

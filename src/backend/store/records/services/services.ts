@@ -7,12 +7,12 @@ import { all, type Db, first } from '../../database';
 const OFFERED = `select id, cardName, type, cardTypeNo, cardPayType, amount, giftAmount, price, limitMemberPurchase
   from service`;
 
-/** By the number, or a part of the name. */
-export const findServices = (db: Db, condition: string): ServiceRecord[] =>
+/** By the number, or a part of the name. What only another shop serves is sold there. */
+export const findServices = (db: Db, condition: string, ofAllShops = false): ServiceRecord[] =>
   all<ServiceRecord>(
     db,
-    `${OFFERED} where id = ? or instr(cardName, ?) > 0 order by id`,
-    ...[condition, condition],
+    `${OFFERED} where (id = ? or instr(cardName, ?) > 0) and (shopId = '' or ?) order by id`,
+    ...[condition, condition, Number(ofAllShops)],
   );
 
 interface Conditions {
@@ -67,6 +67,9 @@ export function purchaseRefusal(db: Db, memberId: string, services: ServiceLine[
 interface BoxRow extends ServiceBoxGoods {
   part: string;
 }
+
+export const isBox = (db: Db, id: string): boolean =>
+  first(db, `select id from service where id = ? and type = 'box'`, id) !== undefined;
 
 export function boxDetail(db: Db, id: string): ServiceBoxDetail {
   const rows = all<BoxRow>(
