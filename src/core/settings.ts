@@ -410,6 +410,13 @@ const table = {
   preSalesGoodsPayType: list(),
   /** Goods of an unpaid self-pay sale may stay in the shop. */
   salesSelfUnpaidDeposit: onByTrue(),
+  /** What a use of a money card takes can be typed. */
+  posServiceEditUseMoney: onUnlessFalse({ key: 'pos.service.edit.useMoney' }),
+  /** Ways by which the price of a service card goes back; up to what was paid for it, and with remarks. */
+  serviceCardRefundType: list(),
+  isAllowRefundServiceMaxAmount: onByTrue(),
+  isPosServicecardRefundRemarks: onByTrue(),
+  isAllowUpdateServiceNo: onByTrue(),
   /** The cashier says whether a sale was closed in the shop or online. */
   posSalesDoneMode: onByTrue(),
   posSalesPointFlag: onByTrue(),

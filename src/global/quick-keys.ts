@@ -114,6 +114,7 @@ const guarded = new Set([
   'serviceCardRevoke',
   'serviceCardReturn',
   'serviceCardUse',
+  'serviceChangePreserve',
   'exchangeGoodsToken',
   'exchangeGoodsListToken',
   'membercreditOpenAuth',

@@ -60,6 +60,16 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'paySaleData' },
   })),
   {
+    path: '/service/index',
+    component: () => import('./service-cards/ServiceCardsScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
+    path: '/service/order',
+    component: () => import('./service-cards/ReservationsScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/config/print',
     component: () => import('./print-settings/PrintTemplates.vue'),
     meta: { keySet: 'paySaleData' },

@@ -136,6 +136,6 @@ export const captionOf = (name: string): string =>
 type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
 export type FunctionId = Extract<IdsIn<typeof shipped> | IdsIn<typeof fixed>, keyof Operations>;
 
-/** A function of the cashier screen. */
-export const functionOf = (id: FunctionId): Shortcut =>
-  [...fixedShortcuts, ...short('collect')].find(({ entry }) => entry.id === id)!;
+/** A function of the cashier screen, or of the screens with another key set. */
+export const functionOf = (id: FunctionId, keySet = 'collect'): Shortcut =>
+  [...(keySet === 'collect' ? fixedShortcuts : []), ...short(keySet)].find(({ entry }) => entry.id === id)!;

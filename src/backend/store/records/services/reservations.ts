@@ -34,12 +34,27 @@ const ROWS = `
   select servicePreserve.*, member.name as memberName, member.mobile as memberMobile, operator.name as technicianName
   from servicePreserve join member on member.id = memberId left join operator on operator.id = technicianId`;
 
-const described = ({ technicianName, ...row }: Row): ServicePreserve => ({
+const described = (db: Db, { technicianName, ...row }: Row): ServicePreserve => ({
   ...row,
   officeId: SHOP.officeId,
+  serviceTypeName: subTypeName(db, row),
   technicianName: technicianName ?? '',
   periodName: periodName(row.preservePeriod),
 });
+
+/** The services of a category share their kinds. */
+function subTypeName(
+  db: Db,
+  { serviceCategory, serviceType }: Pick<Row, 'serviceCategory' | 'serviceType'>,
+): string {
+  const type = first<{ name: string }>(
+    db,
+    `select type.value ->> 'serviceTypeName' as name from service, json_each(typesJson) type
+     where cardTypeNo = ? and type.value ->> 'id' = ? limit 1`,
+    ...[serviceCategory, serviceType],
+  );
+  return type?.name ?? '';
+}
 
 function periodName(id: keyof typeof PERIODS): string {
   const { stageName, startTime, endTime } = PERIODS[id];
@@ -60,7 +75,7 @@ export function reservationsOf(db: Db, memberId: string): ServicePreserve[] {
     db,
     `${ROWS} where memberId = ? and servicePreserve.status in ('${OPEN.join(`','`)}') order by preservePeriod`,
     memberId,
-  ).map(described);
+  ).map((row) => described(db, row));
 }
 
 export function findReservations(
@@ -75,7 +90,7 @@ export function findReservations(
     ...[begin, `${end} 23:59:59`, status, status],
   )
     .filter(({ authCode, memberName, memberMobile }) => holds(condition, authCode, memberName, memberMobile))
-    .map(described);
+    .map((row) => described(db, row));
 }
 
 /** The services that the operator sees to: all. */

@@ -1,0 +1,132 @@
+/**
+ * A card is given back, and its buyer gets money out of the drawer. What was sent stands on the disk until the store is
+ * known to have it, so that a till that died can still tell, and print.
+ */
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Member } from '@/backend/contract/member';
+import type { ServiceCard, ServiceRefundInfo, ServiceWriteOffResult } from '@/backend/contract/service-cards';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { PosRegisterValue } from '@/core/start/registration';
+import { convertToDBData, inYuan, type Money } from '@/services/money';
+import { leftUnanswered, type SentEnd, sendOnce } from '@/services/sent-once';
+import type { Slip } from '@/view/slips/slip';
+import { hasCard } from './card-changes';
+import { kindOfService, lastDay, ownerOnSlip } from './write-off-voucher';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+const SCREEN = 'serviceCards';
+
+/** Made whole when its dialog opens. */
+export interface CardRefund {
+  card: ServiceCard;
+  member: Member;
+  info: ServiceRefundInfo;
+  /** What comes back to her, and by which way. */
+  money: Money | '';
+  payWay: string;
+  guide: GuideRecord | null;
+  remarks: string;
+  copies: number;
+}
+
+/** The ways that the shop allows for it. */
+export const refundPayList = (): { key: string; name: string }[] =>
+  setting('serviceCardRefundType').flatMap((key) => {
+    const way = app.shopPayWays.find(
+      ({ type, onlineType, able }) => type === key && onlineType === 'offOnline' && able === 'true',
+    );
+    return way ? [{ key, name: way.name }] : [];
+  });
+
+/** Of a card that came over a platform's voucher its own way; cash where the shop doesn't have it. */
+export const defaultWay = ({ payWay }: ServiceCard): string =>
+  app.shopPayWays.findLast(({ type }) => type === payWay)?.type ?? 'cash';
+
+export const nameOfWay = (way: string): string =>
+  app.shopPayWays.findLast(({ type }) => type === way)?.name ?? way;
+
+/** What must be entered. */
+export function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
+  if (!card.serviceNo) return '退款服务卡号错误';
+  if (!guide) return '请选择导购员';
+  if (money === '') return '请输入退款金额';
+  return setting('isPosServicecardRefundRemarks') && !remarks.trim() ? '请填写备注' : null;
+}
+
+/** As the store has worked it out. */
+export const refundableMoney = ({ info }: Pick<CardRefund, 'info'>): Money =>
+  Number(convertToDBData(info.refundPayMoney));
+
+/** More than this doesn't come back. */
+export function tooMuch(refund: CardRefund): string | null {
+  const { info, money } = refund;
+  if (setting('isAllowRefundServiceMaxAmount'))
+    return Number(money) > Math.round(info.serviceCard.transactionPrice)
+      ? '退款金额不能大于实际销售金额'
+      : null;
+  return Number(money) > refundableMoney(refund) ? '退款金额不能大于可退金额' : null;
+}
+
+type Refunded = Pick<ServiceWriteOffResult, 'memberId' | 'memberNo' | 'msName' | 'msMobile'>;
+
+export const refundServiceCard = (sent: CardRefund): SentEnd<CardRefund, Refunded> =>
+  sendOnce(
+    {
+      key: `serviceRefund ${sent.card.serviceNo}`,
+      keepsFor: SCREEN,
+      send: ({ card, guide, money, payWay, remarks }) =>
+        answerTo([
+          ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
+          ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
+        ]),
+      look({ card }) {
+        const stillThere = hasCard(card.memberId, card.serviceNo);
+        return stillThere === null ? null : !stillThere;
+      },
+    },
+    sent,
+  );
+
+/** Refunds of which nobody knows yet whether the store has them, also before the till was started anew. */
+export const openRefunds = (): CardRefund[] => leftUnanswered<CardRefund>(SCREEN);
+
+export const isUnanswered = ({ card }: CardRefund): boolean =>
+  openRefunds().some((refund) => refund.card.serviceNo === card.serviceNo);
+
+export function refundVoucher(
+  { info, member, money, payWay, remarks }: CardRefund,
+  told: Refunded | null,
+): Slip {
+  const { serviceCard: card } = info;
+  const owner = told ?? {
+    memberId: member.id,
+    memberNo: member.no,
+    msName: member.name,
+    msMobile: member.mobile,
+  };
+  const balances: Record<string, string> = {
+    T: String(card.totalAmountBalance),
+    M: String(inYuan(card.totalAmountBalance)),
+  };
+  return {
+    tplType: 'servicerefundcard',
+    data: {
+      ...ownerOnSlip(owner),
+      title: '服务退款凭证',
+      memberId: owner.memberId ?? '',
+      serviceNo: card.serviceNo,
+      serviceName: card.cardName,
+      serviceType: kindOfService(card),
+      serviceAmount: String(inYuan(Number(money))),
+      serviceAmountBalance: balances[card.cardPayType] ?? '--',
+      user: app.currentUser?.no,
+      userName: app.currentUser?.name,
+      serviceExpireTime: lastDay(card.expireTime),
+      machineCode: PosRegisterValue.machineCode,
+      paytype: payWay,
+      printRemarks: remarks,
+    },
+  };
+}

@@ -1,0 +1,44 @@
+/** Which cards are good for a reservation, and for how many days. */
+import dayjs from 'dayjs';
+import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
+import { daysAgo } from '@/core/dates';
+
+const dayOf = (time: string | null | undefined): string => (time ?? '').slice(0, 10);
+
+export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>): boolean =>
+  cardPayType !== 'M' && cardPayType !== 'T';
+
+/** Something of a card is held for her. */
+export const heldFor = (reservation: ServicePreserve | null): number =>
+  (reservation?.serviceCardDefId && reservation.holdingAmount) || 0;
+
+/** Without a reservation all of them. */
+export function fittingCards(
+  cards: ServiceCard[],
+  reservation: ServicePreserve | null,
+  today = daysAgo(0),
+): ServiceCard[] {
+  if (!reservation) return cards;
+  const { serviceCategory, serviceType, serviceCardDefId } = reservation;
+  return cards.filter(({ id, cardTypeNo, serviceTypeList, effTime, expireTime }) => {
+    const types = serviceTypeList ?? [];
+    return (
+      Boolean(serviceCategory) &&
+      cardTypeNo === serviceCategory &&
+      (!serviceType || types.length === 0 || types.some((type) => type.id === serviceType)) &&
+      (!serviceCardDefId || id === serviceCardDefId) &&
+      dayOf(effTime) <= today &&
+      (!expireTime || dayOf(expireTime) >= today)
+    );
+  });
+}
+
+/** Both days count. Nothing where one of them is missing. */
+export function totalDayMiddle(
+  end: string | null | undefined,
+  start: string | null | undefined,
+): number | undefined {
+  if (!end || !start) return undefined;
+  const from = [dayOf(start), daysAgo(0)].sort().at(-1);
+  return Math.max(0, dayjs(dayOf(end)).diff(from, 'day') + 1);
+}

@@ -1,0 +1,82 @@
+/** Member, cards and reservations as one search has found them. An answer that says nothing leaves what was there. */
+import type { Member } from '@/backend/contract/member';
+import type { ServiceCard, ServiceCardQueryResult, ServicePreserve } from '@/backend/contract/service-cards';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { queryMsMemberById } from '@/services/people/current-member';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+export interface FoundCards {
+  member: Member | null;
+  cards: ServiceCard[];
+  reservations: ServicePreserve[];
+  /** The services that the operator sees to. */
+  categories: string;
+  /** Half a use counts; no more comes back than was used today; cards that have changed hands can be given back. */
+  halves: boolean;
+  onlyOfToday: boolean;
+  returnsTransferred: boolean;
+  /** The member hears of each use. */
+  notifies: boolean;
+}
+
+export const nothingFound = (member: Member | null = null): FoundCards => ({
+  member,
+  cards: [],
+  reservations: [],
+  categories: '',
+  halves: false,
+  onlyOfToday: false,
+  returnsTransferred: false,
+  notifies: false,
+});
+
+/** By a card, the code of a reservation or a mobile; or the member who was found. */
+export type CardSearch = { text: string } | { member: Member };
+
+export interface Search {
+  by: CardSearch;
+  /** Those that are over, or those that can be used. */
+  expired: boolean;
+}
+
+/** Null: the screen keeps what it shows. */
+export function findCards({ by, expired }: Search, shown: FoundCards): FoundCards | null {
+  const text = 'text' in by ? by.text : null;
+  const asked = 'member' in by ? by.member : null;
+  const answer = answerTo([
+    ...([SERVICES, 'queryUseServiceAndPreserve', text, asked?.id ?? null] as const),
+    expired ? 'expire' : 'effective',
+  ]);
+  if (answer.end !== 'done') {
+    showBox({ title: '操作提示', text: `未能查询服务卡：${refusalIn(answer)}`, kind: 'error' });
+    return null;
+  }
+  const { data } = answer;
+  if (Array.isArray(data)) return nothingFound(asked ?? shown.member);
+  if (!data) {
+    showBox({ title: '操作提示', text: '没有查找到数据', kind: 'warning' });
+    return null;
+  }
+  if (data.msMember?.status === '0') {
+    showBox({ title: '操作提示', text: '该会员已经冻结禁用', kind: 'warning' });
+    return null;
+  }
+  return found(data, (expired ? data.serviceExpCards : data.serviceCards) ?? [], asked);
+}
+
+function found(data: ServiceCardQueryResult, cards: ServiceCard[], asked: Member | null): FoundCards {
+  const [owned] = cards;
+  return {
+    // Whoever was here before owns none of them.
+    member: data.msMember ?? asked ?? (owned ? (queryMsMemberById(owned.memberId) ?? null) : null),
+    cards,
+    reservations: data.preserves ?? [],
+    categories: (data.userCategoryAuthList ?? []).map(({ label }) => label).join('、'),
+    halves: data.hxhalf === 'true',
+    onlyOfToday: Boolean(data.msHxCurday),
+    returnsTransferred: Boolean(data.msTransferReturn),
+    notifies: data.posNotifiFlag === 'true' && data.serviceWritOff === 'true',
+  };
+}

@@ -1,0 +1,87 @@
+/** What is asked before a card gets another number or owner, or its buyer his money back. */
+import type { Member } from '@/backend/contract/member';
+import type { ServiceCard, ServiceRefundInfo } from '@/backend/contract/service-cards';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { askText } from '@/global/ask-text';
+import { getGuide } from '@/services/people/guides';
+import { updateServiceNo } from './card-changes';
+import { type CardRefund, defaultWay, refundableMoney } from './card-refund';
+import { isAllowCurrentShop, isCreditPay } from './shop-rules';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+const refuse = (text: string, more: BoxOptions = {}): null => {
+  showBox({ text, kind: 'warning', ...more });
+  return null;
+};
+
+const LONGEST_NO = 32;
+
+/** Null: it keeps its number. */
+export async function editServiceNo(card: ServiceCard, owner: Member): Promise<string | null> {
+  if (!setting('isAllowUpdateServiceNo') || !card.editServiceNo)
+    return refuse('', { title: '无权限操作！', kind: 'error' });
+  return askText({
+    title: '修改卡号',
+    text: `${owner.name ?? ''} ${card.cardName} ${card.serviceNo}：请输入新卡号`,
+    placeholder: '请输入新卡号',
+    check(newNo) {
+      if (!newNo) return '请输入新卡号!';
+      if (newNo.length > LONGEST_NO) return '卡号长度最多32位!';
+      const end = updateServiceNo({ card, newNo });
+      return end.end === 'done' ? undefined : end.info || '请求失败';
+    },
+  });
+}
+
+/** Why no other member can have it. The store is only asked about a card that could be passed on. */
+function transferRefusal(card: ServiceCard): string | null {
+  const { cardSalesType, limitTransferTimes, transferTimes } = card;
+  if (cardSalesType === 'E') return '体验卡不支持转让';
+  if (limitTransferTimes && Number(limitTransferTimes) <= Number(transferTimes ?? 0))
+    return '当前服务卡转让次数已达上限';
+  const answer = answerTo([SERVICES, 'countIsHavePreserveNotComplete', card.serviceNo]);
+  const told = answer.end === 'done' ? answer.data : null;
+  if (told?.promotionThreeA) return `当前服务卡参与了限制数量的特价促销[${told.promotionName}],不能转让`;
+  return told?.havePreserveNotComplete ? '当前服务卡存在未完成的服务预约，不能转让' : null;
+}
+
+export function mayTransfer(card: ServiceCard): boolean {
+  const refusal = transferRefusal(card);
+  if (refusal) refuse(refusal);
+  return !refusal;
+}
+
+/** Null: it can't be given back, or not now, and the cashier knows why. */
+export async function openCardRefund(
+  card: ServiceCard,
+  member: Member,
+  returnsTransferred: boolean,
+): Promise<CardRefund | null> {
+  if (isCreditPay(card) || !isAllowCurrentShop(card, 'ret')) return null;
+  if (Number(card.transferTimes ?? 0) > 0 && !returnsTransferred) return refuse('转让卡不允许退卡操作！');
+  const promotion = answerTo([SERVICES, 'validateServiceInPromotion', card.serviceNo]);
+  if (promotion.end !== 'done') return refuse(refusalIn(promotion));
+  const name = promotion.data?.servicePromotionName;
+  const title = `本卡参与了(${name}）促销优惠`;
+  if (name && !(await agreesTo({ title, text: '是否继续退卡操作', kind: 'warning', cancel: '取消' })))
+    return null;
+  const info = refundInfo(card);
+  const guides = info && getGuide({ type: 'shop', failed: (reason) => refuse(reason) });
+  if (!guides) return null;
+  if (guides.length === 0) return refuse('当前门店没有导购员信息，请先配置导购员');
+  return {
+    ...{ card, member, info, money: refundableMoney({ info }), payWay: defaultWay(card), remarks: '' },
+    guide: guides.find(({ id }) => id === info.serviceCard.guideId) ?? null,
+    copies: setting('posPrintNum'),
+  };
+}
+
+function refundInfo({ serviceNo }: ServiceCard): ServiceRefundInfo | null {
+  const answer = answerTo([SERVICES, 'refundServiceCardPayMoney', serviceNo]);
+  if (answer.end !== 'done') return refuse(refusalIn(answer), { title: '操作提示', kind: 'error' });
+  if (answer.data === 0) return refuse('服务可退金额为零');
+  return answer.data ?? refuse('没有查找到数据');
+}

@@ -1,0 +1,108 @@
+/** Before a card is used or a use taken back: whether it may be, who is served by whom, and what is in a box. */
+import type { Member } from '@/backend/contract/member';
+import type { ServiceCard, ServicePreserve, ServiceTechnician } from '@/backend/contract/service-cards';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { isPeriodCard } from './fitting-cards';
+import { isAllowCurrentShop } from './shop-rules';
+import { type BoxGoods, proposed, type WriteOff } from './write-off-amounts';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+export interface Wanted {
+  card: ServiceCard;
+  member: Member;
+  reservation: ServicePreserve | null;
+  revokes: boolean;
+  /** The technicians of this shop come first. */
+  thisShop: boolean;
+}
+
+/** What the dialog opens with. */
+export interface OpenedWriteOff {
+  writeOff: WriteOff;
+  technicians: ServiceTechnician[];
+  thisShop: boolean;
+}
+
+/** Null: it can't be, and the cashier knows why. */
+export async function openWriteOff({ thisShop, ...wanted }: Wanted): Promise<OpenedWriteOff | null> {
+  const { card, member, reservation } = wanted;
+  const refusal = cardRefusal(wanted);
+  if (refusal) {
+    showBox(refusal);
+    return null;
+  }
+  if (!isAllowCurrentShop(card, 'use') || usedUp(card)) return null;
+  if ((await initMemberCheckModal('useService', member)) === 'none') return null;
+  const technicians = findTechnicians(thisShop);
+  const box = boxOf(card);
+  if (box === undefined) return null;
+  const types = card.serviceTypeList ?? [];
+  const subType = types.find(({ id }) => id === reservation?.serviceType) ?? types[0] ?? null;
+  const reserved = technicians.find(({ id }) => id === reservation?.technicianId);
+  const writeOff: WriteOff = {
+    ...wanted,
+    ...{ quantity: 0, uses: null, subType, box, remarks: '', copies: setting('posPrintNum') },
+    technician: reserved ?? technicians[0] ?? null,
+  };
+  return { writeOff: { ...writeOff, ...proposed(writeOff) }, technicians, thisShop };
+}
+
+export const noPeriodBack = '期卡暂不支持撤销操作！';
+
+function cardRefusal({ card, revokes }: Pick<Wanted, 'card' | 'revokes'>): BoxOptions | null {
+  if (revokes) return isPeriodCard(card) ? { title: noPeriodBack, kind: 'warning' } : null;
+  const answer = answerTo([SERVICES, 'checkCardTypeUseTimeFlag', card.memberCardTypeId]);
+  const told = answer.end === 'done' ? answer.data : null;
+  return told?.checkFlag === false ? { text: told.reason, kind: 'warning' } : null;
+}
+
+/** Only what is good for some time has a most number of uses. */
+function usedUp(card: ServiceCard): boolean {
+  if (!isPeriodCard(card)) return false;
+  const { serviceNo, limitDayCount, limitAllCount } = card;
+  const reached = (
+    limit: string | undefined,
+    method: 'queryServiceCardDayCount' | 'queryServiceCardAllCount',
+  ) => {
+    if (!limit) return false;
+    const answer = answerTo([SERVICES, method, serviceNo]);
+    return Number((answer.end === 'done' && answer.data) || 0) >= Number(limit);
+  };
+  const title =
+    (reached(limitDayCount, 'queryServiceCardDayCount') && '当前卡每天的使用次数已满') ||
+    (reached(limitAllCount, 'queryServiceCardAllCount') && '当前卡总的使用次数已满');
+  if (title) showBox({ title, kind: 'warning' });
+  return Boolean(title);
+}
+
+/** Who can serve. Nobody, where the store doesn't say. */
+export function findTechnicians(thisShop: boolean): ServiceTechnician[] {
+  const answer = answerTo([SERVICES, 'queryServiceUser', '', thisShop]);
+  if (answer.end === 'done' && answer.data) return answer.data;
+  showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
+  return [];
+}
+
+/** Null for a card without goods; undefined where nobody says, and the cashier was told. */
+function boxOf({ id }: ServiceCard): BoxGoods | null | undefined {
+  const answer = answerTo([SERVICES, 'queryServiceCardType', id]);
+  if (answer.end !== 'done') {
+    console.error('queryServiceCardType', refusalIn(answer));
+    showBox({ title: '操作提示', text: '出错啦! 请联系管理员', kind: 'warning' });
+    return undefined;
+  }
+  const { data } = answer;
+  if (data?.type !== 'box') return null;
+  return {
+    isShowRequiredPage: true,
+    isShowOptionalPage: true,
+    requireList: data.requireList ?? [],
+    optionList: data.optionList ?? [],
+    multipleList: data.multipleList ?? [],
+    groupMap: data.groupMap ?? {},
+  };
+}

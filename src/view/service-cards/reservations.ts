@@ -1,0 +1,87 @@
+/** Members who are expected for a service: how the store is asked for them, and how one is changed or cancelled. */
+import type { Ref } from 'vue';
+import { toJson } from '@/backend/contract';
+import type { ServicePreserve, ServiceTimetable } from '@/backend/contract/service-cards';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { dict } from '@/services/display-filters';
+import { askStore } from '@/view/records/ask-store';
+import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+/** By code; the empty one asks for all. */
+export const dist_service_order_state: Record<string, string> = {
+  '': '全部',
+  '00': '预约',
+  '10': '已取消',
+  '20': '已爽约',
+  '30': '迟到',
+  '40': '服务完成',
+};
+
+export const stateOf = ({ status }: ServicePreserve): string =>
+  (status && dist_service_order_state[status]) || '';
+
+/** Nobody comes any more, or she has been served. */
+export const isOver = ({ status }: ServicePreserve): boolean => ['10', '20', '40'].includes(status);
+
+/** "婴儿护理 抚触" */
+export const wantedService = ({ serviceCategory, serviceTypeName }: ServicePreserve): string =>
+  [serviceCategory && dict(serviceCategory, 'CARDSTYPE'), serviceTypeName].filter(Boolean).join(' ') ||
+  '未指定服务';
+
+/** False: she is still expected, as far as anybody knows. */
+export async function cancelPreserve(reservation: ServicePreserve): Promise<boolean> {
+  const { id, memberName, preserveDate, periodName } = reservation;
+  const about = [memberName, preserveDate.slice(0, 10), periodName, wantedService(reservation)].filter(
+    Boolean,
+  );
+  const text = `${about.join(' ')}\n确定取消本次预约？`;
+  if (!(await agreesTo({ title: '提示', text, kind: 'warning', cancel: '取消', cancelFirst: true })))
+    return false;
+  const answer = answerTo([SERVICES, 'canclePreserve', id]);
+  if (answer.end === 'done') tellInPassing('预约取消成功');
+  else showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  return answer.end === 'done';
+}
+
+export interface ReservationFilter extends DatedFilter {
+  status: string;
+}
+
+/** Those of today. */
+export const newReservationFilter = (): ReservationFilter => ({
+  text: '',
+  begin: daysAgo(0),
+  end: daysAgo(0),
+  status: '',
+});
+
+/** A reservation holds all that there is to say of it. `categories` gets the services that the operator sees to. */
+export const reservationRecords = (
+  categories: Ref<string>,
+): RecordScreen<ServicePreserve, ServicePreserve, ReservationFilter> => ({
+  query: ({ begin, end, status, text }) =>
+    askStore(null, [SERVICES, 'searchPreserveRecord', begin, end, status, text.trim()], (found) => {
+      categories.value = (found?.userCategoryAuthList ?? []).map(({ label }) => label).join('、');
+      return found?.servicePreserveAuthList ?? [];
+    }),
+  idOf: ({ id }) => id,
+  detail: (row) => row,
+});
+
+/** The times and technicians of her day. None, where the store doesn't say. */
+export function timetableOf({ officeId, serviceCategory, preserveDate }: ServicePreserve): ServiceTimetable {
+  const day = preserveDate.slice(0, 10);
+  const answer = answerTo([
+    ...([SERVICES, 'getPreservePeriodAndTechnician', officeId, serviceCategory ?? '', day] as const),
+  ]);
+  const none = { servicePreservePeriodList: [], technicianUserRelationList: [] };
+  return (answer.end === 'done' && answer.data) || none;
+}
+
+export const saveChange = (reservation: ServicePreserve) =>
+  answerTo([SERVICES, 'saveChange', toJson(reservation)]);

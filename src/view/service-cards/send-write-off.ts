@@ -1,0 +1,110 @@
+/**
+ * A use of a card goes to the store, or one that is taken back. No number goes along by which the store would know a
+ * second press, so after silence the card's own log says what became of it.
+ */
+import { toJson } from '@/backend/contract';
+import type { MovedBoxGoods, ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { sendOnce } from '@/services/sent-once';
+import { heldFor, isPeriodCard } from './fitting-cards';
+import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+interface SentUse {
+  writeOff: WriteOff;
+  /** The uses that the log had before tell the new one. Null: it couldn't be read. */
+  before: string[] | null;
+}
+
+export type WriteOffEnd =
+  | { end: 'done'; writeOff: WriteOff; result: ServiceWriteOffResult; info: string }
+  /** Refused, or not known: the dialog stays open and says why. */
+  | { end: 'undone'; info: string };
+
+export const usesOf = (serviceNo: string): Answer<ServiceCardLog[]> =>
+  answerTo([SERVICES, 'queryServiceCardLogByNo', serviceNo]);
+
+export function sendWriteOff(writeOff: WriteOff): WriteOffEnd {
+  const { serviceNo } = writeOff.card;
+  const log = usesOf(serviceNo);
+  if (log.end === 'unknown') return { end: 'undone', info: refusalIn(log) };
+  let told = '';
+  const end = sendOnce<SentUse, ServiceWriteOffResult>(
+    {
+      key: `serviceUse ${serviceNo}`,
+      send(sent) {
+        const answer = request(sent.writeOff);
+        if (answer.end === 'done') told = answer.info;
+        return answer;
+      },
+      look: isLogged,
+    },
+    { writeOff, before: log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : null },
+  );
+  if (end.end !== 'done')
+    return {
+      end: 'undone',
+      info: `${end.end === 'missing' ? '当前使用未成功，请检查网络\n' : ''}${end.info || '请求失败'}`,
+    };
+  // Without the store's answer all follows from what was sent.
+  const { writeOff: sent } = end.sent;
+  return { end: 'done', writeOff: sent, result: end.data ?? resultOf(sent), info: told };
+}
+
+function isLogged({ writeOff, before }: SentUse): boolean | null {
+  const log = before && usesOf(writeOff.card.serviceNo);
+  if (log?.end !== 'done') return null;
+  const { revokes, quantity, technician } = writeOff;
+  const amount = isMoneyCard(writeOff) ? quantity : quantity / oneUse;
+  return (log.data ?? []).some(
+    ({ id, consumType, rechargeAmount, guideNo }) =>
+      !before?.includes(id) &&
+      (consumType === '2') === revokes &&
+      Math.abs(rechargeAmount) === amount &&
+      (!guideNo || guideNo === technician?.no),
+  );
+}
+
+function resultOf(writeOff: WriteOff): ServiceWriteOffResult {
+  const { card, member } = writeOff;
+  const { serviceNo, cardName, cardTypeNo, cardPayType, expireTime, totalAmountBalance } = card;
+  const after = balanceAfter(writeOff);
+  return {
+    ...{ serviceNo, cardName, cardTypeNo, cardPayType, expireTime, serviceSeqNo: '--' },
+    totalAmountBalance: isPeriodCard(card)
+      ? totalAmountBalance
+      : isMoneyCard(writeOff)
+        ? after
+        : after / oneUse,
+    ...{ memberId: member.id, memberNo: member.no, msName: member.name, msMobile: member.mobile },
+  };
+}
+
+function request(writeOff: WriteOff): Answer<ServiceWriteOffResult> {
+  const { card, revokes, quantity, uses, technician, remarks, subType, reservation, box } = writeOff;
+  const signed = (figure: number): string => String(revokes && figure ? -figure : figure);
+  const use = [card.serviceNo, signed(quantity), technician?.id ?? '', remarks] as const;
+  const subTypeId = subType?.id ?? '';
+  const useCount = uses === null ? '' : signed(uses);
+  const goods = box ? toJson(movedGoods(writeOff)) : '';
+  return reservation
+    ? answerTo([
+        ...([SERVICES, 'useServiceAndPreserveByNo', ...use, reservation.id, subTypeId] as const),
+        ...([heldFor(reservation) > 0, useCount, goods] as const),
+      ])
+    : answerTo([SERVICES, 'useServiceByNo', ...use, subTypeId, useCount, goods]);
+}
+
+/** Of goods that can be chosen only those that were. */
+const movedGoods = ({ box }: WriteOff): MovedBoxGoods[] => [
+  ...box!.optionList,
+  ...box!.requireList,
+  ...box!.multipleList.filter(({ checked }) => checked),
+];
+
+/** In yuan or uses, what was taken from the card today in this shop. Null: nobody says. */
+export function usedToday({ card }: WriteOff, shopId: string): number | null {
+  const answer = answerTo([SERVICES, 'queryServiceCardCurDayUse', card.id, shopId]);
+  return answer.end === 'done' ? Number(answer.data ?? 0) : null;
+}

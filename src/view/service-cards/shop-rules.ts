@@ -1,0 +1,41 @@
+/** What the store says against a card before it is used or given back. A question that fails stops nobody. */
+import type { ServiceCard } from '@/backend/contract/service-cards';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+
+const warn = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
+
+const elsewhere = {
+  use: '该服务卡仅限指定门店使用，当前门店不可用！',
+  ret: '该服务卡仅限在指定门店退卡，当前门店不能进行退卡操作！',
+};
+
+/** The reason is told, and he goes on. */
+function toldIfFailed<D>(answer: Answer<D>): Extract<Answer<D>, { end: 'done' }> | null {
+  if (answer.end === 'done') return answer;
+  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  return null;
+}
+
+export function isAllowCurrentShop(
+  { memberCardTypeId, officeId }: ServiceCard,
+  purpose: keyof typeof elsewhere,
+): boolean {
+  const call = ['com.qom.pos.service.ServiceCardDefService', 'isAllowCurrentShop'] as const;
+  const answer = toldIfFailed(answerTo([...call, memberCardTypeId, officeId, purpose]));
+  if (answer?.info !== 'notallow') return true;
+  warn(elsewhere[purpose]);
+  return false;
+}
+
+const REPAID = '3';
+
+/** It was bought on credit that isn't repaid yet: it can't be given back. */
+export function isCreditPay({ serviceSalesNo }: ServiceCard): boolean {
+  const credit = toldIfFailed(
+    answerTo(['com.qom.pos.msmember.MsMemberUtils', 'isCreditPay', serviceSalesNo]),
+  )?.data;
+  if (!credit || credit.status === REPAID) return false;
+  warn('使用信用卡支付购买的服务卡必须先按单还款完才可退卡！');
+  return true;
+}
