@@ -65,6 +65,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'paySaleData' },
   },
   {
+    path: '/service/list',
+    component: () => import('./service-sales/ServiceSalesScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/service/order',
     component: () => import('./service-cards/ReservationsScreen.vue'),
     meta: { keySet: 'paySaleData' },

@@ -10,7 +10,7 @@ import { checksAfterFirst } from './later/second-payment';
 import type { FirstPayment } from './later/unfinished-payment';
 import type { PayScreen, ReadyPayment } from './pay-screen';
 import type { Payable } from './payable';
-import { returnChange } from './payment-figures';
+import { keptOfPayment } from './payment-figures';
 import {
   booksShared,
   eachWay,
@@ -92,25 +92,19 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
 
 /** How it was paid, as the bill of its delivery tells the store. */
 export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscount: Money) => ({
+  ...keptOfPayment(payment),
   realPay: payment.total,
   receivedMoney: payment.receivedMoney,
-  returnChange: returnChange(payment),
-  gainsLoss: payment.gainsLoss,
-  salesMemberPoint: payment.points,
   usedPointAmount: '',
   duePay: freight,
   // What is left of it, and not what the coupons take off.
   discount: freight - freightDiscount,
-  returnMemberCard: payment.returnMemberMoney > 0,
-  returnMemberMoney: payment.returnMemberMoney,
   remarks: filterEmoji(payment.entered.remarks),
   desShopType: null,
   desShopValue: null,
   delivery: false,
   msAcctBookGoodsMoney: 0,
   prepareGoods: setting('posPrepareGoods'),
-  receivePaymentDefList: payment.receipts,
-  offOnlinePayOtherInfoList: payment.references,
   freightPrice: freight,
   freightDiscount,
 });

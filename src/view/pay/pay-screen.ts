@@ -35,8 +35,11 @@ export interface PayScreen {
   };
   /** Further keys, for what the screen puts into the dialog. */
   keys?: Record<KeyName, () => void>;
-  /** The member's books of stored value and credit pay for this; `services` as it is sold by kind. */
-  books?: Pick<PaidFromBooks, 'sells' | 'services' | 'takenBack'>;
+  /**
+   * The member's books of stored value and credit pay for this; `services` as it is sold by kind. `oneCredit`: a single
+   * book of credit pays, and any book that is chosen after it takes its place.
+   */
+  books?: Pick<PaidFromBooks, 'sells' | 'services' | 'everyKind' | 'takenBack'> & { oneCredit?: true };
   /**
    * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
    * document's promotions pay nothing more, nor do those that are `takenBack` with goods that he has handed back.

@@ -10,6 +10,17 @@ export function returnChange({ stillDue, receivedMoney }: ReadyPayment): Money {
   return Math.abs(missing) < fen ? 0 : missing;
 }
 
+/** What a stored document keeps of the payment that it gets later. */
+export const keptOfPayment = (payment: ReadyPayment) => ({
+  returnChange: returnChange(payment),
+  gainsLoss: payment.gainsLoss,
+  returnMemberCard: payment.returnMemberMoney > 0,
+  returnMemberMoney: payment.returnMemberMoney,
+  salesMemberPoint: payment.points,
+  receivePaymentDefList: payment.receipts,
+  offOnlinePayOtherInfoList: payment.references,
+});
+
 /** What is counted out to the customer, beside what goes to his card; below 0 while money is missing. */
 export const countedOut = (payment: ReadyPayment): Money =>
   -returnChange(payment) - payment.returnMemberMoney;

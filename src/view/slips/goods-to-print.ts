@@ -14,18 +14,25 @@ export function goodsToPrint(lines: SalesGoodsLine[]) {
     gwdTotalPrice += printPrice * salesNumber;
     return { ...line, salesPrice: printPrice, dealPrice: printPrice };
   });
-  return { goodsList: setting('isCouponMerge') ? onePerClass(priced) : priced, gwdTotalPrice };
+  const heads = onePerClass(priced, (head, line) => ({
+    ...head,
+    salesNumber: head.salesNumber + line.salesNumber,
+    totalPrice: head.totalPrice + line.totalPrice,
+  }));
+  return { goodsList: numbersFirst(heads).map(([, line]) => line), gwdTotalPrice };
 }
 
-/** Coupons of one class share a line; goods have no class. */
-function onePerClass(lines: SalesGoodsLine[]): SalesGoodsLine[] {
-  const heads = new Map<string, SalesGoodsLine>();
+/** Where the shop wants that, coupons of one class share a line. Nothing else has a class. */
+export function onePerClass<Line extends { classId?: string }>(
+  lines: Line[],
+  join: (head: Line, line: Line) => Line,
+): Map<string, Line> {
+  const merges = setting('isCouponMerge');
+  const heads = new Map<string, Line>();
   for (const [place, line] of lines.entries()) {
-    const key = line.classId || `line ${place}`;
+    const key = (merges && line.classId) || `line ${place}`;
     const head = heads.get(key);
-    const salesNumber = line.salesNumber + (head?.salesNumber ?? 0);
-    const totalPrice = line.totalPrice + (head?.totalPrice ?? 0);
-    heads.set(key, { ...(head ?? line), salesNumber, totalPrice });
+    heads.set(key, head ? join(head, line) : line);
   }
-  return numbersFirst(heads).map(([, line]) => line);
+  return heads;
 }

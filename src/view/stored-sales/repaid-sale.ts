@@ -15,6 +15,22 @@ import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 
+/** What follows the payment of any stored sale. */
+export function completeRepaid(
+  sent: SentDocument,
+  { business, finish, finishFound }: { business: string; finish(): void; finishFound(): void },
+): void {
+  if (sent.found) {
+    finishFound();
+    showBox({ text: '支付成功,订单自动更新', kind: 'success' });
+  } else {
+    attempt('认证记录', () => fileProofs(sent, business));
+    finish();
+    tellChange(sent);
+  }
+  forgetProofAfter('sales', sent.payment.member);
+}
+
 /** What is done differently once a sale of its own is paid, or that of an exchange. */
 interface Completion {
   /** Under this the store keeps how the member proved himself. */
@@ -31,16 +47,14 @@ export function completeRepaidSale(
   { business, receipt, printFound }: Completion,
 ): void {
   const { member, lines, documentNo } = sent.payment;
-  if (sent.found) {
-    finishFoundSale(sale, printFound).catch((failure) => console.error(failure));
-    showBox({ text: '支付成功,订单自动更新', kind: 'success' });
-  } else {
-    attempt('认证记录', () => fileProofs(sent, business));
-    attempt('小票', () => print(sale, sent, receipt()));
-    dealMemberTicketSms(member?.id ?? '', 'sales', 'Y', documentNo, lines);
-    tellChange(sent);
-  }
-  forgetProofAfter('sales', member);
+  completeRepaid(sent, {
+    business,
+    finish() {
+      attempt('小票', () => print(sale, sent, receipt()));
+      dealMemberTicketSms(member?.id ?? '', 'sales', 'Y', documentNo, lines);
+    },
+    finishFound: () => finishFoundSale(sale, printFound).catch((failure) => console.error(failure)),
+  });
 }
 
 /** The dialog is gone, and what the customer gets still has to be counted out. */

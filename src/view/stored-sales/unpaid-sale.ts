@@ -10,7 +10,7 @@ import type { SecondPayment } from '@/view/pay/later/second-payment';
 import { paymentParameters } from '@/view/pay/online/online-booking';
 import { inBox, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import { keysOf, withOwnIds } from '@/view/pay/payable';
-import { payWayText, returnChange } from '@/view/pay/payment-figures';
+import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { PayAnew } from './open-document';
 
@@ -87,34 +87,32 @@ export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
 
 /** The header with all that this payment has changed. */
 export function repaidSale(payment: ReadyPayment, header = payment.header as RepaidSale): RepaidSale {
-  const { paytype, returnMemberMoney } = payment;
   const remarks = filterEmoji(payment.entered.remarks);
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
   return {
     ...header,
+    ...keptOfPayment(payment),
     realPay: payment.total + fromGoodsCards,
     // Below 0 it goes to the customer, and nothing was received.
     receivedMoney: Math.max(0, payment.receivedMoney) + fromGoodsCards,
-    returnChange: returnChange(payment),
-    gainsLoss: payment.gainsLoss,
-    returnMemberCard: returnMemberMoney > 0,
-    returnMemberMoney,
-    salesMemberPoint: payment.points,
-    receivePaymentDefList: payment.receipts,
-    offOnlinePayOtherInfoList: payment.references,
     freightPayDetailList: payment.freightShares,
-    selfPayFlag: keysOf(paytype).includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
+    selfPayFlag:
+      keysOf(payment.paytype).includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
     ...(remarks && { remarks }),
   };
 }
 
 /** How a second payment was made, as the store is told of it together with the document. */
-export function howPaid({ payment, online }: SentDocument) {
+export const howPaid = (sent: SentDocument) =>
+  paidWith(sent, toJson(paymentParameters(sent.online.confirmed)));
+
+/** The same with `parameters` of the document's own kind. */
+export function paidWith<P>({ payment, online }: SentDocument, parameters: P) {
   const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
   return [
     ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
     ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
-    toJson(paymentParameters(online.confirmed)),
+    parameters,
     payment.returnMemberMoney > 0 ? 'true' : 'false',
   ] as const;
 }

@@ -5,6 +5,7 @@ import { answerTo } from '@/core/calls/backend';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
+import { costByCategory } from '@/services/goods/service-cost';
 import { pickUpRefusal } from '@/services/places/pick-up-shops';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
@@ -37,7 +38,6 @@ import { paysWithPoints } from '@/view/pay/ways/points';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
 import { unreadGoodsCards } from '../goods-cards/goods-cards';
-import { costByCategory } from '../modes/service-figures';
 import {
   isAnyDeposit,
   isPartDeposit,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
-import { costByCategory, holdsPromotion, serviceTotals, settledService } from './service-figures';
+import { costByCategory } from '@/services/goods/service-cost';
+import { holdsPromotion, serviceTotals, settledService } from './service-figures';
 
 const YUAN = 10000;
 const massage = { id: 'a', cardName: '抚触', cardTypeNo: '2', price: 580 * YUAN };

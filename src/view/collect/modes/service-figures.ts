@@ -1,5 +1,6 @@
 /** What the services of a sale cost. A service is made complete when it enters the list; nothing later is missing. */
 import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
+import { costOf } from '@/services/goods/service-cost';
 import type { Money } from '@/services/money';
 
 /** What a promotion gives or has priced costs what the store says. */
@@ -23,9 +24,6 @@ export function settledService(line: ServiceRecord | ServiceLine): ServiceLine {
   };
 }
 
-const costOf = ({ transactionPrice, cardNumber }: ServiceLine): Money =>
-  Math.round(transactionPrice * cardNumber);
-
 /** What takes money off is no service: it isn't counted. */
 export const serviceTotals = (
   services: readonly ServiceLine[],
@@ -36,11 +34,3 @@ export const serviceTotals = (
     0,
   ),
 });
-
-/** By category, for the member's books that pay only for some. */
-export function costByCategory(services: readonly ServiceLine[]): Record<string, Money> {
-  const bought: Record<string, Money> = {};
-  for (const line of services)
-    if (line.cardTypeNo) bought[line.cardTypeNo] = (bought[line.cardTypeNo] ?? 0) + costOf(line);
-  return bought;
-}

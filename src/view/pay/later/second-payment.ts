@@ -77,11 +77,16 @@ export interface SecondPayment extends LaterPaid {
   /** Whether what he gives is enough, where that isn't what he has to pay. */
   enough?: SettleCheck;
   /** What the member's books pay for, where that isn't goods. */
-  booksPayFor?: Pick<PaidFromBooks, 'sells' | 'services'>;
+  booksPayFor?: Omit<NonNullable<PayScreen['books']>, 'takenBack'>;
   /** What he can't pay with, because goods that came back take it with them. */
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
   /** He may leave a part for later, which then has to be worth it. */
   selfPay: boolean;
+  /** Gift cards pay beside a phone, and each wallet's code has to be that of its way, whatever else holds there. */
+  cardsBesidePhone?: true;
+  ownCodes?: true;
+  /** It counts as paid once it is saved: the store isn't asked again. */
+  paidWhenSaved?: true;
   /** What only such documents ask. */
   checks?: SettleCheck[];
   /** The shift in which it was sold can still take money. */
@@ -98,7 +103,13 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
     document.enough ?? receivedMoneyFits,
     memberProved,
     booksShared,
-    eachWay(memberKnown, partsComplete, cardsBesidePhone, remarksGiven, paymentCodeFits),
+    eachWay(
+      memberKnown,
+      partsComplete,
+      ...(document.cardsBesidePhone ? [] : [cardsBesidePhone]),
+      remarksGiven,
+      paymentCodeFits,
+    ),
     booksPayNoFreight,
     severalWays,
     ...(document.selfPay ? [selfPayWorth] : []),
@@ -117,14 +128,14 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
     },
     receipts: { tolerance: yuan },
     takesLess: document.takesLess,
-    anyCode: ({ state }, { type }) => state.combinationPay && type.includes('_yl'),
+    anyCode: ({ state }, { type }) => !document.ownCodes && state.combinationPay && type.includes('_yl'),
     changeToCard: true,
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
       confirm: asksToSettle,
       checks: checksAfterFirst(first, isOver, checks),
     },
-    road: laterRoad(document, first),
+    road: document.paidWhenSaved ? paidThenSaved(document, first) : laterRoad(document, first),
   };
 }
 

@@ -21,7 +21,8 @@ export interface Booking {
   parameters?: Record<string, unknown>;
 }
 
-type Promotion = { promotion_id: string; scope: string; amount: number };
+/** Channels write its number in two ways. */
+type Promotion = { promotion_id: string; promotionId?: string; scope: string; amount: number };
 
 /** What the payment channel gave off. */
 export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promotion[] {

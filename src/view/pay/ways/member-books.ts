@@ -16,6 +16,8 @@ export interface PaidFromBooks {
   freight: Money;
   /** In a sale of services what was bought of each kind. */
   services: Record<string, Money>;
+  /** A book for kinds of services pays for all that it names, not only for the first that was bought. */
+  everyKind?: true;
   /** Books for certain goods have paid in the cart already. */
   goodsCardsPay: boolean;
   /** Given by promotions for goods that the customer has handed back: it goes, and pays for nothing more. */
@@ -82,6 +84,9 @@ function covered({ entityType = '', goodsList }: PayingBook, lines: SalesGoodsLi
   return Math.max(0, Math.round(sum));
 }
 
+/** What was paid in, and what was given. */
+const holdsOf = ({ balance, giftBalance }: PayingBook): Money => balance + giftBalance;
+
 /** Null: such a book isn't offered here. */
 function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
   const { sells, lines, total, freight, services, goodsCardsPay } = sale;
@@ -104,8 +109,10 @@ function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
       if (sells !== 'services') return null;
       const { serviceList } = book;
       if (!serviceList) return everything;
-      const bought = Object.entries(services).find(([kind]) => isIn(serviceList, kind));
-      return { covers: bought?.[1] ?? 0, counts: total };
+      const bought = Object.keys(services).filter((kind) => isIn(serviceList, kind));
+      if (!sale.everyKind) return { covers: services[bought[0] ?? ''] ?? 0, counts: total };
+      const money = bought.reduce((sum, kind) => sum + Math.min(services[kind]!, holdsOf(book)), 0);
+      return { covers: money, counts: money };
     }
     default:
       return null;
@@ -114,7 +121,7 @@ function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
 
 function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   const { id, name, acctType, openCardOfficeName, giftBalance } = book;
-  const balance = book.balance + giftBalance;
+  const balance = holdsOf(book);
   const scope = scopeOf(book, sale);
   if (!scope || (balance <= 0 && acctType !== 'credit')) return [];
   const common = { id, name, index: id, useMoney: 0, openCardOfficeName };
@@ -134,7 +141,8 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   const refundExchangeBalance = takenFrom(id, sale);
   const order = withinLimits(Math.max(0, balance - refundExchangeBalance), book, sale);
   const least = !order.text && isLimit(entityLimitFullMoney) && entityLimitFullMoney > scope.counts;
-  const text = least ? fullText('订单可用商品金额', entityLimitFullMoney) : order.text;
+  const counted = sale.everyKind ? '订单可用服务金额' : '订单可用商品金额';
+  const text = least ? fullText(counted, entityLimitFullMoney) : order.text;
   // The percentage of a book without a kind doesn't count.
   const base = entityType === 'GDL' ? sale.total : scope.counts;
   const isRated = entityType && isLimit(entityLimitRate) && base !== 0;

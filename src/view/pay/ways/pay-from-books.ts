@@ -120,7 +120,9 @@ export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares
 export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   // No books may mean that the store gave no answer: whoever chooses them again has it asked again.
   if (pay.asked.books?.length === 0) delete pay.asked.books;
-  const proposed = split(pay, way, payersFor(pay, way), restFor(pay, way));
+  const payers = proposedPayers(pay, way);
+  if (payers.length > 0) replaceCredit(pay);
+  const proposed = split(pay, way, payers, restFor(pay, way));
   if (typeof proposed === 'string') return proposed;
   takeSplit(pay, way, proposed);
   return null;
@@ -129,8 +131,24 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
 const payersFor = (pay: PayDialog, way: ShopPayWay): Payer[] =>
   booksFor(pay, way).flatMap((book) => (book.maxMoney > 0 ? [{ book, most: book.maxMoney }] : []));
 
+/** Those that pay while the cashier has chosen none. */
+const proposedPayers = (pay: PayDialog, way: ShopPayWay): Payer[] =>
+  payersFor(pay, way).slice(0, way.type === 'membercredit' && pay.screen.books?.oneCredit ? 1 : undefined);
+
+/** Where a single book of credit pays, it makes room for the one that is `chosen`. */
+function replaceCredit({ screen, state }: PayDialog, chosen?: string): void {
+  const credit = state.parts.membercredit;
+  if (!screen.books?.oneCredit || !credit) return;
+  setParts(
+    state,
+    { type: 'membercredit' },
+    credit.filter(({ key }) => key === chosen),
+  );
+}
+
 /** One book brings another amount; nothing leaves it out. */
 export function enterBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry, money: Money): void {
+  if (money > 0) replaceCredit(pay, book.id);
   enterPart(pay.state, way, partOf(book, money));
 }
 
@@ -151,5 +169,5 @@ export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null
   const limited = chosen.flatMap(({ key, useMoney }) =>
     payers.flatMap(({ book, most }) => (book.id === key ? [{ book, most: Math.min(most, useMoney) }] : [])),
   );
-  return split(pay, way, chosen.length > 0 ? limited : payers, wanted);
+  return split(pay, way, chosen.length > 0 ? limited : proposedPayers(pay, way), wanted);
 }

@@ -119,7 +119,7 @@ export const moneyOfPart = ({ parts }: PayDialogState, { type }: ShopPayWay, key
   parts[type]?.find((part) => part.key === key)?.useMoney ?? 0;
 
 /** The way's amount follows its parts. */
-export function setParts(state: PayDialogState, { type }: ShopPayWay, parts: PayPart[]): void {
+export function setParts(state: PayDialogState, { type }: Pick<ShopPayWay, 'type'>, parts: PayPart[]): void {
   state.parts[type] = parts;
   state.payMoney[type] = sumOf(parts);
 }

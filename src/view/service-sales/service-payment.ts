@@ -1,0 +1,88 @@
+/** A sale of services that was saved and never paid: what the pay dialog has to know of it, and how it is paid after all. */
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { costByCategory } from '@/services/goods/service-cost';
+import { filterEmoji } from '@/services/remarks';
+import type { SecondPayment } from '@/view/pay/later/second-payment';
+import { channelPromotions } from '@/view/pay/online/online-booking';
+import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
+import { inLine, type PayDialog, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
+import { keptOfPayment } from '@/view/pay/payment-figures';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { chosenOnlineWay } from '@/view/pay/ways/pay-way-choice';
+import { paidWith, refusalOf } from '@/view/stored-sales/unpaid-sale';
+import { agreedOn, costOf, type ServiceSale } from './service-records';
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+export function unpaidService(detail: ServiceSale, member: Member | null): SecondPayment {
+  const { sale, lines } = detail;
+  const { serviceSalesNo: no } = sale;
+  const exact = costOf(lines);
+  /** While a phone pays its services are held for the sale, and nobody else's. */
+  const hold = (isHeld: boolean) =>
+    answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', no, 'service', isHeld]);
+  return {
+    due: () => ({
+      exact,
+      gainsLoss: agreedOn(detail) - exact,
+      ...{ freight: 0, freightDiscount: 0, credit: 0 },
+    }),
+    member: () => member,
+    lines: () => [],
+    documentNo: () => no,
+    header: () => sale,
+    purpose: '服务销售订单',
+    dueName: '应收金额',
+    booksPayFor: { sells: 'services', services: costByCategory(lines), everyKind: true, oneCredit: true },
+    cardsBesidePhone: true,
+    ownCodes: true,
+    paidWhenSaved: true,
+    selfPay: false,
+    checks: [noChangeBesidePhone],
+    shiftOpen: () => refusalOf(answerTo([SERVICES, 'checkRepeatSettCycle', no])),
+    mayCharge: () => refusalOf(hold(true)),
+    notPaid: () => hold(false),
+    save: saveRepaidService,
+  };
+}
+
+const noChangeBesidePhone = (pay: PayDialog): Refusal | null =>
+  pay.state.isReturnMemberCard && chosenOnlineWay(pay) ? inLine('在线支付暂不支持零钱转存!') : null;
+
+/** Of the channel's promotions the store gets number and scope. */
+export const promotionsOf = (paid: ConfirmedPayment) => ({
+  wxPromotionInfo: channelPromotions(paid)
+    .map(({ promotionId, promotion_id, scope }) => `${promotionId ?? promotion_id}|${scope},`)
+    .join(''),
+});
+
+/** The sale with all that this payment has changed. */
+function repaidService(payment: ReadyPayment) {
+  const sale = payment.header as ServiceSale['sale'];
+  return {
+    ...sale,
+    ...keptOfPayment(payment),
+    salesNo: sale.serviceSalesNo,
+    realPay: payment.total - payment.gainsLoss,
+    receivedMoney: payment.receivedMoney,
+    remarks: [sale.remarks, filterEmoji(payment.entered.remarks)].filter(Boolean).join(' '),
+  };
+}
+
+/** Sends what stands in the document, and nothing that the screen shows by now. */
+function saveRepaidService(sent: SentDocument): Answer<SettlementResult> {
+  const { requestId, payment, online } = sent;
+  const { confirmed } = online;
+  const parameters: JsonOrEmpty<Record<string, unknown>> = confirmed
+    ? toJson({ ...promotionsOf(confirmed), settlementAmount: confirmed.settlementAmount })
+    : '';
+  const answer = answerTo([
+    ...([SERVICES, 'repeatSettlementService', requestId, toJson(repaidService(payment))] as const),
+    ...paidWith(sent, parameters),
+  ]);
+  const saved = { salesNo: payment.documentNo, salesDate: payment.date, paySeqWay: {} };
+  return answer.end === 'done' ? { ...answer, data: saved } : answer;
+}

@@ -1,0 +1,77 @@
+/** Stored sales of services: how the store is asked for them, and what belongs to each. */
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { ServiceSalesDetailLine, ServiceSalesRecord } from '@/backend/contract/service-sales';
+import { daysAgo } from '@/core/dates';
+import type { Money } from '@/services/money';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
+
+export interface ServiceFilter extends DatedFilter {
+  /** The member's number, name or mobile. */
+  member: string;
+  /** Unpaid ones, paid ones, or all. */
+  payStatus: '0' | '1' | '';
+}
+
+export const newServiceFilter = (): ServiceFilter => ({
+  text: '',
+  begin: daysAgo(0),
+  end: daysAgo(0),
+  member: '',
+  payStatus: '',
+});
+
+/** A sale with its services and how they are to be paid. List, slips and payment read nothing else. */
+export interface ServiceSale {
+  sale: ServiceSalesRecord;
+  lines: ServiceSalesDetailLine[];
+  pays: UnfinishedPayLine[];
+}
+
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+
+export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, ServiceFilter> = {
+  query: (filter) =>
+    askStore(
+      null,
+      [
+        ...([SERVICES, 'queryServiceList', filter.text.trim(), filter.member.trim()] as const),
+        ...([...wholeDays(filter), filter.payStatus, 0, MOST_RECORDS] as const),
+      ],
+      (found) => found?.serviceList ?? [],
+    ),
+  idOf: ({ serviceSalesNo }) => serviceSalesNo,
+  detail: (sale) => {
+    const { serviceSalesNo: no } = sale;
+    const pays = askStore(
+      null,
+      ['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', no],
+      (found) => found ?? [],
+    );
+    return (
+      pays &&
+      askStore(
+        null,
+        [SERVICES, 'queryServiceDetails', no],
+        // Each stands for a single card.
+        (lines) => lines && { sale, pays, lines: lines.map((line) => ({ ...line, cardNumber: 1 })) },
+      )
+    );
+  },
+};
+
+export const isUnpaid = ({ delFlag, status }: ServiceSalesRecord): boolean =>
+  delFlag === '1' && status === '60';
+
+export function stateOf(sale: ServiceSalesRecord): string {
+  if (sale.salesFlag === 'CANCEL') return '已取消';
+  return isUnpaid(sale) ? '未付款' : '已付款';
+}
+
+/** What the services cost, before anything was rounded. */
+export const costOf = (lines: ServiceSalesDetailLine[]): Money =>
+  lines.reduce((sum, { transactionPrice }) => sum + transactionPrice, 0);
+
+/** What is to be paid, as it was agreed on. Change that went to the member's card pays for nothing. */
+export const agreedOn = ({ pays }: ServiceSale): Money =>
+  pays.reduce((sum, { info1, payMoney }) => (info1 === 'recharge' ? sum : sum + payMoney), 0);
