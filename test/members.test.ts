@@ -125,7 +125,10 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   await press('Enter');
   await page.getByText('上一单').waitFor();
   const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
-  const sold = db.prepare('select name, mobile from sale join member on member.id = sale.memberId').all();
+  // A till that opens just after midnight has looked back at yesterday, of which the shop then tells.
+  const today = `select name, mobile from sale join member on member.id = sale.memberId
+    where salesDate > date('now', 'localtime')`;
+  const sold = db.prepare(today).all();
   const registered = db.prepare(`select count(*) from member where mobile = '13712345678'`).pluck().get();
   db.close();
   expect([sold, registered]).toEqual([[{ name: '王小明', mobile: '13712345678' }], 1]);
