@@ -47,6 +47,7 @@ export interface UsedGiftedCoupons {
   discountCount?: number;
   giftCount?: number;
   giftCouponsAmount?: number;
+  ticketNos?: string;
 }
 
 export interface SaleToReturn {

@@ -125,6 +125,8 @@ export interface SentTicket {
   info: string;
   startTime?: string;
   endTime?: string;
+  /** "giftCoupons" for a gift card. */
+  classifyMode?: string;
 }
 
 /** The saved document. */

@@ -47,6 +47,21 @@ export type RepaidSale = GoodsSales &
     selfPayFlag?: 'Y' | 'N';
   };
 
+/** A stored document with the payment that it has got after all. */
+export type LaterPayment<Document> = [
+  requestId: string,
+  document: JsonText<Document>,
+  payWay: PayWayArgument,
+  combinationPay: boolean,
+  channelTradeNo: string,
+  tradeId: string,
+  orderTradeNo: string,
+  payId: string,
+  parameters: JsonOrEmpty<Record<string, unknown>>,
+  changeToMemberCard: string,
+  lines: JsonText<GoodsSalesDetail[]>,
+];
+
 /** "host": this till. */
 export type SoldWhere = 'host' | 'shop';
 /** Line by line, or summed by first-level or second-level kinds. */
@@ -109,19 +124,7 @@ export interface StoredSales {
   /** Refused when nothing is left to pay. */
   queryGoodsSalesPayStatus(salesNo: string): boolean;
   /** Saves how a stored sale was paid after all: once for each request id. */
-  repeatSettlementSales(
-    requestId: string,
-    sale: JsonText<RepaidSale>,
-    payWay: PayWayArgument,
-    combinationPay: boolean,
-    channelTradeNo: string,
-    tradeId: string,
-    orderTradeNo: string,
-    payId: string,
-    parameters: JsonOrEmpty<Record<string, unknown>>,
-    changeToMemberCard: string,
-    lines: JsonText<GoodsSalesDetail[]>,
-  ): boolean;
+  repeatSettlementSales(...payment: LaterPayment<RepaidSale>): boolean;
   /** Gives up a document that nobody has paid. */
   cancelSettlementSalesNoPay(salesNo: string): boolean;
   /** Refused for a return that isn't waiting for its refund. */

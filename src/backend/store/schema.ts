@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 13;
+export const SCHEMA_VERSION = 14;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -481,17 +481,25 @@ create table preSalesPromotion (
   promotionId text not null references promotion (id)
 );
 
--- Goods that were ordered ahead and paid for, whole or in part. With its sale an order is done.
+-- What was ordered ahead, once it is paid for, whole or in part. The order itself is the document of that number.
 create table preSalesOrder (
-  id text primary key,
+  id text primary key references sale (salesNo),
   payMoney integer not null,
-  headerJson text not null,
-  linesJson text not null,
-  relationsJson text not null default '[]',
-  -- Units that the customer has fetched, by goods.
-  pickedJson text not null default '{}',
+  -- Its member's level, by which it was priced.
+  levelId text not null default '',
+  -- The sale that it has become.
   soldBy text not null default ''
 );
+create index preSalesOrderBySale on preSalesOrder (soldBy);
+-- What its customer has fetched, each time.
+create table preSalesPick (
+  id text primary key,
+  orderId text not null references preSalesOrder (id),
+  requestId text not null unique,
+  createDate text not null,
+  linesJson text not null
+);
+create index preSalesPickByOrder on preSalesPick (orderId);
 
 -- Vouchers of other platforms, with the certificates that were redeemed.
 create table groupVoucher (code text primary key, redeemed integer not null default 0);

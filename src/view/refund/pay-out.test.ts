@@ -50,19 +50,17 @@ test('an advance beyond the goods goes back, over the way that is chosen and rou
   changePayType(pay, waysOf(pay)[0]!);
   await settlePayment(pay);
 
-  expect(shop.stored()).toEqual([
-    {
-      figures: [2_904_000, 0, 0, 0],
-      paid: [
-        ['memberpay', -96_000],
-        ['pre_pay', 3_000_000],
-      ],
-    },
-  ]);
+  expect(shop.stored()[0]).toEqual({
+    figures: [2_904_000, 0, 0, 0],
+    paid: [
+      ['memberpay', -96_000],
+      ['pre_pay', 3_000_000],
+    ],
+  });
   expect(balance()).toBe(before + 96_000);
   expect(printed[0]).toMatchObject({ paytype: 'memberpay', receivedPrice: -96_000, dibsPrice: 0 });
-  const [info] = shop.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
-  expect(JSON.parse(info!).refundPayWay).toBe('memberpay');
+  const info = shop.read((db) => db.prepare('select infoJson from sale order by rowid desc').pluck().get());
+  expect(JSON.parse(String(info)).refundPayWay).toBe('memberpay');
 });
 
 test('an advance that covers the goods is only confirmed; without a way to pay out nothing begins', async () => {

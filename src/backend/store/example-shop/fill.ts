@@ -8,7 +8,7 @@ import { addOperators } from './operators';
 import { addOrders } from './orders';
 import { addPackages } from './packages';
 import { addParameters, newPasswordSettings } from './parameters';
-import { addPreSales } from './pre-sales';
+import { addActivities } from './pre-sales';
 import { addPromotions } from './promotions';
 import { addServices } from './services';
 import { addStaticCodeReceipts } from './static-code-receipts';
@@ -29,7 +29,7 @@ export function fillExampleShop(db: Db): void {
   addOrders(db);
   addPromotions(db);
   addServices(db);
-  addPreSales(db);
+  addActivities(db);
   addTickets(db);
   addLastDeposit(db);
   addDeliveries(db);

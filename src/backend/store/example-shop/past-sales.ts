@@ -298,7 +298,8 @@ function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gai
 export function addTrades(db: Db, salesNo: string, createdAt: string, isBooked = true): void {
   for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
     if (paid) continue;
-    const tradeId = `9${payId.replace(/\D/g, '').padStart(18, '0')}`;
+    const { trades } = first<{ trades: number }>(db, 'select count(*) as trades from trade')!;
+    const tradeId = `9${String(trades + 1).padStart(18, '0')}`;
     insert(db, 'trade', {
       tradeId,
       documentNo: salesNo,

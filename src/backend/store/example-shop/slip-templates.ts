@@ -141,6 +141,17 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     body: [plain('编码  品名  寄存  本次提取  剩余\n{{goodsNumberList}}')],
     footer: [remark],
   },
+  refundpresales: {
+    header: [...head, ...document, member],
+    body: [goods],
+    footer: [
+      { name: '{{realM}}', as: '应退', size: '2' },
+      { name: '{{goodsMoney}}', as: '商品金额' },
+      { name: '{{payMoney}}', as: '已付定金' },
+      { name: '{{paytype}}' },
+      ...remarks,
+    ],
+  },
   sendhome: {
     header: [...head, salesNo, date, member],
     body: [plain('编码  品名  数量{{goodsList}}')],

@@ -134,7 +134,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       _purpose,
       parameters,
     ) => {
-      if (['refund', 'freightReturn'].includes(kind)) {
+      if (['refund', 'freightReturn', 'refundpresales'].includes(kind)) {
         bookOnlineRefund(db, salesNo, tradeId);
         return true;
       }

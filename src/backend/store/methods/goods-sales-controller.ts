@@ -4,6 +4,7 @@ import { type Answering, Refusal, unlessEmpty } from '../answer';
 import { type Db, first } from '../database';
 import { findGoods } from '../records/goods/catalogue';
 import { memberById } from '../records/members/members';
+import { allowsPromotion } from '../records/pre-sales/activities';
 import { giftsIn, promotedCart, submitted } from '../records/promotions/promoted-cart';
 import { checkBooks, checkPaper, checkUses } from '../records/promotions/promotion-effects';
 import { checkCount, checkGift, findGift, ruleGifts } from '../records/promotions/promotion-gifts';
@@ -19,7 +20,6 @@ import {
   usedUp,
   withChoice,
 } from '../records/promotions/promotions';
-import { allowsPromotion } from '../records/sales/pre-sale-activities';
 import { promotionsOf, saleOf } from '../records/sales/settlement';
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';

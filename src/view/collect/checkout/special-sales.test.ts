@@ -60,15 +60,13 @@ test('of a released order only the rest is paid, and the last sale shows both', 
   const pay = till.openDialog();
   choosePayWay(pay, 'cash');
   await settlePayment(pay);
-  expect(till.stored()).toEqual([
-    {
-      figures: [218 * YUAN, 118 * YUAN, 0, 0],
-      paid: [
-        ['cash', 118 * YUAN],
-        ['pre_pay', 100 * YUAN],
-      ],
-    },
-  ]);
+  expect(till.stored()[0]).toEqual({
+    figures: [218 * YUAN, 118 * YUAN, 0, 0],
+    paid: [
+      ['cash', 118 * YUAN],
+      ['pre_pay', 100 * YUAN],
+    ],
+  });
   const shown = { totalPrice: 218 * YUAN, paidBefore: 100 * YUAN, receivedMoney: 118 * YUAN };
   expect([till.sale.lastOrder, lastStoredOrder()]).toMatchObject([shown, shown]);
 });

@@ -242,9 +242,15 @@ test('a service list costs what promotions, gifts, coupons, discounts and its me
 });
 
 describe('goods ordered ahead', () => {
+  /** What came in here; the example shop's own order was paid before. */
   const paid = () =>
     shop.read((db) =>
-      db.prepare('select payWay, payMoney / 10000.0 from payLine order by rowid').raw().all(),
+      db
+        .prepare(
+          `select payWay, payMoney / 10000.0 from payLine where salesNo not like 'YSD%' order by rowid`,
+        )
+        .raw()
+        .all(),
     );
 
   test('who pays a part over his phone is charged that part, and pays the rest when he fetches them', async () => {

@@ -2,7 +2,7 @@
 import dayjs from 'dayjs';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { dateTimeText } from '../../clock';
-import { all, type Db } from '../../database';
+import { all, change, type Db } from '../../database';
 import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS, SHOP } from '../../example-shop/address';
 import { returnsOf } from '../returns/returned-sales';
 import type { LeftGoods } from './deposits';
@@ -76,4 +76,14 @@ export function isForThisShop({ desShopType, desShopValue }: DepositLine): boole
   return (
     desShopType !== '3' || groups.some(({ id, shops }) => named.includes(id) && shops.includes(SHOP.officeId))
   );
+}
+
+/** Its customer has got them another way, or has given them up: nobody may fetch them here any more. */
+export function takeOffDeposit(db: Db, documentNo: string, goodsId: string, units: number): void {
+  let open = units;
+  for (const line of depositLines(db, { documentNo }).filter((each) => each.goodsId === goodsId)) {
+    const taken = Math.min(open, left(line));
+    change(db, 'update depositLine set units = units - ? where id = ?', taken, line.id);
+    open -= taken;
+  }
 }

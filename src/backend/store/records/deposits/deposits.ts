@@ -65,3 +65,14 @@ export const unitsNotFetched = (db: Db, documentNo: string): Map<string, number>
       documentNo,
     ).map(({ goodsId, units }) => [goodsId, units]),
   );
+
+/** Units that were ever left here of the document, by goods. */
+export const unitsLeftHere = (db: Db, documentNo: string): Map<string, number> =>
+  new Map(
+    all<{ goodsId: string; units: number }>(
+      db,
+      `select goodsId, sum(units) as units from depositLine join deposit using (depositNo)
+       where documentNo = ? group by goodsId`,
+      documentNo,
+    ).map(({ goodsId, units }) => [goodsId, units]),
+  );

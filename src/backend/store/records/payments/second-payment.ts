@@ -5,6 +5,7 @@ import type { GoodsSalesDetail, RepaidSale, StoredSales } from '@/backend/contra
 import { Refusal } from '../../answer';
 import { change, type Db, first } from '../../database';
 import { FEN } from '../../money';
+import { isPaidInPart } from '../pre-sales/orders';
 import {
   completeWhenPaid,
   type DocumentInfo,
@@ -107,6 +108,7 @@ function withPayment(info: DocumentInfo, sale: RepaidDocument): DocumentInfo {
     freightPayDetailList,
     offOnlinePayOtherInfoList,
     remarks: sale.remarks || info.remarks,
+    ...(isPaidInPart(info) && { payMoney: receivedMoney }),
   };
 }
 

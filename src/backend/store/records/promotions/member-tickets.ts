@@ -127,6 +127,7 @@ export function usedGifts(db: Db, salesNo: string): UsedGiftedCoupons {
     giftCouponsAmount: worthOf(gifts) / YUAN,
     discountCount,
     deductionCount: used.length - gifts.length - discountCount,
+    ticketNos: used.map(({ no }) => no).join(','),
   };
 }
 

@@ -12,6 +12,7 @@ import { inProportion, leftOfPayments, pointsWith, type Worth } from './return-v
 import {
   headerForReturn,
   left,
+  paidRow,
   returnableSale,
   returnsOf,
   type SoldRow,
@@ -139,9 +140,9 @@ export const takesAll = (sold: ReturnLine[], returned: ReturnLine[]): boolean =>
 
 /** How the document was paid, each line with what this return takes from it; all of it without a return. */
 export function payLinesForReturn(db: Db, documentNo: string, returned?: ReturnLine[]): GoodsSalesPay[] {
+  if (!returned) return payLinesLeft(db, paidRow(db, documentNo));
   const row = soldRow(db, documentNo);
   const lines = payLinesLeft(db, row);
-  if (!returned) return lines;
   const sold = soldLinesLeft(db, row);
   const open = lines.map(({ payMoney }) => payMoney);
   const given = discountOn(sold, returned);

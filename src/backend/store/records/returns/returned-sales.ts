@@ -28,10 +28,17 @@ const UNFINISHED_RETURN = '202402211506';
 export const returnsOf = (db: Db, salesNo: string) =>
   all<SoldRow>(db, 'select * from sale where returnOf = ? and cancelled = 0 order by rowid', salesNo);
 
+/** Whatever was paid for, an order too. */
+export function paidRow(db: Db, documentNo: string): SoldRow {
+  fetchPastSale(db, documentNo);
+  const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, documentNo);
+  if (!row) throw new Refusal('单据不存在');
+  return row;
+}
+
 export function soldRow(db: Db, salesNo: string): SoldRow {
-  fetchPastSale(db, salesNo);
-  const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, salesNo);
-  if (!row || ![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
+  const row = paidRow(db, salesNo);
+  if (![...RETURNABLE, RETURN].includes(row.kind)) throw new Refusal('销售单不存在');
   return row;
 }
 
@@ -93,6 +100,8 @@ export function returnableSale(db: Db, salesNo: string, tillCode: string): SoldR
   const row = soldRow(db, salesNo);
   if (row.kind === RETURN) return row;
   if (!row.completed) throw new Refusal('该销售单尚未付款，不能退货');
+  const { issuedFrom } = JSON.parse(row.infoJson);
+  if (issuedFrom) throw new Refusal(`该销售单由提前享订单${issuedFrom}出单，请在订单中退款`);
   const open = returnsOf(db, salesNo).find(({ completed }) => !completed);
   if (open?.kind === EXCHANGE_RETURN)
     throw new Refusal('此销售单已生成商品退换货记录，但支付异常，请先取消或重新支付。');

@@ -9,6 +9,7 @@ import { addPoints, memberById, putOnMemberCard } from '../members/members';
 import { pointsWorth } from '../payments/funds';
 import { isGoods } from '../payments/paid-lines';
 import { askAboutRefund, isRefunded } from '../payments/payment-provider';
+import { ORDER_REFUND, orderRow } from '../pre-sales/orders';
 import { freeBrandCoupons } from '../promotions/brand-coupons';
 import { giveTicketsBack } from '../promotions/member-tickets';
 import { undoPromotions } from '../promotions/promotion-effects';
@@ -136,7 +137,8 @@ export function completeWhenPaidBack(db: Db, salesNo: string): void {
   const { memberId, points } = row;
   for (const { code } of codesOf(JSON.parse(row.infoJson).goodsSalesDetailSecurityList))
     change(db, 'delete from soldCode where code = ?', code);
-  if (row.returnOf && row.kind !== FREIGHT_REFUND)
+  if (row.kind === ORDER_REFUND) endOrder(db, row.returnOf);
+  else if (row.returnOf && row.kind !== FREIGHT_REFUND)
     endSale(db, soldRow(db, row.returnOf), JSON.parse(row.linesJson));
   for (const { payWay, info4, payMoney, ownMoney } of lines) {
     const [money, own] = [-payMoney, -ownMoney];
@@ -159,6 +161,17 @@ function endSale(db: Db, sale: SoldRow, returned: ReturnLine[]): void {
       change(db, 'delete from soldCode where code = ? and salesNo = ?', code, sale.salesNo);
   }
   if (staying.length === 0) undoSale(db, sale);
+}
+
+/** What had paid for an order is free again, and the sale that it had become is none. */
+function endOrder(db: Db, orderId: string): void {
+  giveTicketsBack(db, orderId);
+  freeBrandCoupons(db, orderId);
+  change(db, 'delete from soldCode where salesNo = ?', orderId);
+  const { soldBy } = orderRow(db, orderId);
+  if (!soldBy) return;
+  undoSale(db, soldRow(db, soldBy));
+  change(db, 'update sale set cancelled = 1 where salesNo = ?', soldBy);
 }
 
 /** A return that waits for its refund, or for the new goods of an exchange to be paid. */

@@ -8,9 +8,10 @@ import { type LeftGoods, leaveInShop } from '../deposits/deposits';
 import { freeCards, holdCards, openCards } from '../payments/gift-cards';
 import { isGoods } from '../payments/paid-lines';
 import { differ } from '../payments/pay-lines';
+import { addOrder, freeOrder, holdOrder, ORDER } from '../pre-sales/orders';
+import { PICKED_AT_ONCE, pickAllAtOnce } from '../pre-sales/picks';
 import { makeCards } from '../services/service-cards';
 import { purchaseRefusal } from '../services/services';
-import { freeOrder, holdOrder, isGoodsOrder, openOrder } from './pre-sale-orders';
 import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
 
 function checkAmount(sum: number, { realPay, gainsLoss = 0 }: DocumentInfo): void {
@@ -35,7 +36,10 @@ export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: Docu
 export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
   openCards(db, sale.salesNo);
   if (sale.kind === 'service') makeCards(db, sale);
-  if (isGoodsOrder(info)) openOrder(db, sale, info);
+  if (sale.kind === ORDER) {
+    addOrder(db, sale);
+    if (info.salesPickType === PICKED_AT_ONCE) pickAllAtOnce(db, sale);
+  }
   const goods = goodsLeft(sale, info);
   const { salesNo: documentNo, memberId, salesDate: depositDate } = sale;
   if (goods.length > 0) leaveInShop(db, { documentNo, memberId, goods, pickUp: info, depositDate });

@@ -8,6 +8,7 @@ import { OTHER_SHOP, SHOP } from '../../example-shop/address';
 import { timeText } from '../deliveries/delivered-units';
 import { BILL_KINDS } from '../deliveries/units-on-bills';
 import { memberById } from '../members/members';
+import { ORDER_REFUND } from '../pre-sales/orders';
 import type { DocumentInfo } from './settlement';
 
 export interface StoredRow {
@@ -55,12 +56,12 @@ export function headerOf(row: StoredRow): GoodsSales {
     salesNo: row.salesNo,
     salesDate: row.salesDate,
     createDate: row.salesDate,
-    salesType: [RETURN, EXCHANGE_RETURN].includes(row.kind) ? '2' : '1',
+    salesType: [RETURN, EXCHANGE_RETURN, ORDER_REFUND].includes(row.kind) ? '2' : '1',
     oriSalesNo: row.returnOf || undefined,
     payStatus: row.completed ? '1' : '0',
     salesdepartId: (row.tillCode?.startsWith(OTHER_SHOP.shopCode) ? OTHER_SHOP : SHOP).officeId,
     cycleId: row.cycleId ?? '',
-    externalSaleNo: '',
+    externalSaleNo: info.issuedFrom ?? '',
     salesChannelId: CHANNELS[row.kind] ?? (Number(info.exchangeDepositType) > 0 ? 'DEPOSIT' : ''),
     isSendHomeFlag: info.sendHomeFlag ? 'Y' : 'N',
     sendTiemTotal: timeText(info.sentDate ?? row.salesDate, senderWithTime(info)),
@@ -88,7 +89,7 @@ export function headerOf(row: StoredRow): GoodsSales {
     receivePersonName: linkPerson,
     receivePersonMoblie: linkTele,
     wholeAdress,
-    exField18: info.preSalesOrder ? 'preGoodsSales' : undefined,
+    exField18: info.preSalesOrder && !info.issuedFrom ? 'preGoodsSales' : undefined,
     msAcctBookGoodsMoney: info.msAcctBookGoodsMoney ?? 0,
   };
 }

@@ -25,6 +25,7 @@ import {
   payLines,
 } from '../payments/pay-lines';
 import { hasPaidOnline, paidTrade } from '../payments/payment-provider';
+import { isPaidInPart, ORDER, withOrder } from '../pre-sales/orders';
 import { freeBrandCoupons, holdBrandCoupons } from '../promotions/brand-coupons';
 import { useDiscountCredit } from '../promotions/discounts';
 import { freeTickets, holdFreightTickets, holdTickets, useUpTickets } from '../promotions/member-tickets';
@@ -32,7 +33,6 @@ import { checkPromotions, settlePromotions } from '../promotions/promotion-effec
 import type { Shop } from '../shop/shop';
 import { freeHeld, handOverSold, holdForSale } from './held-for-sale';
 import { dropHeldSale } from './held-sales';
-import { isGoodsOrder, withOrder } from './pre-sale-orders';
 
 /** The figures of a header that every kind of document has. */
 export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
@@ -44,6 +44,8 @@ export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
     /** How many deliveries of the sale were given up, and whether it has got its freight back. */
     givenUpDeliveries?: number;
     freightRefunded?: boolean;
+    /** The order of an activity that has become this sale. */
+    issuedFrom?: string;
   };
 
 /** Such a document names the sales whose goods it delivers, and its amount is their freight. */
@@ -114,7 +116,7 @@ export function saveDocument(shop: Shop, sent: DocumentToSave): SettlementResult
       addPayLines(db, sale.salesNo, linesToPay(document));
       moveGoods(db, sale, 1);
       // Goods that are ordered ahead aren't there yet, nor are their codes.
-      if (!isGoodsOrder(document.info))
+      if (!isPaidInPart(document.info))
         useUpCodes(db, sale.salesNo, document.info.goodsSalesDetailSecurityList);
       holdTickets(db, sale.salesNo, document.lines, document.relations?.coupons);
       holdFreightTickets(db, sale.salesNo, document.info.freightTicketsList);
@@ -234,7 +236,10 @@ export interface PayLineRow extends PayLine {
 export const payLinesOf = (db: Db, salesNo: string) =>
   all<PayLineRow>(db, 'select * from payLine where salesNo = ? order by rowid', salesNo);
 
-export function resultOf(db: Db, { salesNo, salesDate }: SaleRow): SettlementResult {
+export function resultOf(
+  db: Db,
+  { salesNo, salesDate }: Pick<SaleRow, 'salesNo' | 'salesDate'>,
+): SettlementResult {
   const lines = payLinesOf(db, salesNo).filter(({ info1 }) => info1 !== 'recharge');
   const sendTicketList = ticketsOfSale(db, salesNo);
   return {
@@ -260,7 +265,9 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
   }
   noteOwnMoney(db, sale);
   takeFunds(db, info, lines);
-  if (!isGoodsOrder(info)) useDiscountCredit(db, sale);
+  // Goods that are ordered ahead earn their customer something once they are sold.
+  const isOrder = sale.kind === ORDER;
+  if (!isOrder) useDiscountCredit(db, sale);
   change(
     db,
     `update payLine set cardBalance = (select balance from giftCard where cardNo = info4)
@@ -272,10 +279,10 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
     // What he had paid too much before.
     if (payWay === 'memberpay' && payMoney < 0) putOnMemberCard(db, sale.memberId, -payMoney);
   }
-  const points = sale.memberId && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
+  const points =
+    sale.memberId && !isOrder && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);
-  // Goods that are ordered ahead earn their customer something once he gets them.
-  const earned = isGoodsOrder(info) ? [] : promotionsOf(sale);
+  const earned = isOrder ? [] : promotionsOf(sale);
   settlePromotions(db, { salesNo, info, relations: earned });
   useUpTickets(db, salesNo);
   if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, earned);
@@ -297,7 +304,7 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 
 /** One point for each whole yuan, unless the sale was marked to give none. */
 const earnsPoints = (info: DocumentInfo) =>
-  !isGoodsOrder(info) && !isFreightAlone(info) && !['1', '10'].includes(info.exField4 ?? '');
+  !isFreightAlone(info) && !['1', '10'].includes(info.exField4 ?? '');
 
 export function saleOf(db: Db, salesNo: string): SaleRow {
   const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);

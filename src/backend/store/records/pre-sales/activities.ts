@@ -9,6 +9,7 @@ import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, type Db, first } from '../../database';
 import { promotionsIn } from '../promotions/promotions';
+import type { SaleRow } from '../sales/settlement';
 
 const ROW = `select *, iif(exists (select 1 from preSalesPromotion where activityId = id), '1', '0') as promotionFlag
   from preSalesActivity`;
@@ -21,6 +22,24 @@ export const allowedActivities = (db: Db, name: string, type: PreSalesActivityTy
     ...[now, now, name],
   ).filter(({ activityType }) => activityType.split(',').includes(type));
 };
+
+/** Also those that are over, or still to come. */
+export const activitiesOf = (db: Db, type: PreSalesActivityType): PreSalesActivity[] =>
+  all<PreSalesActivity>(db, `${ROW} order by salesStartDate, id`).filter(({ activityType }) =>
+    activityType.split(',').includes(type),
+  );
+
+/** The one under which something was ordered, as the kind of order that it is. */
+export function activityOf(
+  db: Db,
+  { relationsJson }: Pick<SaleRow, 'relationsJson'>,
+): PreSalesActivity | null {
+  const [sent] = JSON.parse(relationsJson).more ?? [];
+  if (!sent) return null;
+  const { id, activityType }: PreSalesActivity = JSON.parse(sent);
+  const known = first<PreSalesActivity>(db, `${ROW} where id = ?`, id);
+  return known ? { ...known, activityType } : null;
+}
 
 export const promotionsOfActivity = (db: Db, activityId: string): PreSalesActivityPromotion[] =>
   all<PreSalesActivityPromotion>(
