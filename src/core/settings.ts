@@ -408,6 +408,8 @@ const table = {
   salesNeedRepeatEnter: list(),
   preSalesActivityPayType: list(),
   preSalesGoodsPayType: list(),
+  /** "salesPrice": goods that are fetched take their list price from the advance; otherwise what they cost the customer. */
+  preGoodsPickType: text(''),
   /** Goods of an unpaid self-pay sale may stay in the shop. */
   salesSelfUnpaidDeposit: onByTrue(),
   /** What a use of a money card takes can be typed. */

@@ -1,4 +1,5 @@
 import type { RouteRecordRaw } from 'vue-router';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
 import LoginScreen from './login/LoginScreen.vue';
 
 declare module 'vue-router' {
@@ -106,6 +107,31 @@ export const routes: RouteRecordRaw[] = [
     path: '/deposit/list',
     component: () => import('./deposit/DepositListScreen.vue'),
     meta: { keySet: 'payWebSaleData' },
+  },
+  ...(
+    [
+      ['/pre/activity-order', 'preActivityOrder', 'pre_activity'],
+      ['/pre/goods-order', 'preGoodsOrder', 'pre_goods'],
+    ] as const
+  ).map(([path, keySet, type]) => ({
+    path,
+    component: () => import('./pre-sales/PreSaleOrdersScreen.vue'),
+    props: { model: preSaleModels[type] },
+    meta: { keySet },
+  })),
+  {
+    path: '/pre/activity-list',
+    component: () => import('./pre-sales/BatchIssueScreen.vue'),
+    meta: { keySet: 'preActivityList' },
+  },
+  {
+    path: '/pre/pre-order-pick',
+    component: () => import('./pre-sales/PickUpRecordsScreen.vue'),
+    props: ({ query }) => ({
+      model:
+        preSaleModels[['activity', undefined].includes(query.model as string) ? 'pre_activity' : 'pre_goods'],
+    }),
+    meta: { keySet: 'preActivityPick' },
   },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

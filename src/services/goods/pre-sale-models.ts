@@ -1,19 +1,31 @@
 /** Goods are sold before their day in two ways. All that differs between these stands here. */
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
 import { setting } from '@/core/settings';
+import type { Money } from '../money';
 
 export interface PreSaleModel {
   /** Most texts are this name in a fixed sentence. */
   name: '活动提前享' | '商品预售';
   /** Also the kind of its held sales. */
   activityType: PreSalesActivityType;
-  /** Under which lent rights and members' proofs are filed. */
+  /** Its kind of document, under which lent rights and members' proofs are filed. */
   businessType: 'preActivity' | 'preGoods';
   /** The setting that lists the ways to pay for it. */
   payWays: 'preSalesActivityPayType' | 'preSalesGoodsPayType';
   offered(): boolean;
   /** Otherwise the customer pays as much as he likes, and the rest when he fetches his goods. */
   paidInFull: boolean;
+  /** An order becomes a sale among its records, once its days have come. Otherwise the cashier screen makes it one. */
+  issuedInRecords: boolean;
+  /** The store says whether it has the goods before an order is paid that was left unpaid. */
+  stockBeforePaid: boolean;
+  /** Coupons came with it, and may be used by the time when it is paid back. */
+  givesCoupons: boolean;
+  /** What its customer gets back. */
+  paidBack(order: PreSalesOrder): Money;
+  /** As what the proofs of its members are filed. */
+  proofs: { picked: string; repaid: string };
 }
 
 export const preSaleModels: Record<PreSalesActivityType, PreSaleModel> = {
@@ -24,6 +36,11 @@ export const preSaleModels: Record<PreSalesActivityType, PreSaleModel> = {
     payWays: 'preSalesActivityPayType',
     offered: () => setting('posPreSalesActivity') && setting('preActivityMenu'),
     paidInFull: true,
+    issuedInRecords: true,
+    stockBeforePaid: true,
+    givesCoupons: true,
+    paidBack: ({ realPay }) => realPay,
+    proofs: { picked: 'preActivityPick', repaid: 'repeatPreActivity' },
   },
   pre_goods: {
     name: '商品预售',
@@ -32,6 +49,11 @@ export const preSaleModels: Record<PreSalesActivityType, PreSaleModel> = {
     payWays: 'preSalesGoodsPayType',
     offered: () => setting('posPreSalesGoods') && setting('preGoodsMenu'),
     paidInFull: false,
+    issuedInRecords: false,
+    stockBeforePaid: false,
+    givesCoupons: false,
+    paidBack: ({ payMoney = 0 }) => payMoney,
+    proofs: { picked: 'preGoodsPick', repaid: 'repeatPreGoods' },
   },
 };
 

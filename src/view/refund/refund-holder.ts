@@ -20,6 +20,10 @@ export const posRefundAttempts = 'posRefundAttempts.json';
 
 const onDisk = keyedList<KeptRefund>(posRefundAttempts);
 
+/** The document that this refund pays back; undefined where the till doesn't hold it. */
+export const documentPaidBackBy = (refundNo: string): string | undefined =>
+  onDisk.entries().find(({ saved }) => saved?.salesNo === refundNo)?.key;
+
 export function refundHolderOf(documentNo: string): RefundHolder {
   const kept = onDisk.entries().find(({ key }) => key === documentNo);
   let current = kept ? sentBefore(kept) : null;

@@ -1,4 +1,5 @@
 /** The slips of a finished sale or return once more, from the store's records. Nothing stored changes. */
+import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -9,13 +10,15 @@ import { printStoredSale } from './print-stored-sale';
 import { memberNo } from './slip';
 import type { PrintedSale } from './stored-receipt';
 
-const memberOf = ({
+/** As the document names him. */
+export const memberOf = ({
   memberId,
   memberNo: no,
   msName: name,
   msMobile: mobile,
   remainPointAmount,
-}: GoodsSales) => (memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {});
+}: Omit<GoodsSales, 'salesNo'>): Partial<Member> =>
+  memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {};
 
 /** The member is the one whom the sale names. */
 export function printReceipt(sale: Omit<PrintedSale, 'msMember'>): void {

@@ -8,11 +8,15 @@ import { printSlips } from './print-slips';
 import { copiesOf, type Slip } from './slip';
 import { isDeposit, type PrintedSale, type Reprint, type StoredSale, storedReceipt } from './stored-receipt';
 
-/** `slipOf`: other documents than sales have slips of their own. False: nobody can tell how it was paid. */
+/**
+ * `slipOf`: other documents than sales have slips of their own. False: nobody can tell how it was paid, and nothing is
+ * printed.
+ */
 export function printStoredSale(
   sale: PrintedSale,
   reprint: Reprint | false,
   slipOf: (stored: StoredSale) => Slip = (stored) => storedReceipt(stored),
+  copies = reprint ? 1 : setting('posPrintNum'),
 ): boolean {
   const { salesNo, guideId, createDate } = sale.goodssales;
   const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo], {
@@ -27,6 +31,6 @@ export function printStoredSale(
   const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
   const receipt = slipOf({ ...sale, pays, guide, depositInfo, reprint });
-  printSlips(copiesOf(receipt, reprint ? 1 : setting('posPrintNum')));
+  printSlips(copiesOf(receipt, copies));
   return true;
 }

@@ -1,6 +1,7 @@
 /** A sale that was saved and never paid: what the pay dialog has to know of it, and how its payment is saved. */
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
@@ -54,24 +55,35 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
   };
 }
 
-const isUnpaid = ({ goodssales: { salesType, payStatus } }: StoredSaleDetail): boolean =>
+const isUnpaid = ({ salesType, payStatus }: Pick<GoodsSales, 'salesType' | 'payStatus'>): boolean =>
   ['0', '1'].includes(String(salesType)) && String(payStatus) === '0';
 
-/** What is asked before a stored sale is paid anew. `notUnpaid`: there is no such record, or nothing of it is to pay. */
-export function unpaidSaleChecks(detail: StoredSaleDetail, notUnpaid: string): PayAnew['checks'] {
-  const { id = detail.goodssales.salesNo, memberId, externalSaleNo = '' } = detail.goodssales;
+/**
+ * What is asked before any stored document is paid anew. `known`: the number under which its promotions are known.
+ * `notUnpaid`: there is no such record, or nothing of it is to pay.
+ */
+export const unpaidChecks = (
+  document: Pick<GoodsSales, 'salesType' | 'payStatus' | 'memberId'> & { id: string },
+  known: string,
+  notUnpaid: string,
+): PayAnew['checks'] => [
+  () => {
+    const { id, memberId } = document;
+    if (!memberId) return null;
+    const controller = 'com.qom.pos.promotion.GoodsSalesController';
+    const refusal = refusalIn(answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, known]));
+    return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
+  },
+  () => (isUnpaid(document) ? null : notUnpaid),
+];
+
+export function unpaidSaleChecks({ goodssales }: StoredSaleDetail, notUnpaid: string): PayAnew['checks'] {
+  const { id = goodssales.salesNo, externalSaleNo = '' } = goodssales;
   const codes = () =>
     answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', 'checkReSalesRepeatBottomCode', id]);
-  const promotions = () => {
-    const controller = 'com.qom.pos.promotion.GoodsSalesController';
-    const used = answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, externalSaleNo]);
-    const refusal = refusalIn(used);
-    return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
-  };
   return [
-    () => (isUnpaid(detail) && setting('checkSalesRepeatBottomCodeFlag') ? refusalIn(codes()) : null),
-    () => (memberId ? promotions() : null),
-    () => (isUnpaid(detail) ? null : notUnpaid),
+    () => (isUnpaid(goodssales) && setting('checkSalesRepeatBottomCodeFlag') ? refusalIn(codes()) : null),
+    ...unpaidChecks({ ...goodssales, id }, externalSaleNo, notUnpaid),
   ];
 }
 
@@ -86,7 +98,10 @@ export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
   answer.end === 'done' ? null : inBox(refusalIn(answer), 'error');
 
 /** The header with all that this payment has changed. */
-export function repaidSale(payment: ReadyPayment, header = payment.header as RepaidSale): RepaidSale {
+export function repaidSale<Header extends Pick<RepaidSale, 'msAcctBookGoodsMoney'> = RepaidSale>(
+  payment: ReadyPayment,
+  header = payment.header as Header,
+): Header & Partial<RepaidSale> {
   const remarks = filterEmoji(payment.entered.remarks);
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
   return {
@@ -125,8 +140,14 @@ function saveRepaidSale(sent: SentDocument): Answer<SettlementResult> {
     ...howPaid(sent),
     toJson(payment.lines),
   ]);
-  // The store only says yes: the sale has had its number all along.
-  const { salesDate } = payment.header as RepaidSale;
-  const saved = { salesNo: payment.documentNo, salesDate, paySeqWay: {} };
-  return answer.end === 'done' ? { ...answer, data: saved } : answer;
+  return savedAsBefore(answer, payment);
+}
+
+/** The store only says yes: the document has had its number all along. */
+export function savedAsBefore(
+  answer: Answer<unknown>,
+  { documentNo: salesNo, header }: ReadyPayment,
+): Answer<SettlementResult> {
+  const { salesDate } = header as RepaidSale;
+  return answer.end === 'done' ? { ...answer, data: { salesNo, salesDate, paySeqWay: {} } } : answer;
 }

@@ -1,6 +1,6 @@
 /** What the cashier screen wants of the pay dialog. */
 import { toJson } from '@/backend/contract';
-import { app, type ShopPayWay } from '@/core/application';
+import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -33,7 +33,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
-import { isChosen, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { isChosen, waysInUse, waysToPayAhead } from '@/view/pay/ways/pay-way-choice';
 import { paysWithPoints } from '@/view/pay/ways/points';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
@@ -74,8 +74,7 @@ export const salePayable = (sale: Sale): Payable => ({
 
 export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   ways: {
-    allowed: () => allowedWays(sale),
-    noneAllowed: noneAllowed(sale),
+    ...allowedWays(sale),
     atOpening: setting('posPayTypeDefault'),
     ...(sellsGoods(sale) && { chosen: (_, way) => runOperation('queryBrandTicket', way) }),
   },
@@ -138,18 +137,12 @@ const notPaidElsewhere = (sale: Sale): PayStep => ({
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
-function allowedWays({ mode }: Sale): ShopPayWay[] {
+function allowedWays({ mode }: Sale): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'> {
   const model = preSaleModel(mode);
-  const inMode = ({ type }: ShopPayWay) =>
-    (!model || setting(model.payWays).includes(type)) &&
-    // Gift cards don't pay for gift cards.
-    (mode !== 'card' || type !== 'card_pay');
-  return waysInUse().filter(inMode);
-}
-
-function noneAllowed({ mode }: Sale): string | null {
-  const model = preSaleModel(mode);
-  return model && `${model.name}下单没有可用的支付方式，请联系管理员！`;
+  if (model) return waysToPayAhead(model);
+  // Gift cards don't pay for gift cards.
+  const allowed = () => waysInUse().filter(({ type }) => mode !== 'card' || type !== 'card_pay');
+  return { allowed, noneAllowed: null };
 }
 
 /** What the store has saved is not checked again: its goods have left the stock since, and its codes count as sold. */

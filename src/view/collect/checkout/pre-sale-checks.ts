@@ -8,10 +8,10 @@ import { fen } from '@/services/money';
 import { roundingRule } from '@/services/payments/cash-rounding';
 import { exchangeStatus, toUnpaidExchange, unpaidExchangeText } from '@/view/exchange/exchange-status';
 import { roundedDue } from '@/view/pay/amount-still-due';
-import { leadsTo } from '@/view/records/leads-to';
+import { unpaidSaleOfOrder } from '@/view/pre-sales/release';
 import { unitsInCart } from '../deposits/deposits';
 import type { SellingMode } from '../sale-state';
-import { type CartCheck, type Stop, told } from './cart-check';
+import { type CartCheck, told } from './cart-check';
 import { salePayable } from './cashier-pay-screen';
 
 const membersOnly: Partial<Record<SellingMode, string>> = {
@@ -24,12 +24,6 @@ export const memberForPreSale: CartCheck = ({ mode, preSalesOrder }) => {
   return text && !app.msMember ? told('操作提示', text, 'warning') : null;
 };
 
-/** Of a document that was saved and not paid there must be no second one: it is paid or cancelled where it stands. */
-const unfinished = (text: string, buttons: BoxOptions): Stop => ({
-  box: { text, kind: 'error', ...buttons },
-  keepsGuard: true,
-});
-
 export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (!preSalesOrder) return null;
   const status = answerTo([
@@ -39,8 +33,7 @@ export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   ]);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
-  const text = '此预售单已生成销售单，但支付异常，请先取消或重新支付。';
-  return unfinished(text, leadsTo('sale', status.data.orderSalesId));
+  return { box: unpaidSaleOfOrder(status.data.orderSalesId), keepsGuard: true };
 };
 
 export const saleNotExchangedYet: CartCheck = ({ returned }) => {
@@ -48,7 +41,12 @@ export const saleNotExchangedYet: CartCheck = ({ returned }) => {
   const status = exchangeStatus(returned.sale.salesNo);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
-  return unfinished(unpaidExchangeText, toUnpaidExchange(status.data.exchangeNo));
+  const box: BoxOptions = {
+    text: unpaidExchangeText,
+    kind: 'error',
+    ...toUnpaidExchange(status.data.exchangeNo),
+  };
+  return { box, keepsGuard: true };
 };
 
 /** Where no money goes back, the new goods cost at least what the old ones were worth. */

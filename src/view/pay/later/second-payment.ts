@@ -72,7 +72,7 @@ export interface SecondPayment extends LaterPaid {
   /** What the customer has to pay, as the cashier reads it. */
   dueName: string;
   /** Those that the shop allows for such a document, and what is told where it has none. */
-  ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'>;
+  ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'byArrows'>;
   takesLess?: PayScreen['takesLess'];
   /** Whether what he gives is enough, where that isn't what he has to pay. */
   enough?: SettleCheck;

@@ -2,9 +2,10 @@
 import type { LineShares } from '@/backend/contract/goods-record';
 import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
+import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { Money } from '@/services/money';
 import { asksProof } from '../account-proofs';
-import type { PayDialog } from '../pay-screen';
+import type { PayDialog, PayScreen } from '../pay-screen';
 import type { PayWayKey } from '../payable';
 import { moneyOf, restToPay } from '../received-money';
 import { addPayOtherinfo } from './outside-payments';
@@ -21,6 +22,15 @@ export const isOnline = (way: ShopPayWay | undefined): boolean => way?.onlineTyp
 /** What the shop takes at all. Points are no way of their own: they pay beside the others. */
 export const waysInUse = (): ShopPayWay[] =>
   app.shopPayWays.filter(({ able, type }) => able === 'true' && type !== 'pointpay');
+
+/** What is ordered ahead is paid over the ways that the shop has chosen for it. */
+export const waysToPayAhead = ({
+  name,
+  payWays,
+}: PreSaleModel): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'> => ({
+  allowed: () => waysInUse().filter(({ type }) => setting(payWays).includes(type)),
+  noneAllowed: `${name}下单没有可用的支付方式，请联系管理员！`,
+});
 
 /** The ways to choose from: a way needs its input. */
 export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>

@@ -1,0 +1,161 @@
+/** Orders of one kind: how the store is asked for them, and what belongs to each. */
+import { toJson } from '@/backend/contract';
+import type {
+  PreSalesOrder,
+  PreSalesOrderDetail,
+  PreSalesOrderLine,
+} from '@/backend/contract/pre-sales-order';
+import type {
+  PickCondition,
+  PreSalesActivity,
+  PreSalesOrderCondition,
+} from '@/backend/contract/pre-sales-order-utils';
+import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
+import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { PosRegisterValue } from '@/core/start/registration';
+import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import type { GuideRecord } from '@/services/people/guides';
+import { askStore } from '@/view/records/ask-store';
+import {
+  type Answered,
+  type DatedFilter,
+  MOST_RECORDS,
+  type RecordScreen,
+  wholeDays,
+} from '@/view/records/record-list';
+
+export const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
+
+/** By what pick-ups are looked for, and orders too. */
+export interface PickFilter extends DatedFilter {
+  thisTill: boolean;
+  /** The member's number or mobile, and a goods' code or name. */
+  member: string;
+  goods: string;
+  guide: GuideRecord | null;
+}
+
+export interface OrderFilter extends PickFilter {
+  /** Paid orders, or those that wait for their money. */
+  finished: boolean;
+  /** An activity by its id, and whether it has become a sale. */
+  activity: string;
+  salesFlag: string;
+  /** The days are those of the order, or of its sale. */
+  dateType: '1' | '2';
+}
+
+const anybody = { member: '', goods: '', guide: null } as const;
+
+/** What this till has done today. */
+export const newPickFilter = (): PickFilter => ({
+  text: '',
+  begin: daysAgo(0),
+  end: daysAgo(0),
+  thisTill: true,
+  ...anybody,
+});
+
+/** Criteria that bar nothing. */
+export const anything = { ...anybody, activity: '', salesFlag: '', dateType: '1' } as const;
+
+export const newFilter = (): OrderFilter => ({ ...newPickFilter(), finished: true, ...anything });
+
+export const salesFlags = [
+  { key: '', name: '全部' },
+  { key: 'INITAL', name: '未出单' },
+  { key: 'OK', name: '已出单' },
+  { key: 'CANCEL', name: '取消' },
+] as const;
+export const dateTypes = [
+  { key: '1', name: '下单时间' },
+  { key: '2', name: '出单时间' },
+] as const;
+
+/** Who has left his slip at home says his mobile. */
+const isMobile = (text: string): boolean => /^1\d{10}$/.test(text);
+
+/** Counted from 0. */
+type Page = Pick<PickCondition, 'pageNo' | 'pageSize'>;
+const wholeList: Page = { pageNo: 0, pageSize: MOST_RECORDS };
+
+export function pickConditionOf(
+  { activityType }: PreSaleModel,
+  filter: PickFilter,
+  page = wholeList,
+): PickCondition {
+  const text = filter.text.trim();
+  const [beginTime, endTime] = wholeDays(filter);
+  return {
+    showCurrentMachine: filter.thisTill,
+    officeId: ownShopId(),
+    machineCode: PosRegisterValue.machineCode,
+    preSalesNo: isMobile(text) ? '' : text,
+    msCondition: filter.member.trim() || (isMobile(text) ? text : ''),
+    goodsCondition: filter.goods.trim(),
+    beginTime,
+    endTime,
+    guideNo: filter.guide?.no ?? '',
+    activityType,
+    ...page,
+  };
+}
+
+/** `page`: paid and unpaid orders together, so many at a time. */
+export function conditionOf(model: PreSaleModel, filter: OrderFilter, page?: Page): PreSalesOrderCondition {
+  const { finished, activity: preActivityId, salesFlag, dateType } = filter;
+  const found = { ...pickConditionOf(model, filter, page), preActivityId, salesFlag, dateType };
+  return page ? found : { ...found, payStatus: finished ? 'true' : 'false' };
+}
+
+/** An order with its goods, as the till shows and sends them. */
+export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' | 'preSalesOrderDetail'> {
+  order: PreSalesOrder;
+  lines: (PreSalesOrderLine & GoodsSalesDetail)[];
+  /** Its activity doesn't let it become a sale. */
+  isBarred: boolean;
+}
+
+export const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店预售数据...');
+
+/** Since the list was read somebody may have changed it. */
+export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<StoredOrder> =>
+  askStore(
+    slowly(thisTill),
+    [
+      ...([ORDERS, 'queryPreSalesOrderDetailBySalesNo', thisTill, order.id] as const),
+      ...([order.salesdepartId ?? '', PosRegisterValue.machineCode] as const),
+    ],
+    (found): StoredOrder | null => {
+      if (!found) return null;
+      const { preSalesOrder, preSalesOrderDetail = [], ...more } = found;
+      return {
+        ...more,
+        order: { ...order, ...preSalesOrder },
+        isBarred: String(preSalesOrder.salesGoodsFlag) === '0',
+        lines: preSalesOrderDetail.map((line) => ({ ...line, barCode: line.barcode })),
+      };
+    },
+  );
+
+export const orderRecords = (
+  model: PreSaleModel,
+  filter: OrderFilter,
+): RecordScreen<PreSalesOrder, StoredOrder, OrderFilter> => ({
+  query: (asked) =>
+    askStore(
+      slowly(asked.thisTill),
+      [ORDERS, 'queryPreSalesOrderList', toJson(conditionOf(model, asked))],
+      (found) => found?.preSalesOrders ?? [],
+    ),
+  idOf: ({ id }) => id,
+  detail: (order) => loadOrder(order, filter.thisTill),
+});
+
+/** None where the store doesn't say. */
+export function activitiesOf({ activityType }: PreSaleModel): PreSalesActivity[] {
+  const answer = answerTo([ORDERS, 'queryPreActivityListAll', activityType]);
+  return (answer.end === 'done' && answer.data?.preActivityListAll) || [];
+}

@@ -1,0 +1,161 @@
+/** The slips of orders: taken, become a sale, fetched, left in the shop. */
+import type {
+  PreActivityIssueResult,
+  PreSalesOrder,
+  PreSalesOrderPick,
+} from '@/backend/contract/pre-sales-order';
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { SentTicket } from '@/backend/contract/settlement';
+import { datafomat, dateTimeNow } from '@/core/dates';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { setting } from '@/core/settings';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import type { PrintData } from '@/printing/content/print-data';
+import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import { couponSlips, pickUpSlips } from '@/view/slips/further-slips';
+import { memberOf } from '@/view/slips/print-again';
+import { printSlips } from '@/view/slips/print-slips';
+import { printStoredSale } from '@/view/slips/print-stored-sale';
+import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
+import { type Reprint, type StoredSale, storedReceipt } from '@/view/slips/stored-receipt';
+import type { HandOut } from './hand-out';
+import type { StoredOrder } from './order-records';
+
+/** An order as a sale, as which its receipt is made. */
+export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
+  ...order,
+  id,
+  salesNo: id,
+  salesDate: datafomat(order.salesDate, 'YYYY-MM-DD HH:mm:ss'),
+});
+
+/** Where the whole had to be paid, missing money stands there as change below 0. */
+export function withMissing({ data, tplType }: Slip): Slip {
+  const { receivedPrice, totalPrice, returnMemberMoney } = data;
+  const change = Number(receivedPrice ?? 0) - Number(totalPrice ?? 0) - Number(returnMemberMoney ?? 0);
+  return { tplType, data: { ...data, dibsPrice: change } };
+}
+
+const noGuide = ({ guide }: StoredSale) => (guide ? {} : { user: '---' });
+
+function orderReceipt({ name, activityType, paidInFull }: PreSaleModel, order: PreSalesOrder) {
+  const { realPay, receivedMoney, payMoney = 0 } = order;
+  return (stored: StoredSale): Slip => {
+    const slip = storedReceipt(stored, 'presales', {
+      ...noGuide(stored),
+      title: setting('printSalesTitle'),
+      printName: `${name}下单`,
+      preSalesActivityType: activityType,
+      ...(paidInFull ? { payMoney: receivedMoney } : { payMoney, preBalance: realPay - payMoney }),
+    });
+    return paidInFull ? withMissing(slip) : slip;
+  };
+}
+
+/** `reprint` false: it prints for the first time, in as many copies as the shop wants. */
+export const printOrder = (model: PreSaleModel, stored: StoredOrder, reprint: Reprint | false): boolean =>
+  printStoredSale(
+    {
+      goodssales: asSale(stored.order),
+      goodssalesDetail: stored.lines,
+      msMember: memberOf(stored.order),
+      ticketTotalNumber: stored.ticketTotalNumber,
+      giftCouponsCount: stored.giftCouponsCount,
+    },
+    reprint,
+    orderReceipt(model, stored.order),
+  );
+
+export function printOrderAgain(model: PreSaleModel, stored: StoredOrder): void {
+  tellInPassing('正在打印...');
+  printOrder(model, stored, { delivered: 'sales', depositNeedsNetwork: false });
+}
+
+const isGiftCard = ({ classifyMode }: SentTicket): boolean => classifyMode === 'giftCoupons';
+
+/** The receipt of the sale that an order has become, and the coupons that it gave. `own` stands there too. */
+export function printIssued(
+  { name, activityType }: PreSaleModel,
+  issued: PreActivityIssueResult,
+  copies: number,
+  own: PrintData,
+): void {
+  const { salesInfo, salesGoodsList, salesNo, salesDate, isSendTicket = '' } = issued;
+  if (!salesInfo || !salesGoodsList) return;
+  const given = [...(issued.sendTicketList ?? []), ...(issued.promotionSendTicketList ?? [])];
+  const giftCouponsCount = given.filter(isGiftCard).length;
+  const member = memberOf(salesInfo);
+  const isPrinted = printStoredSale(
+    {
+      goodssales: { ...salesInfo, salesNo: salesInfo.id ?? salesNo, salesDate },
+      goodssalesDetail: salesGoodsList,
+      msMember: member,
+      ticketTotalNumber: given.length - giftCouponsCount,
+      giftCouponsCount,
+    },
+    false,
+    (stored) =>
+      withMissing(
+        storedReceipt(stored, 'orderpresales', {
+          ...noGuide(stored),
+          title: setting('printSalesTitle'),
+          printName: `${name}出单`,
+          preSalesActivityType: activityType,
+          payMoney: salesInfo.receivedMoney,
+          ...own,
+        }),
+      ),
+    copies,
+  );
+  if (!isPrinted) return;
+  printSlips(couponSlips(issued, member.id ? { ...member, id: member.id } : null));
+  dealMemberTicketSms(salesInfo.memberId, 'sales', isSendTicket, salesNo, salesGoodsList);
+}
+
+export function depositSlip(issued: PreActivityIssueResult): Slip | null {
+  const { depositDetailList = [], printPickDate, salesInfo, salesNo } = issued;
+  if (depositDetailList.length === 0 || !salesInfo) return null;
+  const { memberNo, memberName } = buyer(memberOf(salesInfo));
+  return {
+    tplType: 'deposit',
+    data: {
+      title: '寄存小票',
+      goodsNumberList: depositDetailList,
+      memberNo: salesInfo.msMobile ? memberNo : '----',
+      memberName,
+      salesNo,
+      remark: salesInfo.remarks,
+      printRemarks: salesInfo.remarks,
+      depositInfo: printPickDate ? `寄存商品请在${printPickDate}前提走` : '',
+    },
+  };
+}
+
+/** After the answer to an issue, each slip as the cashier wants it. */
+export function printHandedOver(state: HandOut, issued: PreActivityIssueResult): void {
+  const { model, order, isEnterPrinter, printNum: copies, kind, isEnterPrinterDeposit } = state;
+  if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id });
+  const deposit = kind === 'stay' && isEnterPrinterDeposit ? depositSlip(issued) : null;
+  if (deposit) printSlips(copiesOf(deposit, copies));
+}
+
+/** What was fetched now. */
+export const printPickUp = ({ model, order, printNum }: HandOut, pickId: string): void =>
+  printSlips(
+    pickUpSlips({ salesNo: order.id, date: dateTimeNow(), member: memberOf(order) }, pickId, model, printNum),
+  );
+
+/** What was fetched before, with the time of that. */
+export function printPickUpAgain(model: PreSaleModel, pick: PreSalesOrderPick): void {
+  const {
+    id,
+    preSalesId: salesNo,
+    createDate: date,
+    memberId,
+    memberNo: no,
+    msName: name,
+    msMobile: mobile,
+  } = pick;
+  const slips = pickUpSlips({ salesNo, date, member: { id: memberId, no, name, mobile } }, id, model, 1);
+  printSlips(slips.map(({ data, tplType }) => ({ tplType, data: { ...data, isReprint: true } })));
+}

@@ -1,0 +1,150 @@
+/** The customer fetches goods of his order. Of what he has paid in part they go as far as the advance. */
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
+import { authMember } from '@/global/member-proof/auth-member';
+import { fileProof } from '@/global/member-proof/proofs';
+import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import type { Money } from '@/services/money';
+import { initFirstDesShop, pickUpFields } from '@/services/places/pick-up-shops';
+import { inBox, type Refusal } from '@/view/pay/pay-screen';
+import { ask, givenUp } from '@/view/pay/settle-run';
+import { type HandOut, handOut, newHandOut } from './hand-out';
+import { barredMember, keepsGoods, pickUpChosen } from './issue';
+import { stateOf } from './order-actions';
+import { advanceLeft, isBeyondAdvance, isGoods, pickedNow, unitsOf, unitsToLeave } from './order-figures';
+import { ORDERS, type StoredOrder } from './order-records';
+
+const refuse = (text: string): Refusal => inBox(text, 'error', '提示');
+
+const isFetched = ({ lines }: StoredOrder): boolean => lines.every((line) => unitsOf(line).open === 0);
+
+/** What the two kinds of order do differently. */
+interface Fetching {
+  /** Before the dialog opens. */
+  refusal(stored: StoredOrder): Refusal | null;
+  /** Gives the number of the pick-up. */
+  run(state: HandOut): Promise<{ pickId: string } | null>;
+  done: string;
+}
+
+const kinds: Record<PreSalesActivityType, Fetching> = {
+  pre_activity: {
+    refusal: (stored) =>
+      String(stored.order.salesPickType) === '2' || isFetched(stored)
+        ? refuse('已全部提货，无法再提货。')
+        : null,
+    run: fetchOfActivity,
+    done: '操作成功',
+  },
+  pre_goods: {
+    refusal(stored) {
+      const { salesEndDate } = stored.order;
+      if (salesEndDate && Date.now() > salesEndDate) return refuse('活动已经结束，不允许提货。');
+      const barred = barredMember(stored.order);
+      return barred ?? (isFetched(stored) ? refuse('所以商品都已被提取，无法继续提取。') : null);
+    },
+    run: fetchOfGoodsOrder,
+    done: '提货成功',
+  },
+};
+
+export const fetching = ({ activityType }: PreSaleModel): Fetching => kinds[activityType];
+
+export function newPickUp(model: PreSaleModel, stored: StoredOrder): HandOut {
+  const state = newHandOut('pickUp', model, stored, initFirstDesShop());
+  state.restStays = mayLeaveRest(state);
+  return state;
+}
+
+/** A deposit belongs to the sale that the order has become. */
+export const mayLeaveRest = ({ model, order, lines }: HandOut): boolean =>
+  model.issuedInRecords &&
+  keepsGoods() &&
+  stateOf(order) === 'sold' &&
+  lines.some((line) => unitsToLeave(line) > 0);
+
+/** For so much the advance is still good. */
+export const stillGood = ({ order, lines }: HandOut): Money | null =>
+  advanceLeft(order, lines, setting('preGoodsPickType'));
+
+/** Whoever takes all leaves nothing. Switched off, it leaves the quantities as they are. */
+export function switchAllFetched(state: HandOut): void {
+  state.takesAll = !state.takesAll;
+  state.restStays = false;
+  if (state.takesAll) for (const line of state.lines) line.pickingNumber = unitsOf(line).open;
+}
+
+/** Where the shop asks for it, the customer says that the goods are his. */
+async function memberProof({ memberId }: PreSalesOrder): Promise<Refusal | null> {
+  const ways = setting('memberPrePickChecks');
+  if (ways.length === 0) return null;
+  const answer = authMember(memberId);
+  if (answer.end !== 'done' || !answer.data) {
+    const reason = answer.end === 'unknown' ? '' : answer.info;
+    return inBox(reason || '查询会员信息出错', 'error', '');
+  }
+  const member = answer.data;
+  if (ways.includes('2') && !member.password) return inBox('会员没有设置密码,请先设置密码', 'warning', '');
+  return (await initMemberCheckModal('prePick', member)) === 'none' ? givenUp : null;
+}
+
+/** Also of who has left goods alone: the proof that he gave before. */
+export function fileProofOf({ model, order }: HandOut, businessNo: string): void {
+  if (setting('memberPrePickChecks').length === 0) return;
+  const { memberId: id, msMobile: mobile } = order;
+  const member: Member = { id, mobile };
+  if (mobile) fileProof(member, { businessType: model.proofs.picked, businessNo });
+  else showBox({ title: '提示', text: '保存鉴权日志失败，获取会员手机号码失败。', kind: 'error' });
+}
+
+const confirms = (text: string) => () => ask({ title: '', text, confirm: '确认' });
+
+async function fetchOfActivity(state: HandOut): Promise<{ pickId: string } | null> {
+  const { order, lines, restStays, takesAll, guide, pickUp } = state;
+  const picks = pickedNow(lines) > 0;
+  for (const line of lines) line.depositingNumber = restStays ? unitsToLeave(line) : 0;
+  const leaves = lines.some(({ depositingNumber = 0 }) => depositingNumber > 0);
+  const done = [picks ? '提货' : '', restStays ? '寄存' : ''].filter(Boolean).join('并');
+  const empty = inBox('本次没有需要提货或寄存的商品，请重新操作', 'warning', '提示');
+  const answer = await handOut(state, {
+    checks: [
+      () => (picks || !restStays ? memberProof(order) : null),
+      () => barredMember(order),
+      () => (restStays ? pickUpChosen(pickUp) : null),
+      () => (picks || restStays ? null : empty),
+      () => (restStays && !leaves ? refuse('没有剩余的未提预售商品可以寄存，请重新操作') : null),
+      confirms(`是否确认${done}？`),
+    ],
+    busy: `请稍候,活动提前享${done}中...`,
+    call: (requestId) => [
+      ...([ORDERS, 'submitPreSalesDepositPick', requestId] as const),
+      ...([toJson({ ...order, ...(restStays && pickUpFields(pickUp)) }), toJson(lines)] as const),
+      ...([guide?.id ?? null, takesAll, restStays] as const),
+    ],
+  });
+  return answer && { pickId: answer.told?.prePickId ?? '' };
+}
+
+async function fetchOfGoodsOrder(state: HandOut): Promise<{ pickId: string } | null> {
+  const { order, lines, guide } = state;
+  const picked = lines.filter((line) => isGoods(line) && line.pickingNumber > 0);
+  const answer = await handOut(state, {
+    checks: [
+      () => (picked.length === 0 ? refuse('请填写提货数量。') : null),
+      () => (isBeyondAdvance(stillGood(state)) ? refuse('本次提货金额不能大于剩余可提金额。') : null),
+      () => memberProof(order),
+      confirms('是否确认提取？'),
+    ],
+    busy: '请稍候,商品提取处理中...',
+    call: (requestId) => [
+      ...([ORDERS, 'submitPreSalesOrderPick', requestId] as const),
+      ...([order.id, guide?.id ?? '', toJson(picked)] as const),
+    ],
+  });
+  return answer && { pickId: answer.told?.pickId ?? '' };
+}

@@ -1,0 +1,35 @@
+/** The customer pays the rest of his order at the cashier screen, which makes a sale of it. */
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import { answerLater, refusalIn } from '@/core/calls/backend';
+import { behind } from '@/core/screen/busy-overlay';
+import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { openScreen } from '@/core/screen/navigation';
+import { leadsTo } from '@/view/records/leads-to';
+import { tellRefusal } from '@/view/refund/opening-checks';
+import { barredMember, notOnItsDays } from './issue';
+import { ORDERS, type StoredOrder } from './order-records';
+
+/** Of such a sale there must be no second one: it is paid or cancelled where it stands. */
+export const unpaidSaleOfOrder = (salesNo?: string): BoxOptions => ({
+  text: '此预售单已生成销售单，但支付异常，请先取消或重新支付。',
+  kind: 'error',
+  ...leadsTo('sale', salesNo),
+});
+
+export async function releaseToCashier({ order, isBarred }: StoredOrder): Promise<void> {
+  const refusal = notOnItsDays(order, isBarred) ?? barredMember(order);
+  if (refusal) {
+    tellRefusal(refusal);
+    return;
+  }
+  const asked = answerLater([ORDERS, 'checkPreSalesOrderStatus', order.id]);
+  const status = await behind('请稍候,商品预售出单数据准备中...', asked);
+  if (status.end !== 'done') showBox({ text: refusalIn(status) ?? '', kind: 'error' });
+  else if (status.data?.orderFlag === 'fail') showBox(unpaidSaleOfOrder(status.data.orderSalesId));
+  else sellAtCashier(order);
+}
+
+function sellAtCashier({ id }: PreSalesOrder): void {
+  localStorage.setItem('preGoodsSalesId', id);
+  openScreen('/collect/index');
+}
