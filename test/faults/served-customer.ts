@@ -119,7 +119,7 @@ async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<v
     const box = messageBoxes.at(-1);
     if (box) answerQuestion(box);
     else if (!pay) unlessDead(settle);
-    else if (++looks % 3 === 0 && pay.state.isUseEsc) leavePayDialog();
+    else if (++looks % 3 === 0 && pay.state.isUseEsc) leavePayDialog().catch(onlyDead);
     else if (pay.state.isEnterAccount) {
       const code = nextCode();
       const paid = code === 'cash' ? payBy(pay, 'cash') : payBy(pay, 'wxpay', code);

@@ -14,10 +14,10 @@ export function openPayDialog(...payment: Parameters<typeof newPayment>): PayDia
   return pay;
 }
 
-export function leavePayDialog(): void {
+export async function leavePayDialog(): Promise<void> {
   const left = open.value;
   closePayDialog();
-  left?.events.left?.();
+  await left?.events.left?.();
 }
 
 export function closePayDialog(): void {

@@ -144,7 +144,7 @@ export interface PayEvents {
   /** The dialog is gone. What follows a paid document is the screen's own. */
   paid(): void;
   /** The cashier has closed it. What was sent goes on with the next one. */
-  left?(): void;
+  left?(): Promise<void>;
   /** Where the cashier may leave a document whose online payment failed: what the button says and does. */
   wayOut?: { name: string; leave(): void };
 }

@@ -90,7 +90,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   messageBoxes.length = 0;
   unbookedPayments.length = 0;
   leftDocuments.length = 0;
-  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  const { log, warn, error } = console;
+  Object.assign(console, { log() {}, warn() {}, error() {} });
   useBridge({
     callSync: overTheRoad,
     callAsync: (className, methodName, args, answered) => {
@@ -124,7 +125,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
 
   const sale = reactive(newSale());
   const screen = reactive(newView());
-  const { settlementModal: settle, marks } = effectScope().run(() =>
+  const cashier = effectScope();
+  const { settlementModal: settle, marks } = cashier.run(() =>
     useSettleAction({ sale, screen, focusCode() {} }, () => {}),
   )!;
 
@@ -175,6 +177,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     /** Online payments that wait to be booked. */
     journal: (): unknown[] => JSON.parse(files.readConfigFile(posOnlinePayDataEnv) ?? '[]'),
     close(): void {
+      cashier.stop();
+      Object.assign(console, { log, warn, error });
       vi.restoreAllMocks();
       closePayDialog();
       reader.close();
