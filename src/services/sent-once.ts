@@ -62,6 +62,14 @@ export function sendOnce<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Se
   return answer.end === 'done' ? { end: 'done', sent: begun.sent, data: answer.data } : answer;
 }
 
+/** Nobody wants any more what was last found missing. It may have come late: then it is done all the same. */
+export function giveUp<Sent, Told>(once: SentOnce<Sent, Told>): SentEnd<Sent, Told> | null {
+  const earlier = find<Sent>(once.key);
+  const end = earlier ? lookFor(once, earlier) : null;
+  if (end?.end === 'missing') forget(once.key);
+  return end;
+}
+
 function lookFor<Sent, Told>(once: SentOnce<Sent, Told>, earlier: Unanswered<Sent>): SentEnd<Sent, Told> {
   const has = once.look(earlier.sent);
   earlier.isMissing = has === false;

@@ -4,9 +4,9 @@ import { fen, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
-/** The dialog is gone, and the change still has to be counted out. */
-export function tellPaid(payment: ReadyPayment): void {
+/** The dialog is gone, and the change still has to be counted out. What follows may wait for that. */
+export async function tellPaid(payment: ReadyPayment): Promise<void> {
   const change = countedOut(payment);
   if (change < fen) tellInPassing('收款成功');
-  else showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' });
+  else await showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' }).answer;
 }

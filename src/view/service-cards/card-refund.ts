@@ -10,7 +10,7 @@ import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { convertToDBData, inYuan, type Money } from '@/services/money';
-import { leftUnanswered, type SentEnd, sendOnce } from '@/services/sent-once';
+import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
 import type { Slip } from '@/view/slips/slip';
 import { hasCard } from './card-changes';
 import { kindOfService, lastDay, ownerOnSlip } from './write-off-voucher';
@@ -71,23 +71,23 @@ export function tooMuch(refund: CardRefund): string | null {
 
 type Refunded = Pick<ServiceWriteOffResult, 'memberId' | 'memberNo' | 'msName' | 'msMobile'>;
 
-export const refundServiceCard = (sent: CardRefund): SentEnd<CardRefund, Refunded> =>
-  sendOnce(
-    {
-      key: `serviceRefund ${sent.card.serviceNo}`,
-      keepsFor: SCREEN,
-      send: ({ card, guide, money, payWay, remarks }) =>
-        answerTo([
-          ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
-          ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
-        ]),
-      look({ card }) {
-        const stillThere = hasCard(card.memberId, card.serviceNo);
-        return stillThere === null ? null : !stillThere;
-      },
-    },
-    sent,
-  );
+const sentOnce = ({ card: { serviceNo } }: CardRefund): SentOnce<CardRefund, Refunded> => ({
+  key: `serviceRefund ${serviceNo}`,
+  keepsFor: SCREEN,
+  send: ({ card, guide, money, payWay, remarks }) =>
+    answerTo([
+      ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
+      ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
+    ]),
+  look({ card }) {
+    const stillThere = hasCard(card.memberId, card.serviceNo);
+    return stillThere === null ? null : !stillThere;
+  },
+});
+
+export const refundServiceCard = (refund: CardRefund) => sendOnce(sentOnce(refund), refund);
+
+export const giveUpRefund = (refund: CardRefund) => giveUp(sentOnce(refund));
 
 /** Refunds of which nobody knows yet whether the store has them, also before the till was started anew. */
 export const openRefunds = (): CardRefund[] => leftUnanswered<CardRefund>(SCREEN);

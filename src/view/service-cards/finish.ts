@@ -11,7 +11,7 @@ import { printAlike } from '@/view/slips/print-alike';
 import { type CardRefund, nameOfWay, refundVoucher } from './card-refund';
 import { isPeriodCard } from './fitting-cards';
 import type { FoundCards } from './found-cards';
-import type { WriteOffEnd } from './send-write-off';
+import { usesBefore, type WriteOffEnd } from './send-write-off';
 import { oneUse } from './write-off-amounts';
 import { amountText, useNotice, useVoucher } from './write-off-voucher';
 
@@ -39,6 +39,16 @@ export function finishWriteOff(
     amountText(result, figure, figure % oneUse !== 0),
   );
   return `${card.cardName}\n${revokes ? '已撤销' : '已核销'} ${amount}，剩余 ${left}`;
+}
+
+/** The till has died after the press: nobody has seen whether the card was used. */
+export function tellUsesBefore(): void {
+  const told = usesBefore().map(({ writeOff: { card, member, revokes }, isDone }) => {
+    const what = `${member.name ?? ''} ${card.cardName} ${card.serviceNo}`;
+    const done = `已${revokes ? '撤销' : '核销'}，凭证可在消费记录中补打`;
+    return `${what}：${isDone ? done : '没有登记，可以重新操作'}`;
+  });
+  if (told.length > 0) showBox({ title: '上次操作中断', text: told.join('\n'), kind: 'warning' });
 }
 
 /** The money still has to be counted out. */

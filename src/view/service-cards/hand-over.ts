@@ -1,4 +1,5 @@
 /** Leads from a sale to the cards that it has sold. */
+import type { ServiceLine } from '@/backend/contract/service-line';
 import { openScreen, takeLeft } from '@/core/screen/navigation';
 
 export interface CardsOfSale {
@@ -7,6 +8,18 @@ export interface CardsOfSale {
 }
 
 const KEY = 'settlementAndwriteOffConfig';
+
+/** One card for one use: its customer has come for it. */
+export function isForNow(services: readonly ServiceLine[]): boolean {
+  const cards = services.filter(({ ticketId }) => !ticketId);
+  return (
+    cards.length === 1 &&
+    cards.every(
+      ({ cardPayType, cardNumber, amount = 0, giftAmount = 0 }) =>
+        cardPayType === 'T' && cardNumber === 1 && amount + giftAmount === 1,
+    )
+  );
+}
 
 /** A single card that can be used is written off at once. */
 export function openCardsOfSale({ mobile, salesNo }: CardsOfSale): void {

@@ -5,11 +5,12 @@
 import { toJson } from '@/backend/contract';
 import type { MovedBoxGoods, ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { sendOnce } from '@/services/sent-once';
+import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
 import { heldFor, isPeriodCard } from './fitting-cards';
 import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
+const SCREEN = 'serviceUses';
 
 interface SentUse {
   writeOff: WriteOff;
@@ -30,18 +31,11 @@ export function sendWriteOff(writeOff: WriteOff): WriteOffEnd {
   const log = usesOf(serviceNo);
   if (log.end === 'unknown') return { end: 'undone', info: refusalIn(log) };
   let told = '';
-  const end = sendOnce<SentUse, ServiceWriteOffResult>(
-    {
-      key: `serviceUse ${serviceNo}`,
-      send(sent) {
-        const answer = request(sent.writeOff);
-        if (answer.end === 'done') told = answer.info;
-        return answer;
-      },
-      look: isLogged,
-    },
-    { writeOff, before: log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : null },
-  );
+  const once = usedOnce(writeOff, (info) => {
+    told = info;
+  });
+  const before = log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : null;
+  const end = sendOnce(once, { writeOff, before });
   if (end.end !== 'done')
     return {
       end: 'undone',
@@ -51,6 +45,27 @@ export function sendWriteOff(writeOff: WriteOff): WriteOffEnd {
   const { writeOff: sent } = end.sent;
   return { end: 'done', writeOff: sent, result: end.data ?? resultOf(sent), info: told };
 }
+
+const usedOnce = (
+  { card }: WriteOff,
+  told?: (info: string) => void,
+): SentOnce<SentUse, ServiceWriteOffResult> => ({
+  key: `serviceUse ${card.serviceNo}`,
+  keepsFor: SCREEN,
+  send({ writeOff }) {
+    const answer = request(writeOff);
+    if (answer.end === 'done') told?.(answer.info);
+    return answer;
+  },
+  look: isLogged,
+});
+
+/** What became of the uses that a till had sent before it died, as far as the store says. */
+export const usesBefore = (): { writeOff: WriteOff; isDone: boolean }[] =>
+  leftUnanswered<SentUse>(SCREEN).flatMap(({ writeOff }) => {
+    const end = giveUp(usedOnce(writeOff))?.end;
+    return end === 'done' || end === 'missing' ? [{ writeOff, isDone: end === 'done' }] : [];
+  });
 
 function isLogged({ writeOff, before }: SentUse): boolean | null {
   const log = before && usesOf(writeOff.card.serviceNo);

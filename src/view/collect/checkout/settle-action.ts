@@ -11,7 +11,9 @@ import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { tellPaid } from '@/view/pay/tell-paid';
 import { orPayOut } from '@/view/refund/pay-out';
+import { isForNow, openCardsOfSale } from '@/view/service-cards/hand-over';
 import type { Cashier } from '../cashier';
 import { goExchangeSales } from '../returns/exchange';
 import { leaveToExchangeRecords } from '../returns/leave-exchange';
@@ -28,6 +30,14 @@ import { wayOutOf } from './left-sale';
 
 /** A second press within this time is the same press. */
 const guardTime = 3000;
+
+/** What was sold for a single use is written off right away, once the change is counted out. */
+async function useNow({ document: { payment, saved } }: SaleStage): Promise<void> {
+  const { mobile } = payment.member ?? {};
+  if (!mobile) return;
+  await tellPaid(payment);
+  openCardsOfSale({ mobile, salesNo: saved!.salesNo });
+}
 
 /** An order that was closed before is closed the same way now. */
 const newClosingMarks = (order: PreSalesOrder | null = null): ClosingMarks => ({
@@ -148,6 +158,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const stage = sale.stage!;
     completeSale(sale, stage);
     paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
+    if (isForNow(stage.sale.salesServiceList)) useNow(stage);
   }
 
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
