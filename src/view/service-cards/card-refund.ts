@@ -126,6 +126,8 @@ export function refundVoucher(
       serviceExpireTime: lastDay(card.expireTime),
       machineCode: PosRegisterValue.machineCode,
       paytype: payWay,
+      receivedPrice: Number(money),
+      shopPayWays: app.shopPayWays,
       printRemarks: remarks,
     },
   };

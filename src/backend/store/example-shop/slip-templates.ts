@@ -213,7 +213,7 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
   servicecardRevoke: useOfCard('本次撤销'),
   servicerefundcard: {
     header: serviceCard,
-    body: [{ name: '{{serviceAmount}}', as: '退款', size: '2' }, { name: '{{paytype}}' }, ...afterUse],
-    footer: [{ name: '{{printRemarks}}', as: '备注' }, plain('顾客签名：')],
+    body: [{ name: '{{serviceAmount}}', as: '退款', size: '2' }, ...afterUse],
+    footer: [{ name: '{{paytype}}' }, { name: '{{printRemarks}}', as: '备注' }, plain('顾客签名：')],
   },
 };

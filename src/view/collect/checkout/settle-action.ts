@@ -33,10 +33,9 @@ const guardTime = 3000;
 
 /** What was sold for a single use is written off right away, once the change is counted out. */
 async function useNow({ document: { payment, saved } }: SaleStage): Promise<void> {
-  const { mobile } = payment.member ?? {};
-  if (!mobile) return;
   await tellPaid(payment);
-  openCardsOfSale({ mobile, salesNo: saved!.salesNo });
+  const { mobile } = payment.member ?? {};
+  if (mobile) openCardsOfSale({ mobile, salesNo: saved!.salesNo });
 }
 
 /** An order that was closed before is closed the same way now. */
@@ -157,8 +156,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function complete(): void {
     const stage = sale.stage!;
     completeSale(sale, stage);
-    paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
     if (isForNow(stage.sale.salesServiceList)) useNow(stage);
+    else paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
   }
 
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {
