@@ -1,5 +1,4 @@
 /** How the store's classes answer. */
-import type { AccountOpenings, AccountQuestions, CardTopUps } from '../contract/account-changes';
 
 /** Why the store refuses a request. Thrown, so that whatever the request had begun is taken back. */
 export class Refusal extends Error {
@@ -20,14 +19,9 @@ export class Reply<D> {
   ) {}
 }
 
-/** Their screens are still to come, and bring the example shop's answers. */
-type Awaited = keyof AccountQuestions | keyof AccountOpenings | keyof CardTopUps;
-
 /** A class of the contract as the store answers it: each method gives its data, or raises a refusal. */
 export type Answering<C> = {
-  [M in Exclude<keyof C, Awaited>]: C[M] extends (...args: infer A) => infer D
-    ? (...args: A) => D | Reply<D>
-    : never;
+  [M in keyof C]: C[M] extends (...args: infer A) => infer D ? (...args: A) => D | Reply<D> : never;
 };
 
 /** For the fields that a Java library leaves empty while it has nothing to put in. */

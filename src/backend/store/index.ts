@@ -52,7 +52,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.deposit.DepositSalesUtils': depositSalesUtils(shop),
   'com.qom.pos.excel.ExcelUtils': excelUtils(),
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
-  'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(),
+  'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(shop),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
   'com.qom.pos.goods.GoodsExchangeUtils': goodsExchangeUtils(),
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),

@@ -259,10 +259,32 @@ create table memberBaby (
   unique (memberId, seq)
 );
 
+-- What a member's book can be, and how much credit one gives.
+create table bookKind (
+  id text primary key,
+  name text not null,
+  acctType text not null,
+  entityType text not null,
+  creditLimit integer not null default 0
+);
+
+-- What a top-up by this amount earns: money ("M"), or coupons ("T") by their name. Of these so many are left to give;
+-- null for any number.
+create table topUpReward (
+  bookKindId text not null references bookKind (id),
+  baseValue integer not null,
+  rewardType text not null,
+  rewardValue text not null,
+  rewardNum integer not null default 0,
+  canSendTiketNum integer
+);
+
 -- Money of a member beside his card. A credit book holds none, but what he has still to repay. A limit that is null
 -- doesn't hold.
 create table memberBook (
   id text primary key,
+  -- Empty for a kind that nobody can open any more.
+  bookKindId text not null default '',
   memberId text not null references member (id),
   name text not null,
   acctType text not null,
@@ -295,6 +317,38 @@ create table rfCard (
   cardSeq text not null unique,
   printedNo text not null,
   bookId text references memberBook (id)
+);
+
+-- Every change of what members and gift cards hold. A member's card has no book, and a gift card no member.
+create table accountLog (
+  id text primary key,
+  memberId text not null default '',
+  bookId text not null default '',
+  cardNo text not null default '',
+  operType text not null,
+  own integer not null,
+  gift integer not null default 0,
+  balance integer not null,
+  salesNo text not null default '',
+  remarks text not null default '',
+  createDate text not null,
+  -- Of a change that a till has posted.
+  requestId text unique,
+  -- A top-up that has gone back.
+  undone integer not null default 0
+);
+create index accountLogByMember on accountLog (memberId);
+create index accountLogByCard on accountLog (cardNo);
+
+-- Top-ups and refunds that move money over the provider, from before it moves until they are posted or given up.
+create table accountPayment (
+  id text primary key,
+  salesNo text not null references sale (salesNo),
+  tillCode text not null,
+  createDate text not null,
+  recordJson text not null,
+  failure text not null default '',
+  ended integer not null default 0
 );
 
 create table memberTicket (

@@ -101,6 +101,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     ],
   },
   rechargeReturn: { name: '充值退款凭证', template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
+  voucherCard: { name: '礼金卡充值凭证' },
   card: { name: '礼金卡小票', expectsPayWays: true, markedOnTop: true },
   credit: { name: '赊账还款凭证', markedOnTop: true },
   demand: {

@@ -53,11 +53,16 @@ function bookRow(book: MemberBook, now: Date): MemberBalanceEntry {
   };
 }
 
-function validity({ useStartTime, useEndtime }: MemberBook, now: Date) {
-  const [start, end] = [useStartTime, useEndtime].map((time) => datafomat(time, 'YYYY-MM-DD HH:mm:ss'));
+/** When a book can be used, and the words for it. */
+export function validity(
+  { useStartTime, useEndtime }: Pick<MemberBook, 'useStartTime' | 'useEndtime'>,
+  now: Date,
+  format = 'YYYY-MM-DD HH:mm:ss',
+) {
+  const [start, end] = [useStartTime, useEndtime].map((time) => datafomat(time, format));
   let useStatus: UseStatus = '1';
-  if (start && dayjs(start).isAfter(now)) useStatus = '0';
-  if (end && dayjs(end).isBefore(now)) useStatus = '2';
+  if (start && dayjs(useStartTime).isAfter(now)) useStatus = '0';
+  if (end && dayjs(useEndtime).isBefore(now)) useStatus = '2';
   const slots = [start && `${start}生效`, end && `${end}后失效`].filter(Boolean);
   return { useStatus, useTimeSlot: start && end ? `${start} ~ ${end}` : slots[0] || always };
 }

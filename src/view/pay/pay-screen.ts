@@ -28,6 +28,8 @@ export interface PayScreen {
     atOpening: PayWayKey;
     /** While one way pays all, the arrows go through so many of the first. */
     byArrows?: number;
+    /** Of single ways the customer's code chooses the one that takes it. */
+    byCode?: true;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
     /** Such a way shows what it brings, and can neither be chosen nor given up. */

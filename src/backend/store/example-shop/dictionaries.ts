@@ -20,6 +20,8 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   voucher_type: { mall: '商场代金券', community: '社区代金券' },
   /** Coupons of outside platforms, which don't come back. */
   TICKETCHILDPAY: { groupon: '团购代金券', city: '城市消费券' },
+  /** Coupons that pay for money onto an account. */
+  in_ticket_type: { staff: '员工福利券', anniversary: '周年庆储值券' },
   /** The kinds of brands whose coupons pay. */
   brand_coupon_type: { daily: '日用品牌', baby: '母婴品牌' },
   /** How a discount is typed, in the order offered. */

@@ -14,6 +14,7 @@ import { addServices } from './services';
 import { addStaticCodeReceipts } from './static-code-receipts';
 import { addLastDeposit } from './takings';
 import { addTickets } from './tickets';
+import { addTopUpRewards } from './top-up-rewards';
 
 /** Puts the example shop into a new store. */
 export function fillExampleShop(db: Db): void {
@@ -22,6 +23,7 @@ export function fillExampleShop(db: Db): void {
   addOperators(db, settings);
   addGoods(db);
   addMembers(db, settings);
+  addTopUpRewards(db);
   addMemberAccounts(db);
   addDiscounts(db);
   addStaticCodeReceipts(db);

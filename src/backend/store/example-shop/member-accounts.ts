@@ -33,11 +33,11 @@ export function addMemberAccounts(db: Db): void {
   const credit = { acctType: 'credit', entityType: 'GDL', creditLimit: units(500) };
   const paying = { memberId: 'm80000013', entityType: 'GDL' };
   const books: Record<string, string | number>[] = [
-    { name: '通用信用卡', memberId: 'm80000009', ...credit, usedCredit: units(128.5) },
-    { name: '通用储值卡', balance: units(200), giftBalance: units(20) },
+    { name: '通用信用卡', bookKindId: '6', memberId: 'm80000009', ...credit, usedCredit: units(128.5) },
+    { name: '通用储值卡', bookKindId: '3', balance: units(200), giftBalance: units(20) },
     { name: '新春储值卡', balance: units(100), useStartTime: inYears(1) },
     { name: '周年庆储值卡', balance: units(15.5), useStartTime: inYears(-2), useEndtime: inYears(-1) },
-    { ...paying, name: '通用储值卡', balance: units(300), giftBalance: units(20) },
+    { ...paying, name: '通用储值卡', bookKindId: '3', balance: units(300), giftBalance: units(20) },
     { ...paying, name: '青柠家品牌卡', entityType: 'BDL', goodsList: 'b04', balance: units(80) },
     { ...paying, name: '满500元储值卡', balance: units(200), singleFullMoney: units(500) },
     {
@@ -48,8 +48,10 @@ export function addMemberAccounts(db: Db): void {
       balance: units(500),
       usePriceMode: 'origin',
     },
-    { ...paying, name: '通用信用卡', ...credit },
+    { ...paying, name: '通用信用卡', bookKindId: '6', ...credit },
     { ...paying, name: '婴儿护理卡', entityType: 'SDL', serviceList: '2', balance: units(200) },
+    // Cash that a return keeps back comes from here.
+    { name: '返利', bookKindId: '2', memberId: 'm80000012', entityType: 'REBATE', balance: units(2) },
   ];
   books.forEach((book, index) => {
     insert(db, 'memberBook', {

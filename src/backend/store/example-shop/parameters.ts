@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { PosParamItem } from '@/backend/contract/global';
 import { type Db, insert } from '../database';
 import type { PasswordSettings } from '../password';
-import { LOWEST_LEVEL, PLATINUM } from './dictionaries';
+import { DICTIONARIES, LOWEST_LEVEL, PLATINUM } from './dictionaries';
 import { NOT_TO_BE_LEFT, SHOPPING_BAG } from './goods';
 import { PAY_WAYS } from './pay-ways';
 import { REFUND_RULE } from './refund-pay-rule';
@@ -84,6 +84,22 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     posLogisticsDelivery: { itemName: '快递配送', itemValue: 'true' },
     posWarehouse: { itemName: '仓库代发', itemValue: 'true' },
     isDeliveryOrder: { itemName: '绑定配送单', itemValue: 'true' },
+    isNeedMemberCardRechange: { itemName: '会员充值', itemValue: 'true' },
+    membercreditOpen: { itemName: '会员信用卡', itemValue: 'true' },
+    rechargeMemberCardType: { itemName: '可充值的账户', itemValue: 'member,goods,service,all,salesRebate' },
+    refundMemberCardType: { itemName: '可退款的账户', itemValue: 'member,goods,service,all' },
+    rechangeMemberPayType: {
+      itemName: 'POS充值允许的支付方式',
+      itemValue: 'cash,wxpay,alipay,unionpay,static_code_pay,in_ticket_pay',
+    },
+    rechargeTicketList: {
+      itemName: '可充值的储值券',
+      itemValue: Object.keys(DICTIONARIES.in_ticket_type!).join(),
+    },
+    posRechargeRefundPayType: { itemName: '充值退款支付方式', itemValue: 'cash,unionpay,transfer' },
+    posRechargeRefundDefaultPayType: { itemName: '充值默认退款支付方式', itemValue: 'cash' },
+    rechangeSelectGuide: { itemName: '充值选择导购', itemValue: 'true' },
+    posCashRefundMode: { itemName: '返利不足时先充值', itemValue: '1' },
     'cryptos.salt': { itemName: '密码加密盐值', itemValue: settings.salt },
     'cryptos.iv': { itemName: '密码加密向量', itemValue: settings.iv },
   },

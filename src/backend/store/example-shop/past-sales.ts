@@ -39,6 +39,8 @@ interface PastSale {
   gave?: { book: string; value: number; giftCard: number };
   /** In yuan: a coupon paid so much of it, and no line bears that. */
   coupon?: number;
+  /** In yuan: so much cash came back to the member. */
+  rebate?: number;
   otherShop?: true;
 }
 
@@ -169,6 +171,7 @@ const pastSales: PastSale[] = [
   { daysAgo: 9, memberId: 'm80000005', goods: [[RICE, 2]], left: { units: 2 } },
   { daysAgo: 4, memberId: 'm80000009', goods: [[FORMULA, 2]], left: { units: 2 } },
   { daysAgo: 7, memberId: 'm80000004', goods: [[TISSUES, 5]], left: { units: 5, begun: 2 } },
+  { daysAgo: 3, memberId: 'm80000012', goods: [[DETERGENT, 2]], rebate: 8 },
 ];
 
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
@@ -215,6 +218,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
     couponsApart: coupon !== undefined,
+    rebate: units(sale.rebate ?? 0),
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { ...RECEIVER, deliveryMode: delivery } } : {}),
   };

@@ -62,6 +62,15 @@ export const PAY_WAYS = {
   },
   // Older sales were paid with it.
   citypay: { itemName: '市民卡', itemValue: 'false', ext1: 'offOnline', ext9: '14' },
+  in_ticket_pay: {
+    itemName: '储值券',
+    itemValue: 'true',
+    ext1: 'offOnline',
+    ext9: '16',
+    ext2: 'parents',
+    ext3: 'in_ticket_type',
+    ext4: '0',
+  },
   // The advance on a pre-sale order. Nobody chooses it: slips name it.
   pre_pay: { itemName: '预付订金', itemValue: 'false', ext1: '', ext9: '15' },
 };

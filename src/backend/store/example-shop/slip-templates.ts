@@ -186,6 +186,27 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     body: [plain('卡号  卡名  本金  赠送  合计\n{{cardList}}')],
     footer: [due, ...paid, ...remarks],
   },
+  voucher: {
+    header: [...head, { name: '{{paySeq}}', as: '单号' }, date, cashier, { name: '{{guider}}', as: '导购' }],
+    body: [
+      member,
+      { name: '{{memberName}}', as: '姓名' },
+      { name: '{{mobile}}', as: '手机' },
+      { name: '{{serverName}}', as: '账户' },
+      { name: '{{voucherPrice}}', as: '金额', size: '2' },
+      { name: '{{balance}}', as: '余额', size: '2' },
+    ],
+    footer: [{ name: '{{paytype}}' }, ...remarks],
+  },
+  voucherCard: {
+    header: [...head, { name: '{{paySeq}}', as: '单号' }, date, cashier, { name: '{{guider}}', as: '导购' }],
+    body: [
+      { name: '{{cardNo}}', as: '卡号' },
+      { name: '{{voucherPrice}}', as: '充值', size: '2' },
+      { name: '{{balance}}', as: '余额', size: '2' },
+    ],
+    footer: [{ name: '{{paytype}}' }, ...remarks],
+  },
   demand: {
     header: [
       ...head,

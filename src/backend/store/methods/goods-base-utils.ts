@@ -14,6 +14,7 @@ import { allUnits, checkTotal, goodsDocument } from '../records/goods/goods-sett
 import { packageLines } from '../records/goods/packages';
 import { openOrders, orderLines, settleOrders } from '../records/goods/scan-to-buy';
 import { memberById } from '../records/members/members';
+import { bookMoney } from '../records/members/top-ups';
 import { checkFunds } from '../records/payments/funds';
 import { waysOfPaying } from '../records/payments/pay-lines';
 import { openForPoints, sharePoints } from '../records/payments/pay-shares';
@@ -26,6 +27,7 @@ import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../recor
 import { checkPaid, recordFailedPayment, saveDocument } from '../records/sales/settlement';
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';
+import { accountOpenings } from './account-answers';
 import { returnAnswers } from './return-answers';
 import { storedSaleAnswers } from './stored-sale-answers';
 
@@ -125,7 +127,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     },
     selectGoodsSalesCount: (salesNo) => countSales(db, salesNo),
     updateSalesPayParam: (
-      _paySeqWay,
+      paySeqWay,
       salesNo,
       _channelTradeNo,
       tradeId,
@@ -134,6 +136,11 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       _purpose,
       parameters,
     ) => {
+      // The change of an account is known by its pay lines.
+      if (!salesNo) {
+        bookMoney(db, Object.keys(fromJson(paySeqWay)), tradeId);
+        return true;
+      }
       if (['refund', 'freightReturn', 'refundpresales'].includes(kind)) {
         bookOnlineRefund(db, salesNo, tradeId);
         return true;
@@ -178,5 +185,6 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     bindDeliveryOrder: (salesNo) => bindDelivery(db, salesNo),
     ...returnAnswers(shop),
     ...storedSaleAnswers(shop),
+    ...accountOpenings(shop),
   };
 };

@@ -34,8 +34,10 @@ import { creditOf } from '../records/services/card-changes';
 import { fileRecord } from '../records/shop/filed-records';
 import { pocketMoneyOf } from '../records/shop/shift-cycles';
 import type { Shop } from '../records/shop/shop';
+import { accountAnswers } from './account-answers';
 
-export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
+export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
+  const { db } = shop;
   const look = (condition: string): Member | Member[] => {
     const found = findMembers(db, condition);
     return found.length === 1 ? found[0]! : found;
@@ -142,6 +144,8 @@ export const msMemberUtils = ({ db }: Shop): Answering<MsMemberUtils> => {
       changeDelivery(db, receiver.id, otherReceiver(receiver));
       return new Reply(true, { info: '收货信息修改成功' });
     },
+
+    ...accountAnswers(shop),
 
     addMsMemberCertificationRecord: (record) => fileRecord(db, 'certification', record),
   };

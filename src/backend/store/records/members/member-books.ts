@@ -7,6 +7,8 @@ import { all, change, type Db, first } from '../../database';
 import { sum, YUAN } from '../../money';
 
 export interface StoredBook extends PayingBook {
+  /** Empty for a kind that nobody can open any more. */
+  bookKindId: string;
   /** "origin": goods that it pays for in the cart sell at their retail price. */
   usePriceMode: string;
 }

@@ -89,7 +89,7 @@ function withoutChange(ways: PayLine[], due: number, change: number): PayLine[] 
 }
 
 /** Their entries name a book of the member, or none for his card. */
-const FROM_BOOKS = ['memberpay', 'membercredit'];
+export const FROM_BOOKS = ['memberpay', 'membercredit'];
 
 function linesOfWay(payWay: string, value: unknown): PayLine[] {
   if (typeof value !== 'object' || value === null) return [line(payWay, Math.round(Number(value)))];

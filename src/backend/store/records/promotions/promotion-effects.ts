@@ -7,6 +7,7 @@ import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { change, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
+import { logChange } from '../members/account-log';
 import { putIntoBook, storedValue } from '../members/member-books';
 import { addPoints, addTicket, memberById } from '../members/members';
 import { booksOf } from './promoted-cart';
@@ -104,16 +105,19 @@ export function givenValue(db: Db, { memberId, promotionAcctBookList = [] }: Par
 export function undoPromotions(db: Db, sale: PromotedSale): void {
   const { memberId } = sale.info;
   if (memberId) addPoints(db, memberId, pointsTaken(db, sale));
-  for (const { acctBookId, giftAmount } of givenValue(db, sale.info))
-    putIntoBook(db, acctBookId, 0, -giftAmount);
+  for (const { acctBookId: bookId, giftAmount } of givenValue(db, sale.info)) {
+    putIntoBook(db, bookId, 0, -giftAmount);
+    logChange(db, { memberId, bookId, salesNo: sale.salesNo, operType: 'PR', own: 0, gift: -giftAmount });
+  }
 }
 
 function giveValue(db: Db, memberId: string, { name, giftAmount }: PromotionAcctBookGift): void {
   const book = bookOf(db, memberId, name);
-  if (book) putIntoBook(db, book.id, 0, giftAmount);
+  const bookId = book?.id ?? randomUUID();
+  if (book) putIntoBook(db, bookId, 0, giftAmount);
   else
     insert(db, 'memberBook', {
-      id: randomUUID(),
+      id: bookId,
       memberId,
       name,
       acctType: 'recharge',
@@ -122,4 +126,5 @@ function giveValue(db: Db, memberId: string, { name, giftAmount }: PromotionAcct
       createDate: dateTimeText(),
       openCardOfficeName: SHOP.shopName,
     });
+  logChange(db, { memberId, bookId, operType: 'P', own: 0, gift: giftAmount });
 }

@@ -4,10 +4,12 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { Refusal } from '../../answer';
 import { change, type Db, first } from '../../database';
 import { codesOf } from '../goods/security-codes';
+import { logChange } from '../members/account-log';
 import { putIntoBook } from '../members/member-books';
 import { addPoints, memberById, putOnMemberCard } from '../members/members';
 import { pointsWorth } from '../payments/funds';
 import { isGoods } from '../payments/paid-lines';
+import { FROM_BOOKS } from '../payments/pay-lines';
 import { askAboutRefund, isRefunded } from '../payments/payment-provider';
 import { ORDER_REFUND, orderRow } from '../pre-sales/orders';
 import { freeBrandCoupons } from '../promotions/brand-coupons';
@@ -25,6 +27,7 @@ import {
 } from '../sales/settlement';
 import type { Shop } from '../shop/shop';
 import { paidBack, type ReturnRequest } from './money-back';
+import { takeRebateBack } from './rebates';
 import { checkMoney, checkUnits } from './return-checks';
 import { pointsTakenBack } from './return-payments';
 import {
@@ -145,8 +148,11 @@ export function completeWhenPaidBack(db: Db, salesNo: string): void {
     if (payWay === 'memberpay' && !info4) putOnMemberCard(db, memberId, own, money - own);
     else if (payWay === 'memberpay' || payWay === 'membercredit') putIntoBook(db, info4, own, money - own);
     else if (payWay === 'pointpay') addPoints(db, memberId, pointsWorth(money));
+    if (FROM_BOOKS.includes(payWay))
+      logChange(db, { memberId, bookId: info4, salesNo, operType: 'B', own, gift: money - own });
   }
   addPoints(db, memberId, points);
+  takeRebateBack(db, row.returnOf);
   change(db, 'update sale set completed = 1 where salesNo = ?', salesNo);
 }
 

@@ -14,6 +14,7 @@ import { checkFreight } from '../deliveries/freight';
 import { takeFromShelf } from '../goods/catalogue';
 import { giveCoupons } from '../goods/packages';
 import { useUpCodes } from '../goods/security-codes';
+import { logPayments } from '../members/account-log';
 import { addPoints, putOnMemberCard, ticketsOfSale } from '../members/members';
 import { checkFunds, takeFunds } from '../payments/funds';
 import {
@@ -279,6 +280,7 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
     // What he had paid too much before.
     if (payWay === 'memberpay' && payMoney < 0) putOnMemberCard(db, sale.memberId, -payMoney);
   }
+  logPayments(db, sale, payLinesOf(db, salesNo));
   const points =
     sale.memberId && !isOrder && earnsPoints(info) ? Math.max(0, Math.floor(info.realPay / YUAN)) : 0;
   addPoints(db, sale.memberId, points);

@@ -1,0 +1,166 @@
+/**
+ * From the customer's code and the press that confirms to the end of the run: what a dialog and a page have in common
+ * that take money.
+ */
+import { computed, ref, watch } from 'vue';
+import type { ShopPayWay } from '@/core/application';
+import { keyName } from '@/core/screen/keys';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
+import { missedCodes } from './missed-codes';
+import { knownPayment, knownTexts } from './online/known-payment';
+import { codeRefusal, asksForCode as codeWords, mayBePaymentCode } from './online/payment-code';
+import type { PayDialog } from './pay-screen';
+import { receivedRefusal } from './received-money';
+import { severalWays } from './settle-checks';
+import { settlePayment } from './settle-payment';
+import { useTypingPause } from './typing';
+import type PayWays from './ways/PayWays.vue';
+import { changePayType, chosenOnlineWay, isFixed, isOnline, wayOfKey, waysOf } from './ways/pay-way-choice';
+
+/** Where it is shown. */
+export interface PaymentPlace {
+  ways(): InstanceType<typeof PayWays> | null | undefined;
+  /** Typing and scanning go on where they are expected. */
+  focusInput(): unknown;
+  /** It still shows this payment. */
+  isOpen(): boolean;
+}
+
+export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen }: PaymentPlace) {
+  const { state, screen } = pay;
+
+  /** What is known of the payment, as the last run has left it. */
+  const known = ref(knownPayment(pay.holder));
+  watch(
+    () => state.isEnterAccount,
+    (runIsOver) => {
+      if (runIsOver) known.value = knownPayment(pay.holder);
+    },
+  );
+  /** Nothing may be entered any more: the next confirmation finishes what was sent. */
+  const locked = computed(() => known.value !== null && known.value !== 'notTaken');
+  const phoneWay = computed(() =>
+    locked.value && known.value !== 'unknown' ? undefined : chosenOnlineWay(pay),
+  );
+  /** Amounts are entered before the customer shows his phone. */
+  const entersAmounts = computed(() => state.combinationPay || screen.takesLess !== undefined);
+  /** They stand, and only his phone is missing. */
+  const asksForCode = ref(false);
+  /** The code takes the place of the money handed over. */
+  const scansCode = computed(
+    () => phoneWay.value !== undefined && (asksForCode.value || !entersAmounts.value),
+  );
+
+  /** What the next confirmation does. */
+  const act = computed(() =>
+    known.value && (locked.value || phoneWay.value) ? knownTexts[known.value].act : '确认收款',
+  );
+
+  const typing = useTypingPause(pay);
+
+  const amountsStand = () =>
+    !entersAmounts.value || (receivedRefusal(pay) === null && severalWays(pay) === null);
+
+  /** What may have been paid already is asked about, which needs no code. */
+  const lacksCode = () =>
+    phoneWay.value !== undefined && !state.authcode && known.value !== 'unknown' && amountsStand();
+
+  function askForCode() {
+    asksForCode.value = true;
+    state.paymentMessage = codeWords(pay);
+    focusInput();
+  }
+
+  /** False: the ways still need something, and have asked for it. */
+  const isEntered = (target?: EventTarget | null) => locked.value || ways()?.ready(target) !== false;
+
+  async function confirm(pressedAt = performance.now(), target?: EventTarget | null) {
+    if (await isWithinScan()) return;
+    if (isSettling.value || pressedAt < runEnded) return;
+    if (!isEntered(target)) runEnded = performance.now();
+    else if (lacksCode()) askForCode();
+    else settle(pressedAt);
+  }
+
+  const missed = missedCodes(state);
+
+  /** From the confirmation to its end nothing changes any more. */
+  const isSettling = ref(false);
+  let runEnded = 0;
+
+  /** Presses made while the store was still working are not presses for what is shown now. */
+  async function settle(pressedAt: number) {
+    if (!isOpen() || isSettling.value || pressedAt < runEnded) return;
+    typing.stop();
+    missed.keepUnread(pressedAt);
+    isSettling.value = true;
+    await settlePayment(pay).finally(() => {
+      isSettling.value = false;
+      runEnded = performance.now();
+    });
+    if (!isOpen()) return;
+    missed.tellKept();
+    focusInput();
+  }
+
+  function whyMissed(code: string): string | undefined {
+    if (!mayBePaymentCode(code)) return undefined;
+    if (!phoneWay.value) return '付款码请先选择在线支付方式';
+    const again = amountsStand() ? '请重新扫描付款码' : '请先输入各支付方式的金额';
+    return codeRefusal(pay, phoneWay.value, code) ?? again;
+  }
+
+  /** Where one way pays all, the code itself may say which. */
+  function chooseByCode(code: string) {
+    if (!screen.ways.byCode || state.combinationPay || !mayBePaymentCode(code)) return;
+    const takesIt = (way: ShopPayWay) => isOnline(way) && codeRefusal(pay, way, code) === null;
+    const way = waysOf(pay).find(takesIt);
+    if (way && !(phoneWay.value && takesIt(phoneWay.value))) changePayType(pay, way);
+  }
+
+  /** The customer's phone, or goods that can't join a cart that is being paid. */
+  function scan(code: string, pressedAt: number) {
+    if (!isSettling.value) chooseByCode(code);
+    const pays = phoneWay.value !== undefined && codeRefusal(pay, phoneWay.value, code) === null;
+    if (isSettling.value) {
+      // A phone that is scanned twice pays once.
+      if (!pays) keepForCart(code);
+      return;
+    }
+    untypeScan();
+    state.paymentMessage = '';
+    if (pays && amountsStand() && messageBoxes.length === 0) {
+      asksForCode.value = true;
+      state.authcode = code;
+      settle(pressedAt);
+    } else {
+      missed.tell([code], whyMissed(code));
+      focusInput();
+    }
+  }
+
+  /** After a failed online payment a slip of the finger must not change the pay way. */
+  const keepsWay = () => locked.value || state.isPayError;
+
+  function otherKeys(event: KeyboardEvent): boolean {
+    if (isSettling.value) return true;
+    if (!keepsWay()) return ways()?.otherKeys(event) === true;
+    const way = wayOfKey(waysOf(pay), keyName(event));
+    const click = way && !isFixed(pay, way) ? '点击所需方式，或' : '';
+    if (way && !locked.value) state.paymentMessage = `更换付款方式：请${click}按 Esc 返回后重新收款`;
+    return way !== undefined;
+  }
+
+  return {
+    ...{ known, locked, scansCode, act, typing, asksForCode, isSettling },
+    ...{ isEntered, lacksCode, confirm, scan, keepsWay, otherKeys },
+    /** A press that was made before is none for what is shown now. */
+    isLate: (pressedAt: number) => pressedAt <= runEnded,
+    /** What is shown has changed under the cashier's hand. */
+    changed() {
+      runEnded = performance.now();
+      focusInput();
+    },
+  };
+}
