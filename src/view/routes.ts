@@ -93,6 +93,12 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'demand' },
   })),
   {
+    path: '/pay/recharge',
+    component: () => import('./recharge/RechargeScreen.vue'),
+    props: ({ query }) => query,
+    meta: { keySet: 'payRechange' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

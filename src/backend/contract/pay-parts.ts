@@ -73,8 +73,9 @@ export interface StaticCodeReceipt {
   receiveMoney: number;
   surplusSettlementMoney: number;
   receiveTime: string;
-  /** What this document takes of it. */
+  /** What this document takes of it, and leaves. */
   useMoney?: number;
+  afterMoney?: number;
 }
 
 /** Payments that were made outside, each with the text by which the other side knows it. */

@@ -8,6 +8,8 @@ export type BoxAnswer = 'confirm' | 'cancel' | 'closed';
 export interface BoxOptions {
   title?: string;
   text?: string;
+  /** What is to be confirmed, line by line: a name and what it is. An empty name goes on with the one before. */
+  facts?: [name: string, text: string][];
   /** One line that nobody may miss. */
   emphasis?: string;
   kind?: BoxKind;

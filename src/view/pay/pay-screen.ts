@@ -24,6 +24,8 @@ export interface PayScreen {
     allowed(): ShopPayWay[];
     /** Where a sale can't go on without an allowed pay way: what the cashier is told in place of the dialog. */
     noneAllowed: string | null;
+    /** One way pays everything. */
+    single?: true;
     /** The way that is chosen first, where it is allowed. */
     atOpening: PayWayKey;
     /** While one way pays all, the arrows go through so many of the first. */
@@ -58,8 +60,11 @@ export interface PayScreen {
   takesLess?: { rest: string; nothing: string };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
   paysBack?: true;
-  /** Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. */
-  receipts?: { tolerance: Money };
+  /**
+   * Payments to the shop's fixed QR code may miss the amount by so much before the cashier is asked. With `exactly` he
+   * isn't: their sum never takes its place, and it is looked at once more when he confirms.
+   */
+  receipts?: { tolerance: Money; exactly?: true };
   /** What asks for the code on the customer's phone; "请扫描授权码" without it. */
   asksForCode?: string;
   /** This way takes the code of any wallet. */

@@ -11,9 +11,10 @@ import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from '.
 import { keysOf } from './payable';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
 import { mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
-import { partsKind, partsWay, sumOf } from './ways/pay-parts';
+import { partsKind, partsWay, sumOf, theirSumDiffers } from './ways/pay-parts';
 import { chosenOnlineWay, chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
 import { changePoint } from './ways/points';
+import { comesTo } from './ways/static-code-receipts';
 
 /** Nothing is received while money goes back, and so nothing is asked about it. */
 export function receivedMoneyFits(pay: PayDialog): Refusal | null {
@@ -89,7 +90,10 @@ export const booksShared: SettleCheck = (pay) => {
 export const partsComplete: WayCheck = (pay, way) => {
   const kind = partsKind(way);
   const parts = pay.state.parts[way.type] ?? [];
-  return kind ? partsWay(kind).lacks(parts, moneyOf(pay, way.type), way) : null;
+  const money = moneyOf(pay, way.type);
+  const lacks = kind ? partsWay(kind).lacks(parts, money, way) : null;
+  const differs = kind === 'receipts' && pay.screen.receipts?.exactly && !comesTo(pay, money, parts);
+  return lacks ?? (differs ? theirSumDiffers : null);
 };
 
 /** Of what belongs to the member only his card pays for the freight. */

@@ -72,6 +72,12 @@ function bookNow(posted: MsMemberRecharge): Balances | Refusal {
   return balancesOf(msMember, msAcctBook ?? null, { own, gift });
 }
 
+/** Neither money nor posting has gone out: whatever the customer wants now is entered anew. */
+export function forgetUnmoved(holder: DocumentHolder): void {
+  const { sent } = holder;
+  if (sent && (sent.refused || (sent.online.attempts === 0 && !sent.posting))) holder.sent = null;
+}
+
 /** A top-up that the provider leaves open, or that the store has refused to post again and again. */
 export const mayWait = ({ online, posting, payment }: SentDocument): boolean =>
   changeOf({ payment }).kind === 'topUp' && (online.uncertain || (posting?.refusals ?? 0) > 1);

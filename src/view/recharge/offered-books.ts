@@ -138,7 +138,8 @@ export function booksToTopUp(
 export function booksToPayOut(member: Member, books: MsAcctBookDef[], rules: BookRules): BookGroup[] {
   const held = groupsOf(books, rules)
     .filter(({ type }) => type !== 'credit')
-    .map((group) => ({ ...group, books: group.books.filter(({ id }) => id) }));
+    .map((group) => ({ ...group, books: group.books.filter(({ id }) => id) }))
+    .filter(({ books: his }) => his.length > 0);
   const card: BookGroup = {
     ...{ type: 'member', name: cardName, isAlone: true },
     books: [memberCard(member, books, rules.now)],

@@ -1,5 +1,4 @@
-import { isLocked } from '@/view/pay/sent-document';
-import type { RefundScreen } from './refund';
+import { isLocked, type SentDocument } from '@/view/pay/sent-document';
 
 interface KnownRefund {
   /** What the cashier reads about it. */
@@ -8,8 +7,12 @@ interface KnownRefund {
   act: string;
 }
 
+interface Holder {
+  sent: Pick<SentDocument, 'online' | 'isStored' | 'refused'> | null;
+}
+
 /** What is known of a refund that has gone out. Null: the next confirmation begins a new one. */
-export function knownRefund({ holder, name }: Pick<RefundScreen, 'holder' | 'name'>): KnownRefund | null {
+export function knownRefund({ holder, name }: { holder: Holder; name: string }): KnownRefund | null {
   const { sent } = holder;
   if (!sent || !isLocked(holder)) return null;
   if (sent.online.confirmed) return { note: '款项已退回顾客，请勿再付', act: '完成入账' };

@@ -6,6 +6,7 @@ import { roundingRule } from '@/services/payments/cash-rounding';
 import { roundedDue } from '@/view/pay/amount-still-due';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Bargain, Payable } from '@/view/pay/payable';
+import { plainly } from '@/view/pay/ways/pay-way-choice';
 
 /**
  * The screen as it is while the customer still owes something, also with a sum that was agreed on. `business` is what the
@@ -36,9 +37,6 @@ export function orPayOut(
     settle: { confirm: async () => true, checks: settle.checks },
   };
 }
-
-/** Money that goes back is one amount, whatever the way is made of when it pays. */
-const plainly = (way: ShopPayWay): ShopPayWay => ({ ...way, ext2: undefined, otherInfoType: null });
 
 /** The member's card, cash, and the offline ways that the shop allows. */
 function payOutWays(hasMember: boolean): ShopPayWay[] {

@@ -19,6 +19,9 @@ export interface OpenRefund {
   readonly state: RefundState;
 }
 
+/** Where its money goes. Whoever pays back without goods shows the same ways. */
+export type OpenWays = Pick<OpenRefund, 'state' | 'facts'>;
+
 /** What goes out is the sum of the ways. */
 export const paidOut = ({ entries }: RefundState): Money => sumOf(entries.filter(isPaidBack));
 
@@ -31,23 +34,23 @@ export const gainsLossOf = (state: RefundState): Money =>
   state.total + couponsIn(state) - (state.amount.total - state.amount.gainsLoss);
 
 /** What a rebate keeps back never makes it less than nothing. */
-export const dueBack = ({ state, facts }: Pick<OpenRefund, 'state' | 'facts'>): Money =>
+export const dueBack = ({ state, facts }: OpenWays): Money =>
   Math.max(0, state.total - (facts.rebate?.money ?? 0));
 
 export const chosenWay = ({ entries }: RefundState): RefundEntry | undefined =>
   entries.find(({ money }) => money > 0) ?? entries[0];
 
 /** Cash is rounded, unless the sale's own rounding comes back. Another way gives to the fen, but no more than was paid. */
-function totalOver({ amount, paid }: RefundState, way: PayWayKey): Money {
+function totalOver({ amount, paid, isExact }: RefundState, way: PayWayKey): Money {
   const rule = roundingRule();
-  if (rule.isAllPayTypeGainLoss) return amount.total;
+  if (isExact || rule.isAllPayTypeGainLoss) return amount.total;
   const exact = amount.total - amount.gainsLoss;
   if (way !== 'cash') return Math.min(exact, paid);
   return amount.gainsLoss === 0 ? getGainsLoss(exact, 'cash', rule).gainsLossTotalPrice : amount.total;
 }
 
 /** All of the money goes this way. */
-export function putAllOn({ state, facts }: Pick<OpenRefund, 'state' | 'facts'>, chosen: RefundEntry): void {
+export function putAllOn({ state, facts }: OpenWays, chosen: RefundEntry): void {
   state.total = totalOver(state, chosen.way);
   const due = dueBack({ state, facts });
   for (const entry of state.entries) entry.money = entry === chosen ? due : 0;
@@ -56,7 +59,7 @@ export function putAllOn({ state, facts }: Pick<OpenRefund, 'state' | 'facts'>, 
 const isReminded = (way: PayWayKey) => way.includes('wxpay') || way.includes('alipay');
 
 /** The cashier chooses the single way; of several he takes one in or leaves it out. */
-export function changeRefundPayType(open: OpenRefund, entry: RefundEntry): void {
+export function changeRefundPayType(open: OpenWays, entry: RefundEntry): void {
   const { state } = open;
   if (entry.locked) return;
   state.paymentMessage = '';
@@ -88,7 +91,7 @@ export function enterMoney(entry: RefundEntry, money: Money): void {
 }
 
 /** An empty amount offers what the others leave. */
-export function autoPayInputValue(open: OpenRefund, entry: RefundEntry): void {
+export function autoPayInputValue(open: OpenWays, entry: RefundEntry): void {
   if (entry.locked || entry.money > 0 || open.state.isSingle) return;
   enterMoney(entry, Math.max(0, dueBack(open) - paidOut(open.state)));
 }

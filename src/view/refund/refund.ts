@@ -155,6 +155,8 @@ export interface OnlineRefundKind {
 export interface RefundState extends RunState {
   requestId: string;
   readonly openedAt: string;
+  /** Nothing of it is rounded, whatever way it goes. */
+  readonly isExact?: true;
   /** One way takes all, and the cashier may choose another. */
   readonly isSingle: boolean;
   readonly entries: RefundEntry[];

@@ -45,6 +45,7 @@ export const global = (shop: Shop): Answering<Global> => {
       mapUsableDict: {
         voucher_type: DICTIONARIES.voucher_type!,
         brand_coupon_type: DICTIONARIES.brand_coupon_type!,
+        in_ticket_type: DICTIONARIES.in_ticket_type!,
       },
       mapUserToken: rights,
       usableTokenList: Object.keys(ALL_RIGHTS),

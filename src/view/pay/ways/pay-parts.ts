@@ -57,11 +57,13 @@ function lacksReference(entered: PayPart[], _: Money, { name }: ShopPayWay): str
 
 export const sumOf = (parts: PayPart[] = []): Money => parts.reduce((sum, { useMoney }) => sum + useMoney, 0);
 
+export const theirSumDiffers = '选择的收款单此次消费总金额不等于此次静态码支付总额';
+
 function receiptsMiss(parts: PayPart[], money: Money): string | null {
   const sum = sumOf(parts);
   if (money <= 0) return '静态码支付金额必须大于0';
   if (sum === 0) return '静态码支付未选择收款单';
-  return Math.abs(sum - money) > yuan ? '选择的收款单此次消费总金额不等于此次静态码支付总额' : null;
+  return Math.abs(sum - money) > yuan ? theirSumDiffers : null;
 }
 
 const inCouponMap = (parts: PayPart[]) =>
@@ -138,7 +140,10 @@ export function enterPart(state: PayDialogState, way: ShopPayWay, part: PayPart)
 
 /** The receipts and the payments outside go to the store beside the pay map. */
 export const sentReceipts = (state: PayDialogState): StaticCodeReceipt[] =>
-  listed(state.parts.static_code_pay ?? []) as unknown as StaticCodeReceipt[];
+  (listed(state.parts.static_code_pay ?? []) as unknown as StaticCodeReceipt[]).map((receipt) => ({
+    ...receipt,
+    afterMoney: receipt.surplusSettlementMoney - (receipt.useMoney ?? 0),
+  }));
 
 export const sentReferences = (state: PayDialogState, ways: ShopPayWay[]): OtherPayInfo[] =>
   ways

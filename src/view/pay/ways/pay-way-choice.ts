@@ -32,6 +32,9 @@ export const waysToPayAhead = ({
   noneAllowed: `${name}下单没有可用的支付方式，请联系管理员！`,
 });
 
+/** One amount, whatever the way is made of elsewhere. */
+export const plainly = (way: ShopPayWay): ShopPayWay => ({ ...way, ext2: undefined, otherInfoType: null });
+
 /** The ways to choose from: a way needs its input. */
 export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
   screen.ways.allowed().filter((way) => {

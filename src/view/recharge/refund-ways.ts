@@ -1,0 +1,147 @@
+/** Over which ways the money of a book goes back, and why not as it came. Records in, records out. */
+import type { BookRefundQuote, OriginalRechargePay } from '@/backend/contract/account-changes';
+import type { ShopPayWay } from '@/core/application';
+import { fen, type Money, moneyText } from '@/services/money';
+import type { PayWayKey } from '@/view/pay/payable';
+import { isOnline } from '@/view/pay/ways/pay-way-choice';
+import type { OriginalTrade, RefundEntry } from '@/view/refund/refund';
+
+/** What the shop has set for such refunds. */
+export interface ShopPayOuts {
+  ways: ShopPayWay[];
+  /** Offline ways that take any refund, and the one that is chosen first. */
+  offline: PayWayKey[];
+  first: PayWayKey;
+  /** Scan-to-pay ways over which nothing goes back. */
+  forbidden: PayWayKey[];
+  /** As "yyyy-MM-dd". */
+  today: string;
+  childName(key: string, dictionary: string): string;
+}
+
+export interface PlannedWays {
+  /** One way takes everything. */
+  isSingle: boolean;
+  entries: RefundEntry[];
+  /** Why some of it can't go back as it came. */
+  notice: string;
+  /** What coupons had paid. */
+  couponNotes: string[];
+}
+
+const isOpen = (way: ShopPayWay | undefined): way is ShopPayWay => way?.able === 'true';
+
+/** Cash goes back in every shop, also where nobody has marked it. */
+export const openOffline = ({ ways, offline }: ShopPayOuts): ShopPayWay[] =>
+  offline
+    .map((key) => ways.find(({ type }) => type === key))
+    .filter(isOpen)
+    .filter(({ type, onlineType }) => type === 'cash' || onlineType === 'offOnline');
+
+/** Undefined: the shop hasn't set any. */
+export function standInWay(shop: ShopPayOuts): ShopPayWay | undefined {
+  const open = openOffline(shop);
+  return open.find(({ type }) => type === shop.first) ?? open[0];
+}
+
+const COUPONS = 'in_ticket_pay';
+/** They only bring money. */
+const oneWay = ['static_code_pay', 'appwxpay'];
+
+function goesBack({ forbidden, today, ways }: ShopPayOuts, key: PayWayKey, day: string): boolean {
+  const way = ways.find(({ type }) => type === key);
+  if (oneWay.includes(key) || (way && !isOpen(way))) return false;
+  return !(isOnline(way) && (forbidden.includes(key) || (way?.ext8 === '1' && day !== today)));
+}
+
+/** `money` goes out when one way takes it all. */
+export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts): PlannedWays | null {
+  const standIn = standInWay(shop);
+  if (!standIn) return null;
+  const day = (quote.createDate ?? '').slice(0, 10);
+  const keys = (quote.refundMoneyType ?? '').split(',').filter(Boolean);
+  const [only = '', ...more] = keys;
+  const nameOf = (key: PayWayKey) => shop.ways.find(({ type }) => type === key)?.name ?? '';
+  const entry = (way: PayWayKey, amount: Money, own: Partial<RefundEntry> = {}): RefundEntry => ({
+    ...{ way, part: '', name: nameOf(way), money: amount, own: 0, gift: 0, points: 0, couponCode: '' },
+    ...{ locked: false, atLeast: 0, paidBack: true, trade: null, ...own },
+  });
+  const moved = (key: PayWayKey): string => {
+    const open = openOffline(shop).length > 1;
+    const where = open ? '，已默认退回为' : '，只能退回为';
+    const choice = open ? '，可以修改退回为其它可选支付方式' : '';
+    return `原支付方式【${nameOf(key)}】不能原路退款${where}${standIn.name}${choice}`;
+  };
+  const others = (used: PayWayKey[]) =>
+    openOffline(shop)
+      .filter(({ type }) => !used.includes(type))
+      .map(({ type }) => entry(type, 0));
+  const inShopOrder = (entries: RefundEntry[]) =>
+    entries.toSorted((one, other) => placeOf(shop, one.way) - placeOf(shop, other.way));
+
+  const paid = quote.rechargeRefundList ?? [];
+  const coupons = paid.filter(({ payWay }) => payWay === COUPONS);
+  const couponNotes = coupons.map((part) => couponNote(part, shop));
+
+  if (quote.payseq && (more.length > 0 || only === COUPONS)) {
+    const amounts = new Map<PayWayKey, Money>();
+    const notes: string[] = [];
+    for (const { payWay, useMoney } of inOrder(paid, shop)) {
+      const stays = payWay === COUPONS || goesBack(shop, payWay, day);
+      const way = stays ? payWay : standIn.type;
+      amounts.set(way, (amounts.get(way) ?? 0) + useMoney);
+      if (!stays) notes.push(moved(payWay));
+    }
+    const entries = [...amounts].map(([way, amount]) =>
+      way === COUPONS
+        ? entry(way, amount, { locked: true, paidBack: false })
+        : entry(way, amount, { trade: tradeOf(quote, shop, way, amount) }),
+    );
+    const free = only === COUPONS && more.length === 0 ? [] : others([...amounts.keys()]);
+    return {
+      isSingle: false,
+      entries: inShopOrder([...entries, ...free]),
+      notice: notes.join(';'),
+      couponNotes,
+    };
+  }
+  // Of a top-up without number and way nobody knows how it was paid.
+  if (!only) return { isSingle: true, entries: [], notice: '', couponNotes };
+  const stays = !quote.payseq || goesBack(shop, only, day);
+  const chosen = stays ? only : standIn.type;
+  const paidThus = paid.find(({ payWay }) => payWay === chosen)?.useMoney ?? money;
+  const first = entry(chosen, money, { trade: stays ? tradeOf(quote, shop, chosen, paidThus) : null });
+  return {
+    isSingle: true,
+    entries: inShopOrder([first, ...others([chosen])]),
+    notice: stays ? '' : moved(only),
+    couponNotes,
+  };
+}
+
+const placeOf = ({ ways }: ShopPayOuts, key: PayWayKey): number => ways.findIndex(({ type }) => type === key);
+
+/** Payments of ways that the shop doesn't know any more have no part in it. */
+const inOrder = (paid: OriginalRechargePay[], shop: ShopPayOuts): OriginalRechargePay[] =>
+  paid
+    .filter(({ payWay }) => placeOf(shop, payWay) >= 0)
+    .toSorted((one, other) => placeOf(shop, one.payWay) - placeOf(shop, other.payWay));
+
+function couponNote({ payWay, key = '', useMoney }: OriginalRechargePay, { ways, childName }: ShopPayOuts) {
+  const dictionary = ways.find(({ type }) => type === payWay)?.ext3 ?? '';
+  return `${childName(key, dictionary)}支付金额:${moneyText(Math.round(useMoney / fen) * fen)},不可退！`;
+}
+
+/** Null: it goes back without the provider. */
+function tradeOf(
+  { payseq, oldPayid, oldtrxid, oldchnltrxid, createDate }: BookRefundQuote,
+  { ways }: ShopPayOuts,
+  way: PayWayKey,
+  most: Money,
+): OriginalTrade | null {
+  if (!isOnline(ways.find(({ type }) => type === way))) return null;
+  return {
+    ...{ payLineId: oldPayid ?? '', requestNo: '', salesId: payseq ?? '', tradeNo: oldtrxid ?? '' },
+    ...{ channelNo: oldchnltrxid ?? '', date: createDate ?? '', isPartOfPayment: false, most },
+  };
+}
