@@ -45,9 +45,14 @@ export interface Amount {
 
 export const mostTimes = 99;
 
-/** Empty while nothing is typed. */
-export const moneyOf = ({ tier, times, typed }: Amount): Money | '' =>
-  tier ? toFen(tier.money * times) : typed;
+/** What is typed counts before any tier. */
+export const chosenTier = ({ tier, typed }: Amount): Tier | null => (typed === '' ? tier : null);
+
+/** Empty while nothing is typed or chosen. */
+export function moneyOf(amount: Amount): Money | '' {
+  const tier = chosenTier(amount);
+  return tier ? toFen(tier.money * amount.times) : amount.typed;
+}
 
 export interface Gifts {
   money: Money;
@@ -57,7 +62,9 @@ export interface Gifts {
 export const noGifts: Gifts = { money: 0, coupons: [] };
 
 /** What is typed earns what the store says, which only the member's card and his rebates ask for. */
-export function giftsOf({ tier, times }: Amount, promised: Money = 0): Gifts {
+export function giftsOf(amount: Amount, promised: Money = 0): Gifts {
+  const { times } = amount;
+  const tier = chosenTier(amount);
   if (!tier) return { money: promised, coupons: [] };
   const coupons = tier.coupons.map(({ id, name, each, left }) => {
     const count = Math.floor(each * times);

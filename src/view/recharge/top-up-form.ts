@@ -13,7 +13,7 @@ import { askAloud } from '@/view/pay/ask-aloud';
 import { newRequestId } from '@/view/pay/request-id';
 import type { BookChange } from './book-change';
 import { type BookGroup, type BookRules, booksToTopUp, type OfferedBook } from './offered-books';
-import { type Amount, mostTimes, type Tier, tiersOf } from './top-up-amounts';
+import { type Amount, chosenTier, mostTimes, type Tier, tiersOf } from './top-up-amounts';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
@@ -83,17 +83,18 @@ export const chooseBook = (form: TopUpForm, group: BookGroup, book?: OfferedBook
 
 /** By the arrows: the tiers, and after them the amount that is typed. */
 export function stepTier(form: TopUpForm, by: number): void {
-  const { tiers, tier } = form;
+  const { tiers } = form;
+  const tier = chosenTier(form);
   const at = tier ? tiers.indexOf(tier) : tiers.length;
   chooseTier(form, tiers[Math.min(Math.max(at + by, 0), tiers.length)] ?? null);
 }
 
 export function chooseTier(form: TopUpForm, tier: Tier | null): void {
-  if (tier !== form.tier) Object.assign(form, { tier, times: 1, typed: '', promised: 0 });
+  if (tier !== chosenTier(form)) Object.assign(form, { tier, times: 1, typed: '', promised: 0 });
 }
 
 export function changeDouble(form: TopUpForm, by: number): void {
-  if (form.tier) form.times = Math.min(Math.max(form.times + by, 1), mostTimes);
+  if (chosenTier(form)) form.times = Math.min(Math.max(form.times + by, 1), mostTimes);
 }
 
 /** What any amount earns on the member's card, or with his rebates. Whoever can't be told goes without. */
@@ -105,5 +106,5 @@ export function promisedFor({ member }: TopUpForm, money: Money): Money {
 }
 
 /** The preview is asked for from one yuan on. */
-export const isWorthAsking = ({ book, tier, typed }: TopUpForm): boolean =>
-  book?.group === 'member' && tier === null && Number(typed) >= yuan;
+export const isWorthAsking = ({ book, typed }: TopUpForm): boolean =>
+  book?.group === 'member' && Number(typed) >= yuan;

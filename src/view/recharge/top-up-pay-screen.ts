@@ -20,7 +20,7 @@ import { memberProved, partsComplete, paymentCodeFits, type WayCheck } from '@/v
 import { chosenWaysOf, plainly } from '@/view/pay/ways/pay-way-choice';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { changeRoad } from './change-kinds';
-import { giftsOf, moneyOf } from './top-up-amounts';
+import { chosenTier, giftsOf, moneyOf } from './top-up-amounts';
 import { moneyOn, topUpChange, topUpFacts } from './top-up-change';
 import { promisedFor, type TopUpForm } from './top-up-form';
 
@@ -133,7 +133,7 @@ function guideRefusal({ group, book, guide }: TopUpForm): Refusal | null {
 }
 
 async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null> {
-  const asksStore = form.group?.isAlone && form.tier === null;
+  const asksStore = form.group?.isAlone && chosenTier(form) === null;
   const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
   form.change = topUpChange(form, pay, gifts);
   const facts = topUpFacts(form, gifts, form.change);
