@@ -15,6 +15,7 @@ import {
   unfinishedExchange,
 } from './exchanged-goods';
 import { orderBook, type PaidOrder, payOrder } from './order';
+import { orderAhead, unpaidOrderAhead } from './ordered-ahead';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
 import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
@@ -46,6 +47,19 @@ export const saleLeftUnpaid: Roads = {
         ...disagreements(shop, 1),
         ...(paymentAttempts.entries().length > 0 ? ['a trace of a paid sale'] : []),
       ],
+    });
+  },
+};
+
+export const orderAheadLeftUnpaid: Roads = {
+  'an order made ahead that was left unpaid is paid, then saved'() {
+    const shop = openCheckout();
+    const id = orderAhead('wxpay');
+    return paidThenSaved({
+      shop,
+      settle: (done) => unpaidOrderAhead(id, done).repeatSettlementSales().catch(onlyDead),
+      isSaved: () => storedSales(shop).every(({ completed }) => completed),
+      disagreements: () => disagreements(shop, 1),
     });
   },
 };

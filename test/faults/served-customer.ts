@@ -88,6 +88,7 @@ async function serve({ road: open, codes, ...course }: Payment) {
   setParameters({
     posRepeatTimes: codes.includes('cash') ? '0' : '1',
     preSalesGoodsPayType: 'cash,wxpay',
+    preSalesActivityPayType: 'cash,wxpay',
     posShop: 'true',
   });
   app.mapDict = { logistics_mode: { shop: '门店配送' } };

@@ -78,9 +78,8 @@ export function countScan(
   return { at: lines.indexOf(line ?? alike[0]!), refusal: line ? null : refusal };
 }
 
-const unanswered = shallowReactive(new Map<string, HandOut>());
-
-export const unansweredOf = ({ id }: Pick<PreSalesOrder, 'id'>): HandOut | undefined => unanswered.get(id);
+/** By the number of the order. */
+export const unansweredHandOuts = shallowReactive(new Map<string, HandOut>());
 
 interface Step<C extends ClassName, M extends MethodName<C>> {
   /** In this order; the first refusal ends the walk. */
@@ -107,11 +106,11 @@ export async function handOut<C extends ClassName, M extends MethodName<C>>(
       if (!state.sent) {
         const begun = call(newRequestId());
         state.sent = () => answerLater(begun);
-        unanswered.set(state.order.id, state);
+        unansweredHandOuts.set(state.order.id, state);
       }
       const answer = (await behind(busy, state.sent())) as Answer<MethodData<C, M>>;
       if (answer.end === 'unknown') return { ...inLine(unknown), unknown: true };
-      unanswered.delete(state.order.id);
+      unansweredHandOuts.delete(state.order.id);
       state.sent = null;
       if (answer.end === 'refused') return inBox(refusalIn(answer), 'error', '');
       told = answer.data;

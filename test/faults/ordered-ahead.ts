@@ -1,0 +1,41 @@
+/** Four packs of tissues for 7.96 yuan that were ordered ahead, as the till's list has them. */
+import { toJson } from '@/backend/contract';
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import { lineOf, saleOf, told } from '@/backend/store/testing/own-store';
+import { answerTo } from '@/core/calls/backend';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { openOrder } from '@/view/pre-sales/open-order';
+import { loadOrder, ORDERS, type StoredOrder } from '@/view/pre-sales/order-records';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { fromOutside } from './steps';
+
+export const TISSUES = '6999020100019';
+export const ORDERED = 4;
+const PRICE = 19900;
+
+export const earlyAccess = preSaleModels.pre_activity;
+
+/** Gives its number. Where a phone is to pay, nobody has asked it yet. */
+export function orderAhead(payWay = 'cash'): string {
+  const type = 'pre_activity';
+  const activities = answerTo([ORDERS, 'queryPreActivityList', '会员周', type, '1', '10']);
+  const [activity] = told(activities).preActivityList;
+  const [, , ...order] = saleOf({
+    info: { memberId: 'm80000001' },
+    lines: [lineOf(TISSUES, ORDERED, PRICE)],
+    payWay,
+  });
+  const [requestId, info, lines, promotions, coupons, way, isMixed, held, toCard] = order;
+  return told(
+    answerTo([
+      ...([ORDERS, 'settlementPreSales', requestId, info, lines, promotions, coupons, way] as const),
+      ...([isMixed, held, toCard, toJson({ ...activity, activityType: type })] as const),
+    ]),
+  ).salesNo;
+}
+
+export const orderInList = (id: string): StoredOrder =>
+  fromOutside(() => loadOrder({ id } as PreSalesOrder, true)) as StoredOrder;
+
+export const unpaidOrderAhead = (id: string, done: () => void) =>
+  unpaidOperations(() => openOrder(earlyAccess, orderInList(id), { ended: done, givenUp: done }), '');
