@@ -4,6 +4,7 @@
  */
 import { expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { book, GOODS, scan, sell, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { host } from '@/core/host';
@@ -14,7 +15,10 @@ import { type PaidDocument, refundDocument } from '@/view/refund/refund-document
 import { posRefundAttempts } from '@/view/refund/refund-holder';
 import { isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
 import { orderRoutes } from '@/view/refund/route-rules';
+import { cancelDelivery } from '@/view/take-out/cancel-delivery';
+import { paidTrades } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
+import { bringHome, FREIGHT, listedBill } from './paid-freight';
 import { fromOutside, life, onlyDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
@@ -23,22 +27,39 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () =>
 type Shop = ReturnType<typeof openCheckout>;
 
 interface PaidBack extends Course {
+  /** Sells it, and gives what the cashier presses to give it up. */
+  sell: (code: string) => () => Promise<unknown>;
   /** On the customer's phone; without one he had paid in cash. */
   code: string;
 }
 
 countCourses('documents paid back');
 
+const payWayOf = (code: string) => (code ? 'wxpay' : 'cash');
+
+function payByPhone(sale: SettlementResult, code: string, yuan?: number): void {
+  if (code) answerTo(book(sale.salesNo, scan(sale, code, yuan).pay().trxid));
+}
+
+function sellDelivery(code: string) {
+  const bill = bringHome(payWayOf(code));
+  payByPhone(bill, code, FREIGHT / 100);
+  return async () => {
+    const detail = listedBill(bill.salesNo);
+    if (detail) await cancelDelivery(detail);
+  };
+}
+
 /** To the till any sale is such a document: it names no goods. */
-function sellDocument(code: string): PaidDocument {
-  const payWay = code ? 'wxpay' : 'cash';
-  const { salesNo, ...sale } = sell({ payWay });
-  if (code) answerTo(book(salesNo, scan({ salesNo, ...sale }, code).pay().trxid));
+function sellDocument(code: string) {
+  const sale = sell({ payWay: payWayOf(code) });
+  payByPhone(sale, code);
+  const { salesNo } = sale;
   const sold = told(
     answerTo([GOODS, 'queryReturnGoodsSalesDetailBySalesNo', salesNo, 's1', 'all', 'refund']),
   );
   const lines = sold.goodssalesDetail.map((line) => ({ ...line, salesReturnNo: line.salesNumber }));
-  return {
+  const document: PaidDocument = {
     no: salesNo,
     member: null,
     paid: { total: 79600, gainsLoss: 0 },
@@ -59,17 +80,18 @@ function sellDocument(code: string): PaidDocument {
     online: { type: 'refund', purpose: '取消' },
     done() {},
   };
+  return () => refundDocument(document);
 }
 
-async function payBack({ code, ...course }: PaidBack) {
+async function payBack({ sell: begin, code, ...course }: PaidBack) {
   const shop = openCheckout();
   setParameters({ posRepeatTimes: '1' });
-  const document = sellDocument(code);
+  const giveUp = begin(code);
   try {
     return await runCourse(course, shop.faults, {
-      serve: () => serve(shop, document),
+      serve: () => serve(shop, giveUp),
       startAnew: closeRefund,
-      disagreements: () => disagreements(shop, code),
+      disagreements: () => disagreements(shop),
     });
   } finally {
     closeRefund();
@@ -78,40 +100,45 @@ async function payBack({ code, ...course }: PaidBack) {
 }
 
 const refunds = (shop: Shop) =>
-  shop.read((db) => db.prepare(`select completed from sale where returnOf <> ''`).pluck().all());
+  shop.read((db) =>
+    db.prepare(`select completed from sale where returnOf <> '' and requestId <> salesNo`).pluck().all(),
+  );
 const isOpen = () => fromOutside(() => host().readConfigFile(posRefundAttempts) ?? '[]') !== '[]';
 
 /** The cashier gives the document up, confirms, says yes to every question, and now and then closes the dialog. */
-async function serve(shop: Shop, document: PaidDocument): Promise<void> {
+async function serve(shop: Shop, giveUp: () => Promise<unknown>): Promise<void> {
   for (let presses = 0; presses < 40 && !life.dead; presses++) {
     const open = currentRefund();
     const box = messageBoxes.at(-1);
     if (box) answerBox(box.id, 'confirm');
     else if (!open && refunds(shop).includes(1) && !isOpen()) break;
-    else if (!open) refundDocument(document).catch(onlyDead);
+    else if (!open) giveUp().catch(onlyDead);
     else if (presses % 5 === 4 && open.state.isUseEsc) closeRefund();
     else if (open.state.isEnterAccount) settle(open).catch(onlyDead);
     await vi.advanceTimersByTimeAsync(3500);
   }
 }
 
-function disagreements(shop: Shop, code: string): string[] {
-  const paidBack = shop.read((db) => db.prepare('select amount, state from tradeRefund').all());
+/** There is one refund, and all that was charged went back. */
+function disagreements(shop: Shop): string[] {
+  const paidBack = shop.read((db) =>
+    db
+      .prepare('select tradeId, back.state from tradeRefund as back join trade using (tradeId, amount)')
+      .all(),
+  );
   const found = JSON.stringify({ refunds: refunds(shop), paidBack, isOpen: isOpen() });
-  const wanted = JSON.stringify({
-    refunds: [1],
-    paidBack: code ? [{ amount: 796, state: 'done' }] : [],
-    isOpen: false,
-  });
+  const charged = paidTrades(shop).map((tradeId) => ({ tradeId, state: 'done' }));
+  const wanted = JSON.stringify({ refunds: [1], paidBack: charged, isOpen: false });
   return found === wanted ? [] : [found];
 }
 
 test.each([
-  ['in cash', ''],
-  ['at once', '130000000000000000'],
-  ['after the provider was asked again', '130000000000000094'],
-])('once, to a customer who gets his money %s', async (_, code) => {
-  const plain: PaidBack = { code };
+  ['a document', 'in cash', sellDocument, ''],
+  ['a document', 'at once', sellDocument, '130000000000000000'],
+  ['a document', 'after the provider was asked again', sellDocument, '130000000000000094'],
+  ['a delivery', 'after the provider was asked again', sellDelivery, '130000000000000094'],
+])('%s once, to a customer who gets his money %s', async (_what, _when, begin, code) => {
+  const plain: PaidBack = { sell: begin, code };
   const { steps, calls, wrong } = await payBack(plain);
   expect(wrong).toEqual([]);
   const courses = [...eachDeath(plain, steps), ...eachFailure(plain, calls)];

@@ -5,6 +5,7 @@ import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { openBill as openFreight } from '@/view/take-out/open-bill';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { disagreements, paidTrades, storedSales, unfinishedSale } from './books';
 import {
@@ -16,6 +17,7 @@ import {
 } from './exchanged-goods';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import { orderAhead, unpaidOrderAhead } from './ordered-ahead';
+import { bringHome, listedBill } from './paid-freight';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
 import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
@@ -43,10 +45,26 @@ export const saleLeftUnpaid: Roads = {
       shop,
       settle: (done) => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
       isSaved: () => storedSales(shop).every(({ completed }) => completed),
-      disagreements: () => [
-        ...disagreements(shop, 1),
-        ...(paymentAttempts.entries().length > 0 ? ['a trace of a paid sale'] : []),
-      ],
+      disagreements: () => [...disagreements(shop, 1), ...leftTraces()],
+    });
+  },
+};
+
+export const freightLeftUnpaid: Roads = {
+  'a freight that was left unpaid is paid, then saved'() {
+    const shop = openCheckout();
+    const { salesNo } = bringHome('wxpay');
+    return paidThenSaved({
+      shop,
+      settle: (done) =>
+        unpaidOperations(() => {
+          const bill = listedBill(salesNo);
+          return bill && openFreight(bill, { ended: done, givenUp: done });
+        }, '')
+          .repeatSettlementSales()
+          .catch(onlyDead),
+      isSaved: () => storedSales(shop).every(({ completed }) => completed),
+      disagreements: () => [...disagreements(shop, 2), ...leftTraces()],
     });
   },
 };
@@ -141,6 +159,8 @@ function paidThenSaved(listed: {
     disagreements,
   };
 }
+
+const leftTraces = (): string[] => (paymentAttempts.entries().length > 0 ? ['a trace of what is paid'] : []);
 
 /** It is paid once, with the money that was taken for it, and nothing is left on the disk. */
 function moneyDisagreements(shop: Shop, paid: (PaidOrder | PostedTopUp)[]): string[] {

@@ -133,8 +133,12 @@ export const payLines = (salesNo: string) =>
   ask([GOODS, 'queryGoodsSalesPay', salesNo])!.map(({ payWay, payMoney }) => [payWay, payMoney]);
 
 /** The customer shows this code. */
-export const scan = (sale: { salesNo: string; paySeqWay: Record<string, string> }, authcode: string) => {
-  const query = { reqsn: sale.salesNo, payId: Object.keys(sale.paySeqWay)[0]!, payWay: 'wxpay', trxamt: 796 };
+export const scan = (
+  sale: { salesNo: string; paySeqWay: Record<string, string> },
+  authcode: string,
+  trxamt = 796,
+) => {
+  const query = { reqsn: sale.salesNo, payId: Object.keys(sale.paySeqWay)[0]!, payWay: 'wxpay', trxamt };
   return {
     pay: () => ask([PAYMENT, 'scanpay', toJson({ ...query, authcode } as ScanPayRequest)])!,
     query: () => ask([PAYMENT, 'queryManyScanpay', toJson({ ...query, oldtrxid: '' } as PayQuery)])!,

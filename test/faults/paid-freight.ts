@@ -1,0 +1,54 @@
+/** A sale whose goods are brought home, with a bill for the freight. */
+import { toJson } from '@/backend/contract';
+import type { DeliveredLine } from '@/backend/contract/send-home';
+import type { FreightSalesInfo, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
+import { sell, told } from '@/backend/store/testing/own-store';
+import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { SEND_HOME } from '@/view/delivery/stored-delivery';
+import { billRecords, newBillFilter, type TakeOutBill } from '@/view/take-out/bill-records';
+import { fromOutside } from './steps';
+
+export const FREIGHT = 60000;
+
+/** Sold in cash. A phone that is to pay the freight hasn't been asked yet. */
+export function bringHome(payWay: 'cash' | 'wxpay'): SettlementResult {
+  const memberId = 'm80000002';
+  sell({ info: { memberId } });
+  const today = daysAgo(0);
+  const sales = told(
+    answerTo([SEND_HOME, 'queryGoodsSalesSendHomeList', '', '', '', '', today, today, 0, 100]),
+  ).goodssales.filter((sale) => sale.memberId === memberId);
+  const lines = told(
+    answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', '', toJson(sales), today]),
+  ).goodsSalesDetail;
+  const info: Partial<SalesInfo> = {
+    memberId,
+    sendHomeFlag: true,
+    saveSendParams: {
+      linkPerson: '林芳',
+      linkTele: '1',
+      wholeAdress: '西湖区',
+      district: '330106',
+      deliveryMode: 'shop',
+    },
+    freightPrice: FREIGHT,
+    realPay: FREIGHT,
+    receivedMoney: FREIGHT,
+  };
+  return told(
+    answerTo([
+      ...([SEND_HOME, 'settlementFreightSales', 'f'] as const),
+      toJson({ ...info, goodsSalesList: sales } as FreightSalesInfo),
+      toJson(lines as DeliveredLine[]),
+      ...([payWay, false, 'false'] as const),
+    ]),
+  );
+}
+
+/** As the list has it. Null while nobody says. */
+export const listedBill = (no: string): TakeOutBill | null =>
+  fromOutside(() => {
+    const bills = billRecords.query({ ...newBillFilter(), text: no });
+    return Array.isArray(bills) && bills[0] ? (billRecords.detail(bills[0]) as TakeOutBill | null) : null;
+  });
