@@ -20,7 +20,7 @@ const isSentHere = ({ id }: GoodsTakeOut): boolean => isLocked(refundHolderOf(id
 /** True: the list has to be read anew. */
 export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
   const { bill } = detail;
-  if (isSentHere(bill)) return goOn(detail);
+  if (isSentHere(bill)) return finishOrBegin(detail, false);
   const checked = answerTo([SEND_HOME, 'checkCancelSendHomeBill', bill.id]);
   if (checked.end !== 'done' || !checked.data) {
     await warn(refusalIn(checked) ?? '没有查找到数据');
@@ -33,12 +33,7 @@ export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
 
 /** Its delivery was given up before: what is open of its money is finished, and nothing else begins. */
 export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
-  isSentHere(detail.bill) ? goOn(detail) : finishOrBegin(detail, true);
-
-async function goOn(detail: TakeOutBill): Promise<boolean> {
-  await refundFreight(detail);
-  return false;
-}
+  finishOrBegin(detail, !isSentHere(detail.bill));
 
 async function giveUpForNothing({ id }: GoodsTakeOut, usesCoupons: boolean): Promise<boolean> {
   const text = usesCoupons ? '运费券将回退，是否确定取消送货？' : '是否确定取消送货？';
@@ -70,6 +65,7 @@ async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): P
   const known = await finishRefund({ documentNo, lines, booking });
   switch (known.end) {
     case 'booked': {
+      refundHolderOf(detail.bill.id).sent = null;
       const paid = givenBack(detail.bill, lines);
       const slip = withHiddenMember(detail, { ...takeOut(detail), date: dateFormat(), paid });
       printAlike(slip, setting('posPrintNum'));
@@ -82,7 +78,7 @@ async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): P
       await warn(known.text, { title: '' });
       return known.end === 'unbooked';
     case 'neverPaid':
-      if (!(await isSure())) return false;
+      if (!isSentHere(detail.bill) && !(await isSure())) return false;
       break;
     default:
   }
