@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GoodsTakeOut } from '@/backend/contract/take-out';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
+import { refundHolderOf } from '@/view/refund/refund-holder';
+import { billActions, stateOf } from './bill-actions';
+import { billRecords, newBillFilter, type TakeOutBill } from './bill-records';
+import { cancelDelivery, finishFreightRefund } from './cancel-delivery';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
+
+let shop: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  shop = openCheckout();
+});
+afterEach(() => {
+  closeRefund();
+  shop.close();
+  vi.useRealTimers();
+});
+
+const paid = ['取消送货', '重打印小票'];
+const unpaid = ['取消提取单', '继续收款'];
+
+test.each<[string, Partial<GoodsTakeOut>, string[]]>([
+  ['未付款', { payStatus: '0' }, unpaid],
+  ['已付款', { payStatus: '1' }, paid],
+  // Nobody says whether it is.
+  ['已付款', { payStatus: undefined }, [...paid, ...unpaid]],
+  ['免运费', { payStatus: '1', realFreight: 0 }, paid],
+  ['已取消', { payStatus: '1', status: 'cancel' }, ['查询退款结果', '重打印小票']],
+  ['已取消', { payStatus: '0', status: 'cancel', realFreight: 0 }, ['重打印小票']],
+])('%s: %j', (state, changes, offered) => {
+  const bill = { status: 'finish', realFreight: 60000, ...changes } as GoodsTakeOut;
+  expect([stateOf(bill), billActions(bill).map(({ text }) => text)]).toEqual([state, offered]);
+});
+
+function listed(no: string): TakeOutBill {
+  const [bill] = billRecords.query({ ...newBillFilter(), text: no }) as GoodsTakeOut[];
+  return billRecords.detail(bill!) as TakeOutBill;
+}
+
+const none: Record<string, Fault> = {};
+const offline = '网络不通，请稍后重试';
+const question = '是否确定取消送货？';
+const nobodySays = '没有收到门店系统的答复，送货可能已经取消，请在列表中核对。';
+
+async function press(act: typeof cancelDelivery, no: string) {
+  act(listed(no));
+  const told = (await answeredBoxes()).map(({ text }) => text);
+  return [told, currentRefund()?.state.total ?? null, stateOf(listed(no).bill)];
+}
+
+/** What the cashier is told, the money that a refund then opens with, and what the bill is afterwards. */
+test.each<[string, string, Record<string, Fault>, unknown[]]>([
+  ['was rounded down in cash', 'TQ0005', none, [[], 60000, '已付款']],
+  ['cost nothing', 'TQ0011', none, [[question], null, '已取消']],
+  ['was paid by a coupon', 'TQ0012', none, [[`运费券将回退，${question}`], null, '已取消']],
+  [
+    'cost nothing, says a store whose last answer is lost',
+    'TQ0011',
+    { cancelGoodsTakeOut: 'answerLost' },
+    [[question, nobodySays], null, '已取消'],
+  ],
+  [
+    'is paid, and the store refuses',
+    'TQ0005',
+    { checkCancelSendHomeBill: 'refused' },
+    [['库存服务忙'], null, '已付款'],
+  ],
+  [
+    'may have gone back before',
+    'TQ0005',
+    { queryGoodsSalesPayForNotPay: 'unreachable' },
+    [[expect.any(String)], null, '已付款'],
+  ],
+])('a delivery is given up whose freight %s', async (_, no, faults, found) => {
+  Object.assign(shop.faults, faults);
+  expect(await press(cancelDelivery, no)).toEqual(found);
+});
+
+/** While the delivery is given up, and when its refund is asked about. */
+type Faults = Record<'before' | 'now', Record<string, Fault>>;
+
+test.each<[string, 'this' | 'another', string, Partial<Faults>, unknown[]]>([
+  ['has arrived meanwhile', 'another', 'TQ0009', {}, [[], null, 'booked']],
+  ['has arrived meanwhile', 'this', 'TQ0009', {}, [[], null, 'booked']],
+  [
+    'may have arrived',
+    'another',
+    'TQ0009',
+    { now: { queryRefund: 'unreachable' } },
+    [[offline], null, 'open'],
+  ],
+  ['was sent back by the bank', 'another', 'TQ0010', {}, [[], 60000, 'open']],
+  [
+    'was never asked for',
+    'another',
+    'TQ0009',
+    { before: { refund: 'unreachable' } },
+    [['您将重新退还运费，请务必'], 60000, 'open'],
+  ],
+])('the money %s for a delivery that %s till gave up', async (_, who, no, { before, now }, found) => {
+  await press(cancelDelivery, no);
+  Object.assign(shop.faults, before);
+  settle(currentRefund()!);
+  await answeredBoxes();
+  closeRefund();
+  if (who === 'another') refundHolderOf(no).sent = null;
+  Object.assign(shop.faults, now);
+  const [told, opens] = await press(finishFreightRefund, no);
+  const query = `select iif(completed, 'booked', 'open') from sale where returnOf = ?`;
+  expect([told, opens, shop.read((db) => db.prepare(query).pluck().get(no))]).toEqual(found);
+  expect(refundHolderOf(no).sent).toBeNull();
+});
