@@ -99,6 +99,17 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payRechange' },
   },
   {
+    path: '/pay/history',
+    component: () => import('./recharge/BookRecordsScreen.vue'),
+    props: ({ query }) => query,
+    meta: { keySet: 'payHistory' },
+  },
+  {
+    path: '/pay/recharge-fail',
+    component: () => import('./recharge/FailedChangesScreen.vue'),
+    meta: { keySet: 'payRechargeFail' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

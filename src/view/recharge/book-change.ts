@@ -46,16 +46,23 @@ export interface OpenedChange extends SettlementResult {
 export const openedChange = ({ saved }: Pick<SentDocument, 'saved'>): OpenedChange | null =>
   saved as OpenedChange | null;
 
+/** With the member's own book, which may have been opened since. */
+export type BookBalances = Balances & { id?: string };
+
 /** The same change of an account that holds something else by now. A top-up that is found paid says so. */
-export function withBalances(change: BookChange, { before, after }: Balances): BookChange {
+export function withBalances(change: BookChange, { before, after, ...book }: BookBalances): BookChange {
   const { posted, voucher, notice } = change;
   const balances = { beforeBalance: before, afterBalance: after };
   const isTopUp = change.kind === 'topUp';
-  const memberBalance = `${isTopUp ? inYuan(after) : moneyText(after)}元`;
+  const told =
+    notice?.parameters.memberBalance?.replace(
+      /[-\d.]+/,
+      isTopUp ? String(inYuan(after)) : moneyText(after),
+    ) ?? '';
   return {
     ...change,
-    posted: { ...posted, ...balances, ...(isTopUp ? { repeatPay: true } : {}) },
+    posted: { ...posted, ...balances, ...book, ...(isTopUp ? { repeatPay: true } : {}) },
     voucher: { ...voucher, balance: moneyText(after) },
-    notice: notice && { ...notice, parameters: { ...notice.parameters, memberBalance } },
+    notice: notice && { ...notice, parameters: { ...notice.parameters, memberBalance: told } },
   };
 }

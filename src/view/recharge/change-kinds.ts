@@ -9,7 +9,7 @@ import type {
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { convertToDBData } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
-import { charge, phonePart } from '@/view/pay/online/charge';
+import { charge, owedWay, phonePart } from '@/view/pay/online/charge';
 import { type Booking, book } from '@/view/pay/online/online-booking';
 import { inBox, type PayStep } from '@/view/pay/pay-screen';
 import { post } from '@/view/pay/save-document';
@@ -136,15 +136,15 @@ export const changeKinds = {
 export type ChangeName = keyof typeof changeKinds;
 
 function payBack(sent: SentDocument) {
-  const part = phonePart(sent.payment);
+  const way = owedWay(sent);
   const opened = openedChange(sent);
   const { trade } = changeOf(sent);
-  if (!part || !opened || !trade) return null;
+  if (!way || !opened || !trade) return null;
   return giveBack(sent.online, {
-    way: part.way,
+    way,
     refundNo: opened.salesNo,
     payId: opened.payLine,
-    money: opened.phoneMoney ?? part.money,
+    money: opened.phoneMoney ?? phonePart(sent.payment)?.money ?? 0,
     trade,
     isWhole: () => true,
     keep: () => keepAttempt(sent),

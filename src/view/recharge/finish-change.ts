@@ -12,11 +12,11 @@ import {
   type SentDocument,
 } from '@/view/pay/sent-document';
 import { begin, goOn } from '@/view/pay/settle-payment';
-import { type RunState, settleRun } from '@/view/pay/settle-run';
+import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { type Balances, balancesOf } from './balances';
-import { changeOf, withBalances } from './book-change';
+import { type BookBalances, changeOf, withBalances } from './book-change';
 import { tellChange } from './book-voucher';
-import { changeRoad } from './change-kinds';
+import { changeKinds, changeRoad } from './change-kinds';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
@@ -60,7 +60,7 @@ function cardNow({ cardNo, rechargeAmount }: MsCardRecharge): Balances | Refusal
   return { before, after: before + rechargeAmount };
 }
 
-function bookNow(posted: MsMemberRecharge): Balances | Refusal {
+function bookNow(posted: MsMemberRecharge): BookBalances | Refusal {
   const { memberId, acctBookId, id, rechargeAmount: own, giftAmount: gift = 0 } = posted;
   const asked = [memberId, acctBookId, id] as const;
   const answer = answerTo([MEMBERS, 'queryMsMemberAndAcctBookDefByCondition', ...asked]);
@@ -69,7 +69,15 @@ function bookNow(posted: MsMemberRecharge): Balances | Refusal {
   if (!msMember) return inBox('会员信息有误！', 'error', '');
   // A book that this change opens isn't there yet.
   if (acctBookId && !id && !msAcctBook) return { before: 0, after: own + gift };
-  return balancesOf(msMember, msAcctBook ?? null, { own, gift });
+  const book = acctBookId && msAcctBook?.id ? { id: String(msAcctBook.id) } : {};
+  return { ...balancesOf(msMember, msAcctBook ?? null, { own, gift }), ...book };
+}
+
+/** Whether its money has gone where it was to go. The provider is only asked. */
+export async function hasMoved(sent: SentDocument): Promise<boolean> {
+  sent.payment.entered.authcode = '';
+  if (sent.online.uncertain) await takeSteps([changeKinds[changeOf(sent).kind].move], sent);
+  return sent.online.confirmed !== null;
 }
 
 /** Neither money nor posting has gone out: whatever the customer wants now is entered anew. */

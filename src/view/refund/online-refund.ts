@@ -100,6 +100,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     send: asked.onlyOnce && stage.uncertain ? null : send,
     ask: (isLater) => (isLater && asked.onlyOnce ? askTwice(by('queryRefund'), patiently) : patiently()),
     taken: keepRefund,
+    wasTaken: () => onlineRefundJournal.lastTrxId(refundNo) !== '',
     mayCharge() {
       Object.assign(stage, { payWay: way, payId });
       return asked.keep() ? null : noRoom;

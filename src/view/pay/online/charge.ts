@@ -123,6 +123,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     send: authcode ? send : null,
     ask,
     taken: (paid) => keepUntilBooked(paid, charge.kind),
+    wasTaken: () => onlinePayJournal.lastTrxId(salesNo) !== '',
     async mayCharge(repeat) {
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;

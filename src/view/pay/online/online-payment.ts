@@ -69,6 +69,8 @@ export interface Transfer {
   mayCharge(repeat: boolean): Refusal | null | Promise<Refusal | null>;
   /** An attempt has brought nothing, or nothing yet. */
   notPaid(text: string): void;
+  /** He has said yes before, and the store hasn't heard of it yet: nothing that he says later makes that a no. */
+  wasTaken(): boolean;
 }
 
 /** Null: the money was taken. */
@@ -128,11 +130,11 @@ export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outco
   return isOpen(first) && setting('posRepeatTimes') > 0 ? askPatiently() : first;
 }
 
-function learn({ kind, stage, taken, notPaid }: Transfer, outcome: Outcome): Refusal | null {
+function learn({ kind, stage, taken, notPaid, wasTaken }: Transfer, outcome: Outcome): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
     const text = kind.failed(answer);
-    stage.uncertain = isOpen(outcome);
+    stage.uncertain = isOpen(outcome) || wasTaken();
     notPaid(text);
     return inLine(text);
   }

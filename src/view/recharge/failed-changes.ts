@@ -1,0 +1,270 @@
+/**
+ * Changes of members' books over the provider that nobody has finished, as the store lists them. What this till still
+ * holds goes on as it was sent; anything else is put together from what the store has of it.
+ */
+import { toJson } from '@/backend/contract';
+import type { MemberOnlinePayEntry } from '@/backend/contract/account-changes';
+import type { Member } from '@/backend/contract/member';
+import type { ChildPayEntry } from '@/backend/contract/pay-parts';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import { app, ownShopId } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { datafomat } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import type { PrintedWays } from '@/printing/content/print-data';
+import { inYuan, type Money, moneyText } from '@/services/money';
+import { onlineLine } from '@/view/pay/later/unfinished-payment';
+import { newOnlineStage } from '@/view/pay/online/online-payment';
+import { keysOf } from '@/view/pay/payable';
+import { plainPayment } from '@/view/pay/ready-payment';
+import { newRequestId } from '@/view/pay/request-id';
+import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { newRunState } from '@/view/pay/settle-run';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import { warn } from '@/view/stored-sales/open-document';
+import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
+import { servedBy } from './book-voucher';
+import { finishChange, forgetUnmoved, hasMoved, unfinishedChanges } from './finish-change';
+
+const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
+
+export interface FailedFilter extends DatedFilter {
+  thisTill: boolean;
+}
+
+export interface FailedChange {
+  id: string;
+  no: string;
+  date: string;
+  book: string;
+  /** Below 0 where the money goes to the customer. */
+  own: Money;
+  gift: Money;
+  ways: string[];
+  /** Null: only this till knows of it. */
+  entry: MemberOnlinePayEntry | null;
+}
+
+export interface FailedDetail extends FailedChange {
+  lines: UnfinishedPayLine[];
+  /** Null: nobody can say who he is. */
+  member: Member | null;
+}
+
+export const isRefund = ({ entry, own }: FailedChange): boolean =>
+  entry ? !['', '0'].includes(String(entry.payType ?? '')) : own < 0;
+
+const MOST_ENTRIES = 100;
+
+export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilter> = {
+  textIsForStore: true,
+  most: MOST_ENTRIES,
+  query({ thisTill, text, ...days }) {
+    const [begin, end] = wholeDays({ text, ...days });
+    return askStore(
+      null,
+      [
+        ...([MEMBERS, 'selectMsMemberOnlinePayRefund', thisTill, ownShopId(), text.trim()] as const),
+        ...([begin, end, 0, MOST_ENTRIES] as const),
+      ],
+      (found) => withOwn((found?.memberOnlineData ?? []).map(listed)),
+    );
+  },
+  idOf: ({ id }) => id,
+  detail(row) {
+    const { entry, no } = row;
+    if (!entry) return { ...row, lines: [], member: changeOf(holderFor(row)!.sent!).member };
+    const lines = askStore(
+      null,
+      ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesAllGoodsSalesPay', no],
+      (found) => found ?? [],
+    );
+    return lines && { ...row, lines, member: memberOf(entry) };
+  },
+};
+
+const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
+  ...{ id: entry.id, no: entry.salesNo, date: entry.createDate, book: entry.acctBookName || '会员卡' },
+  ...{ own: entry.balance, gift: entry.giftBalance ?? 0, ways: entry.payWay.split(','), entry },
+});
+
+/** The store has posted such a change, or never heard of it; its customer still waits for the answer. */
+function withOwn(rows: FailedChange[]): FailedChange[] {
+  const own = unfinishedChanges('recharge').map(({ sent }): FailedChange => {
+    const { book, posted } = changeOf(sent!);
+    const { salesNo: no = '' } = openedChange(sent!) ?? {};
+    return {
+      ...{ id: sent!.requestId, no, date: sent!.payment.date, book, own: posted.rechargeAmount },
+      ...{ gift: posted.giftAmount ?? 0, ways: keysOf(sent!.payment.paytype), entry: null },
+    };
+  });
+  return [...own.filter(({ no }) => !no || rows.every((row) => row.no !== no)), ...rows];
+}
+
+function memberOf({ memberId, acctBookId, acctDefId }: MemberOnlinePayEntry): Member | null {
+  const asked = [memberId, acctBookId, acctDefId] as const;
+  const answer = answerTo([MEMBERS, 'queryMsMemberAndAcctBookDefByCondition', ...asked]);
+  return (answer.end === 'done' && answer.data?.msMember) || null;
+}
+
+const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
+  unfinishedChanges('recharge').find(
+    ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
+  );
+
+/** What this till has only opened counts as anybody's. */
+function begun(detail: FailedDetail): DocumentHolder {
+  const own = holderFor(detail);
+  if (own && detail.entry) forgetUnmoved(own);
+  if (own?.sent) return own;
+  const { memberId, id } = detail.entry!;
+  const holder = holderOf({ kind: 'recharge', id: `${memberId} ${id}` });
+  holder.sent = rebuilt(detail, holder);
+  return holder;
+}
+
+function rebuilt(detail: FailedDetail, { account }: DocumentHolder): SentDocument {
+  const { lines, own, ways, member } = detail;
+  const { id: onlinePayId, salesNo, payId, createDate } = detail.entry!;
+  const line = onlineLine(lines) ?? lines[0];
+  const way = line?.payWay ?? ways.join();
+  const money = Math.abs(line?.payMoney ?? own);
+  const salesDate = datafomat(createDate, 'YYYY-MM-DD HH:mm:ss');
+  const paySeqWay = line ? Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])) : { [payId]: way };
+  const saved: OpenedChange = {
+    ...{ salesNo, salesDate, paySeqWay, payLine: payId, onlinePayId, phoneMoney: money },
+  };
+  return {
+    ...{ account, requestId: newRequestId(), saved, isStored: true, mayBeStored: true, refused: false },
+    payment: {
+      ...plainPayment({ paytype: way }, money, { member, header: rebuiltChange(detail) }),
+      date: salesDate,
+    },
+    ...(isRefund(detail) && { paysBack: true }),
+    // Nobody here knows what became of the money.
+    online: { ...newOnlineStage(1), uncertain: true, payWay: way, payId },
+  };
+}
+
+function rebuiltChange(detail: FailedDetail): BookChange {
+  const { own, gift, lines, book, member } = detail;
+  const entry = detail.entry!;
+  const { memberId, remarks, guideId, guideNo, guideName, acctBookId, acctDefId, giftTicketId } = entry;
+  const { rfCardNo = null, rfCardSeq = null, rechargeAmount = own, giftAmount = gift } = entry;
+  const paysBack = isRefund(detail);
+  const coupons = lines
+    .filter(({ payWay }) => payWay === COUPONS)
+    .map(({ info4, payMoney }): ChildPayEntry => ({ key: info4 ?? '', name: '', useMoney: payMoney }));
+  const combinationPay = lines.length > 1 || coupons.length > 0;
+  const paytype = combinationPay ? waysOf(lines, coupons) : (lines[0]?.payWay ?? {});
+  const guide = guideId ? { no: guideNo ?? '', name: guideName ?? '' } : null;
+  const money = { voucherPrice: moneyText(own), receivedPrice: own, balance: '' };
+  const ownName = acctBookId || acctDefId ? entry.acctBookName : '';
+  return {
+    kind: paysBack ? 'bookRefund' : 'topUp',
+    book,
+    member,
+    posted: {
+      ...{ memberId, memberNo: member?.no ?? '', operType: paysBack ? 'A' : '7' },
+      ...{ beforeBalance: 0, afterBalance: 0, rechargeAmount: own, giftAmount: gift },
+      payType: typeof paytype === 'string' ? paytype : toJson(paytype),
+      ...{ paySeq: entry.salesNo, onlinePayId: entry.id, guideId, remarks, acctBookId, id: acctDefId },
+      ...{ giftTicketId, combinationPay, ticketInfoList: toJson(coupons) },
+      ...(paysBack
+        ? { refundLogId: entry.oriLogId ?? '', refundType: entry.payWay, rechargeAmountMod: own }
+        : { rfCardNo, rfCardSeq }),
+    },
+    voucher: {
+      ...{ ...servedBy(member, guide, remarks ?? ''), ...money, paytype: paytype as PrintedWays },
+      ...(paysBack
+        ? {
+            ...{ title: '会员退款凭证', operType: '退款' },
+            serverName: `${entry.acctBookName || '会员'}退款`,
+          }
+        : { title: '会员充值凭证', operType: '充值', serverName: ownName || '会员充值' }),
+    },
+    notice: paysBack
+      ? undefined
+      : {
+          code: 'msChangeBalance',
+          parameters: {
+            ...{ acctName: '会员卡', memberBalance: '0', pointTransactionAmount: String(inYuan(own)) },
+            ...{ transactionType: '充值', transactionNo: '', orderMoney: String(inYuan(rechargeAmount)) },
+            ...{ discountMoney: String(inYuan(giftAmount)), sendTicketNumber: '0张' },
+          },
+        },
+    trade: {
+      ...{ payLineId: '', requestNo: '', salesId: '', tradeNo: entry.oriTrxid ?? '', channelNo: '' },
+      ...{ date: datafomat(entry.createDate, 'YYYY-MM-DD HH:mm:ss'), isPartOfPayment: false },
+      most: Math.abs(own),
+    },
+  };
+}
+
+const COUPONS = 'in_ticket_pay';
+
+/** Ways that the shop doesn't know any more take no part. */
+function waysOf(
+  lines: UnfinishedPayLine[],
+  coupons: ChildPayEntry[],
+): Record<string, string | ChildPayEntry[]> {
+  const known = lines.filter(({ payWay }) => app.shopPayWays.some(({ type }) => type === payWay));
+  return Object.fromEntries(
+    known.map(({ payWay, payMoney }) => [payWay, payWay === COUPONS ? coupons : String(payMoney)]),
+  );
+}
+
+const notFound = (detail: FailedDetail): string =>
+  `系统未查询到${isRefund(detail) ? '退款' : '支付'}成功信息,请稍后再试`;
+
+/** True: the money had moved, and the book has changed with it. */
+export async function repeatChange(detail: FailedDetail): Promise<boolean> {
+  if (detail.entry && !detail.member) {
+    await warn('会员信息有误！', { title: '' });
+    return false;
+  }
+  return finish(detail, begun(detail));
+}
+
+async function finish(detail: FailedDetail, holder: DocumentHolder): Promise<boolean> {
+  const sent = holder.sent!;
+  const state = newRunState();
+  if (await finishChange(holder, state)) return true;
+  const isKnown = sent.online.confirmed !== null || !sent.online.payId;
+  forgetUnconfirmed(detail, holder);
+  if (state.paymentMessage) await warn(isKnown ? state.paymentMessage : notFound(detail), { title: '' });
+  return false;
+}
+
+/** Whatever the store has of it can be put together again. */
+function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
+  if (!holderFor(detail) && !holder.sent?.online.confirmed) holder.sent = null;
+}
+
+/** 'done': the money had moved after all. 'deleted': it never did, and never will. */
+export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | null> {
+  const holder = begun(detail);
+  const sent = holder.sent!;
+  const isAsked = detail.entry !== null && !sent.posting;
+  if (!isAsked || (await hasMoved(sent))) {
+    if (detail.entry && !detail.member) return (await repeatChange(detail)) ? 'done' : null;
+    return (await finish(detail, holder)) ? 'done' : null;
+  }
+  const mayStillMove = sent.online.uncertain || (detail.lines.length === 0 && detail.ways.length > 1);
+  forgetUnconfirmed(detail, holder);
+  if (mayStillMove) {
+    await warn(notFound(detail), { title: '' });
+    return null;
+  }
+  const question = { title: '请确认是否取消？', text: '取消后，该数据将会被删除', kind: 'warning' } as const;
+  const answer = await showBox({ ...question, confirm: '确认', cancel: '返回', cancelFirst: true }).answer;
+  if (answer !== 'confirm') return null;
+  const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', detail.entry!.id]);
+  if (deleted.end !== 'done') {
+    await warn(refusalIn(deleted), { kind: 'error' });
+    return null;
+  }
+  holder.sent = null;
+  return 'deleted';
+}
