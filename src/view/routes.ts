@@ -125,6 +125,16 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./deposit/DepositListScreen.vue'),
     meta: { keySet: 'payWebSaleData' },
   },
+  {
+    path: '/deduction/ticket',
+    component: () => import('./deduction/DeductionScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
+  {
+    path: '/deduction/list',
+    component: () => import('./deduction/DeductionRecordsScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
   ...(
     [
       ['/pre/activity-order', 'preActivityOrder', 'pre_activity'],

@@ -1,3 +1,4 @@
+import type { DeductionGoodsLine } from './deduction-ticket-service';
 import type { DepositGoodsRow, DepositOrderLine, LineForDeposit } from './deposit';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
@@ -12,9 +13,9 @@ export interface CheckedCode {
 
 type Codes = JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>;
 
-/** Goods that are sold now, or that were left in the shop and are fetched. */
+/** Goods that are sold now or handed out for a voucher, or that were left in the shop and are fetched. */
 type CodesThatLeave =
-  | [codes: Codes, sold: JsonText<SalesGoodsLine[]>, nothing: '']
+  | [codes: Codes, sold: JsonText<SalesGoodsLine[] | DeductionGoodsLine[]>, nothing: '']
   | [codes: Codes, nothing: '', fetched: JsonText<(DepositOrderLine | DepositGoodsRow)[]>];
 
 export interface GoodsSalesDetailExtendUtils {

@@ -2,6 +2,7 @@ import type { BrandCouponController } from './brand-coupon-controller';
 import type { CommonUtils } from './common-utils';
 import type { DataBaseHelper } from './data-base-helper';
 import type { DataSynForPos } from './data-syn-for-pos';
+import type { DeductionTicketService } from './deduction-ticket-service';
 import type { DepositSalesUtils } from './deposit-sales-utils';
 import type { ExcelUtils } from './excel-utils';
 import type { Global } from './global';
@@ -73,6 +74,7 @@ export interface StoreBackend {
   'com.qom.pos.print.PrintPriceLabelUtils': PrintPriceLabelUtils;
   'com.qom.pos.print.pop.PopDataPrintCustUtils': PosterPrinting;
   'com.qom.pos.print.pop.PopDataPrintUtils': PopDataPrintUtils;
+  'com.qom.pos.promotion.DeductionTicketService': DeductionTicketService;
   'com.qom.pos.promotion.GoodsKindService': GoodsKindService;
   'com.qom.pos.promotion.GoodsPackageController': GoodsPackageController;
   'com.qom.pos.promotion.GoodsSalesController': GoodsSalesController;

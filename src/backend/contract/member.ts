@@ -31,6 +31,8 @@ export interface Member {
   acctBalance?: number;
   /** Missing when they couldn't be loaded. */
   remainPointAmount?: number;
+  /** All that he has earned so far. */
+  totalPointAmount?: number;
   /** The guide who won the member. */
   salesmanId?: string;
   /** The guide to whom the member belongs. */

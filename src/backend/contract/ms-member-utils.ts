@@ -199,7 +199,7 @@ export interface MsMemberUtils extends AccountQuestions {
   getCompanyLogo(): string;
 
   /** By card number, mobile, id or part of the name: one member, several, or an empty list. */
-  queryMsMemberByCondition(condition: string, salesCheck: unknown): Member | Member[];
+  queryMsMemberByCondition(condition: string, salesCheck?: unknown): Member | Member[];
   /** The same after a look at the back office. */
   queryMsMemberByConditionSync(condition: string, salesCheck: unknown): Member | Member[];
   queryMsMemberByMemberId(memberId: string): Member;

@@ -6,6 +6,7 @@ import { brandCouponController } from './methods/brand-coupon-controller';
 import { commonUtils } from './methods/common-utils';
 import { dataBaseHelper } from './methods/data-base-helper';
 import { dataSynForPos } from './methods/data-syn-for-pos';
+import { deductionTicketService } from './methods/deduction-ticket-service';
 import { depositSalesUtils } from './methods/deposit-sales-utils';
 import { excelUtils } from './methods/excel-utils';
 import { global } from './methods/global';
@@ -74,6 +75,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.print.PrintPriceLabelUtils': printPriceLabelUtils(shop),
   'com.qom.pos.print.pop.PopDataPrintCustUtils': posterPrinting(shop),
   'com.qom.pos.print.pop.PopDataPrintUtils': popDataPrintUtils(shop),
+  'com.qom.pos.promotion.DeductionTicketService': deductionTicketService(shop),
   'com.qom.pos.promotion.GoodsKindService': goodsKindService(shop),
   'com.qom.pos.promotion.GoodsPackageController': goodsPackageController(shop),
   'com.qom.pos.promotion.GoodsSalesController': goodsSalesController(shop),

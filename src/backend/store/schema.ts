@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 14;
+export const SCHEMA_VERSION = 15;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -554,6 +554,21 @@ create table preSalesPick (
   linesJson text not null
 );
 create index preSalesPickByOrder on preSalesPick (orderId);
+
+-- Vouchers that stand for goods, which their members get for nothing: a piece of one of these, or one of these packages.
+create table deductionTicket (
+  no text primary key,
+  classNo text not null,
+  name text not null,
+  memberId text not null references member (id),
+  goodsType text not null,
+  idsJson text not null,
+  startTime text not null,
+  endTime text not null,
+  -- The document with which it was redeemed.
+  usedBy text not null default ''
+);
+create index deductionTicketByMember on deductionTicket (memberId);
 
 -- Vouchers of other platforms, with the certificates that were redeemed.
 create table groupVoucher (code text primary key, redeemed integer not null default 0);

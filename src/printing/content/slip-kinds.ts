@@ -111,6 +111,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
       { when: ({ demandMoneyShowFlag }) => !demandMoneyShowFlag, remove: ['demandTotal', 'salesTotal'] },
     ],
   },
+  deductionTicket: { name: '抵扣券小票' },
   exchangesales: { name: '换货小票', remark: 'pos.print.exchangeRemark' },
   goodsExchange: {
     name: '退换货小票',

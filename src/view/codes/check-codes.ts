@@ -46,14 +46,22 @@ function codeNamedIn(text: string, goods: readonly CodedUnits[]): CodeStop['at']
   return undefined;
 }
 
-/** False: the cashier knows why, and `mend` has opened the codes for him where he can see to them. */
+/**
+ * False: the cashier knows why, and `mend` has opened the codes for him where he can see to them. `goesOn` hears of one
+ * who goes on though the store doubts them.
+ */
 export async function codesFit(
   check: CodeCheck,
   mend: (goodsId: string, at?: CodePlace) => void,
+  goesOn = () => {},
 ): Promise<boolean> {
   const stop = codeStop(check);
   if (!stop) return true;
-  if (stop.isDoubt) return agreesTo(stop.box);
+  if (stop.isDoubt) {
+    const agrees = await agreesTo(stop.box);
+    if (agrees) goesOn();
+    return agrees;
+  }
   await showBox(stop.box).answer;
   if (stop.at) mend(stop.at.goodsId, stop.at.at);
   return false;

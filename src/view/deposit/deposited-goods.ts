@@ -2,9 +2,9 @@
 import { reactive } from 'vue';
 import type { DepositGoodsRow, DepositOfGoods } from '@/backend/contract/deposit';
 import type { Picked } from '@/services/goods/kinds-and-brands';
+import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { newRecordList, type RecordFilter, type RecordScreen } from '@/view/records/record-list';
-import { type CodesByGoods, type MovingGoods, movingGoods } from './moving-codes';
 import { DEPOSITS } from './run-steps';
 
 export interface GoodsFilter extends RecordFilter {

@@ -5,9 +5,9 @@ import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
+import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import type { CodesByGoods } from './moving-codes';
 import type { PickedLine } from './quantities';
 import { DEPOSITS } from './run-steps';
 

@@ -13,10 +13,10 @@ import { setting } from '@/core/settings';
 import type { SentOnce } from '@/services/sent-once';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
+import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, settleRun } from '@/view/pay/settle-run';
-import { type CodesByGoods, codesToCheck, type MovingGoods, pickRules } from './moving-codes';
-import { DEPOSITS, type Step, sendGoods, waits } from './run-steps';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { DEPOSITS, pickRules, type Step, waits } from './run-steps';
 
 /** What the ways don't share. */
 export interface PickUp<Sent, Told> {
@@ -56,7 +56,7 @@ export const handOut = <Sent, Told>(
     async send() {
       const { once, sent, ended, again } = pickUp;
       for (;;) {
-        const refusal = sendGoods(once, sent, ended);
+        const refusal = sendDocument(once, sent, ended);
         if (!refusal || !again) return refusal;
         await showBox({ ...refusal.box, text: refusal.text }).answer;
         if (await again()) return givenUp;

@@ -4,11 +4,14 @@ import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { authMember } from '@/global/member-proof/auth-member';
 import { fileProof } from '@/global/member-proof/proofs';
-import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { type CodeRules, codeWords, goodsRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
 
 export const DEPOSITS = 'com.qom.pos.deposit.DepositSalesUtils';
+
+export const depositRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次寄存数量') };
+export const pickRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次取货数量') };
 
 /** What the cashier reads until the store has answered. */
 export const waits = '正在提交，请稍候…';
@@ -43,17 +46,4 @@ export function fileProofFor(
         setting('memberDepositCheckDynCode');
   if (made && isAsked)
     fileProof({ id, mobile }, { businessType: use, businessNo: made.salesNo, businessDate: made.salesDate });
-}
-
-/** `ended` gets what the store has, which may be what an earlier press had sent. */
-export function sendGoods<Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  sent: Sent,
-  ended: (sent: Sent, told: Told | null) => void,
-): Refusal | null {
-  const end = sendOnce(once, sent);
-  if (end.end === 'refused') return inBox(refusalIn(end), 'error');
-  if (end.end !== 'done') return inBox(end.info, 'warning');
-  ended(end.sent, end.data);
-  return null;
 }

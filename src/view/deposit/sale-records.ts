@@ -5,9 +5,9 @@ import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit'
 import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
+import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import type { CodesByGoods } from './moving-codes';
 import { DEPOSITS } from './run-steps';
 
 export interface SaleFilter extends DatedFilter {

@@ -9,11 +9,11 @@ import type { SentOnce } from '@/services/sent-once';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { isBegun } from '@/view/codes/code-rows';
+import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, settleRun } from '@/view/pay/settle-run';
-import { codesToCheck, depositRules, type MovingGoods, movingGoods } from './moving-codes';
-import { DEPOSITS, proves, type Step, sendGoods, waits } from './run-steps';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { DEPOSITS, depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
 
 const takesCodes = (): boolean =>
@@ -136,6 +136,6 @@ export function submitDeposit(
       proves('deposit', memberId),
       () => ask({ text: '是否确认寄存？', confirm: '确认' }),
     ],
-    send: async () => sendGoods(onceBySale(salesNo, salesdepartId), sent, ended),
+    send: async () => sendDocument(onceBySale(salesNo, salesdepartId), sent, ended),
   });
 }

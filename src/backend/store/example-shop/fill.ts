@@ -1,4 +1,5 @@
 import type { Db } from '../database';
+import { addDeductionTickets } from './deduction-tickets';
 import { addDeliveries } from './deliveries';
 import { addDiscounts } from './discounts';
 import { addGoods } from './goods';
@@ -33,6 +34,7 @@ export function fillExampleShop(db: Db): void {
   addServices(db);
   addActivities(db);
   addTickets(db);
+  addDeductionTickets(db);
   addLastDeposit(db);
   addDeliveries(db);
 }

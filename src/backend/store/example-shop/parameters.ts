@@ -79,6 +79,8 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     posPreSalesGoods: { itemName: '商品预售', itemValue: 'true' },
     preGoodsMenu: { itemName: '商品预售菜单', itemValue: 'true' },
     preSalesGoodsPayType: { itemName: '商品预售支付方式', itemValue: 'cash,wxpay,alipay,unionpay' },
+    deductionTicketOpen: { itemName: '抵扣券', itemValue: 'true' },
+    memberDeductionCheckPwd: { itemName: '抵扣券会员密码验证', itemValue: 'true' },
     isOpenSendHome: { itemName: '送货上门', itemValue: 'true' },
     posShop: { itemName: '门店配送', itemValue: 'true' },
     posLogisticsDelivery: { itemName: '快递配送', itemValue: 'true' },

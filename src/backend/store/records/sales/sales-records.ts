@@ -42,6 +42,10 @@ const senderWithTime = ({ salesDeliveryModeList = [], saveSendParams = {} }: Doc
 export const RETURN = 'return';
 /** Gives back a card of services. */
 export const SERVICE_REFUND = 'serviceRefund';
+/** Goods that left for a voucher, and goods that were exchanged for others: no money moves. */
+export const DEDUCTION = 'deduction';
+export const GOODS_EXCHANGE = 'goodsExchange';
+
 /** Shares a bill with the sale of the goods that were taken instead. */
 export const EXCHANGE_RETURN = 'exchangeReturn';
 
@@ -110,11 +114,11 @@ export const withPeople = `
   left join member on member.id = sale.memberId
   left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
 
-/** The last sale that the till completed. A bill for its delivery is none, nor is money for a card that came back. */
+/** The last sale that the till completed. A bill for its delivery is none, nor is what has a slip of its own kind. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<StoredRow>(
     db,
-    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS}, '${SERVICE_REFUND}')
+    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS}, '${SERVICE_REFUND}', '${DEDUCTION}', '${GOODS_EXCHANGE}')
      order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );

@@ -1,8 +1,8 @@
 /** Codes of single pieces that come back to the shop, or leave it again. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
-import { type CodedUnits, type CodeRules, codeWords, goodsRules } from '@/view/codes/code-faults';
-import { type CodedGoods, fieldsOf, missingCodes } from '@/view/codes/code-rows';
+import type { CodedUnits } from './code-faults';
+import { type CodedGoods, fieldsOf, missingCodes } from './code-rows';
 
 export type CodesByGoods = Record<string, SecurityCodeRow[]>;
 
@@ -10,9 +10,6 @@ export interface MovingGoods {
   goods: CodedGoods;
   units: number;
 }
-
-export const depositRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次寄存数量') };
-export const pickRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次取货数量') };
 
 /** Goods whose pieces need codes, with the units that move now, whichever lines they stand on. */
 export function movingGoods<Line extends CodedGoods>(
