@@ -93,6 +93,8 @@ export interface Application {
   salesGoodsList: SalesGoodsLine[];
   /** The online order that the cashier screen has found by its customer's number, for the screen that hands it out. */
   current_oto_info: OnlineOrder | null;
+  /** The gift card that was last read to put money onto it. */
+  msRechargeCardNo: string;
   /** A return waits for the delivery with this bill, made on that day; for the screen that cancels it. */
   cancelTakeOutId: string;
   cancelTakeOutDate: string;
@@ -133,6 +135,7 @@ export const newApplication = (): Application => ({
   isCheckedByQryMode: false,
   salesGoodsList: [],
   current_oto_info: null,
+  msRechargeCardNo: '',
   cancelTakeOutId: '',
   cancelTakeOutDate: '',
   canSales: true,

@@ -110,6 +110,16 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payRechargeFail' },
   },
   {
+    path: '/card/recharge',
+    component: () => import('./recharge/GiftCardScreen.vue'),
+    meta: { keySet: 'cardRecharge' },
+  },
+  {
+    path: '/card/history',
+    component: () => import('./recharge/CardLogScreen.vue'),
+    meta: { keySet: 'cardHistory' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

@@ -1,25 +1,23 @@
 /** What a top-up wants of its payment: the ways, what is asked before, and the question as the last of the checks. */
 import dayjs from 'dayjs';
 import { app, type ShopPayWay } from '@/core/application';
-import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { fen, inYuan } from '@/services/money';
-import { chosenWays } from '@/view/pay/pay-dialog-state';
+import { fen } from '@/services/money';
 import {
-  inBox,
   inLine,
   type PayDialog,
   type PayScreen,
   type Refusal,
   type SettleCheck,
 } from '@/view/pay/pay-screen';
-import { keysOf, type Payable } from '@/view/pay/payable';
-import { moneyOf as moneyOfWay, receivedMoney } from '@/view/pay/received-money';
+import type { Payable } from '@/view/pay/payable';
+import { receivedMoney } from '@/view/pay/received-money';
 import { holderOf } from '@/view/pay/sent-document';
-import { memberProved, partsComplete, paymentCodeFits, type WayCheck } from '@/view/pay/settle-checks';
-import { chosenWaysOf, plainly } from '@/view/pay/ways/pay-way-choice';
+import { memberProved } from '@/view/pay/settle-checks';
+import { plainly } from '@/view/pay/ways/pay-way-choice';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { changeRoad } from './change-kinds';
+import { agreed, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
 import { chosenTier, giftsOf, moneyOf } from './top-up-amounts';
 import { moneyOn, topUpChange, topUpFacts } from './top-up-change';
 import { promisedFor, type TopUpForm } from './top-up-form';
@@ -64,17 +62,16 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
       // Nobody pays for a book that is only opened for credit.
       (pay) => (form.book?.credit ? null : (waysComplete(pay) ?? waysComeTo(pay))),
       memberProved,
-      () => limitRefusal(form),
+      () => limitRefusal(moneyOn(form)),
       () => cardRefusal(form),
-      () => guideRefusal(form),
+      // Whoever opens a book for a member is credited with it.
+      () => guideRefusal(form.guide, !form.group?.isAlone && !form.book?.id),
       (pay) => askAbout(form, pay),
     ],
   },
   road: changeRoad('topUp'),
   holder: holderOf({ kind: 'recharge', id: form.member.id }),
 });
-
-const refused = (text: string): Refusal => inBox(text, 'error');
 
 function bookRefusal({ group, book }: TopUpForm): Refusal | null {
   if (!group) return refused('请选择充值的储值卡类型');
@@ -91,33 +88,10 @@ function amountRefusal(form: TopUpForm): Refusal | null {
   return refused(money === '' ? '请输入充值金额' : '充值金额不能为0');
 }
 
-const couponsChosen: WayCheck = ({ state }, { type }) =>
-  type === 'in_ticket_pay' && !state.parts[type]?.length ? '请先选择代金券' : null;
-
-const bringsMoney: WayCheck = (pay, { type, name }) =>
-  moneyOfWay(pay, type) < fen ? `[${name}]的支付金额必须大于0` : null;
-
-/** In the order of choice; the cashier reads the first thing that is missing. */
-const waysComplete: SettleCheck = (pay) => {
-  const chosen = chosenWaysOf(pay);
-  const inOrder = keysOf(chosenWays(pay.state)).flatMap((key) => chosen.filter(({ type }) => type === key));
-  for (const way of inOrder)
-    for (const check of [couponsChosen, partsComplete, paymentCodeFits, bringsMoney]) {
-      const text = check(pay, way);
-      if (text) return refused(text);
-    }
-  return null;
-};
-
 const waysComeTo: SettleCheck = (pay) =>
   Math.abs(receivedMoney(pay) - pay.payable.due(null).exact) >= fen
     ? refused('充值金额和支付方式总金额不一致')
     : null;
-
-function limitRefusal(form: TopUpForm): Refusal | null {
-  const most = setting('maxPayRecharge');
-  return inYuan(moneyOn(form)) > most ? inBox(`单笔充值金额限制${most}元`, 'warning', '') : null;
-}
 
 function cardRefusal({ group, card, cardNo }: TopUpForm): Refusal | null {
   if (!setting('isMemberRfCardMode') || group?.isAlone) return null;
@@ -125,24 +99,9 @@ function cardRefusal({ group, card, cardNo }: TopUpForm): Refusal | null {
   return card.cardNo === cardNo ? null : refused('卡号与读卡信息不一致，请重新读卡');
 }
 
-/** Whoever opens a book for a member is credited with it. */
-function guideRefusal({ group, book, guide }: TopUpForm): Refusal | null {
-  const opens = !group?.isAlone && !book?.id;
-  const isWanted = opens || (setting('rechangeSelectGuide') && setting('rechangeSelectGuideMust'));
-  return isWanted && !guide ? inBox('请选择导购', 'warning', '') : null;
-}
-
 async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null> {
   const asksStore = form.group?.isAlone && chosenTier(form) === null;
   const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
   form.change = topUpChange(form, pay, gifts);
-  const facts = topUpFacts(form, gifts, form.change);
-  const question = {
-    title: '请核对信息！',
-    kind: 'warning',
-    confirm: '确认',
-    cancel: '返回',
-    facts,
-  } as const;
-  return (await agreesTo(question)) ? null : inLine('');
+  return agreed(topUpFacts(form, gifts, form.change));
 }
