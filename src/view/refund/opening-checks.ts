@@ -7,7 +7,8 @@ import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
@@ -63,7 +64,7 @@ export const rebateCheck =
     ]);
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     const { info, data } = answer;
-    if (info === '2' && setting('posCashRefundMode') === '1') return inBox(String(data ?? ''), 'warning');
+    if (info === '2' && setting('posCashRefundMode') === '1') return topUpRebate(String(data ?? ''), refund);
     if (info === '0') return null;
     const rebate = data as RebateOfReturn | null;
     if (rebate && rebate.posCashRefundMode !== '0') {
@@ -75,6 +76,15 @@ export const rebateCheck =
     }
     return info === '1' || !info ? null : ask({ text: info, ...buttons });
   };
+
+/** He puts money onto his rebates first. The return ends in any case. */
+async function topUpRebate(text: string, { member, sale }: Refund): Promise<Refusal> {
+  const question = { title: '操作提示', text, kind: 'warning' } as const;
+  const memberId = member?.id ?? sale?.memberId ?? '';
+  if (await agreesTo({ ...question, confirm: '充值返利', cancel: '取消' }))
+    runOperation('redirectPath', `/pay/recharge?cleanShopCard=salesRebate&memberId=${memberId}`, true);
+  return givenUp;
+}
 
 /** Whose goods come back without a sale, and what they are worth. */
 function headerWithoutSale(refund: Refund) {
