@@ -3,8 +3,8 @@ import type { DictionaryEntry, PosEnv } from '@/backend/contract/global';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { UseableShop } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
-import type { OnlineOrder } from '@/backend/contract/o2o-pre-sales-utils';
 import type { Operator, Registration } from '@/backend/contract/operator';
+import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 
 export type { DictionaryEntry, Operator, Registration };
 
@@ -92,7 +92,7 @@ export interface Application {
   /** The cart of the cashier screen. */
   salesGoodsList: SalesGoodsLine[];
   /** The online order that the cashier screen has found by its customer's number, for the screen that hands it out. */
-  current_oto_info: OnlineOrder | null;
+  current_oto_info: O2oOrderDetail | null;
   /** The gift card that was last read to put money onto it. */
   msRechargeCardNo: string;
   /** A return waits for the delivery with this bill, made on that day; for the screen that cancels it. */

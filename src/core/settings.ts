@@ -347,6 +347,8 @@ const table = {
   posPreSalesGoods: onByTrue(),
   preGoodsMenu: onByTrue(),
   isAllowPhoneSalesNoLimit: onByTrue(),
+  /** Online orders from these sources aren't handed out at the till. */
+  posO2oNotPickUpSource: { ...list({ key: 'pos.o2o.notpickup.source' }), missing: ['mobileO2O'] },
   isNeedMemberCardRechange: onByTrue(),
 
   /** The pay way that the pay dialog opens with. */

@@ -170,5 +170,10 @@ export const routes: RouteRecordRaw[] = [
     }),
     meta: { keySet: 'preActivityPick' },
   },
+  {
+    path: '/pay/websale-data',
+    component: () => import('./web-orders/MallOrdersScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

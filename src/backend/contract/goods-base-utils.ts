@@ -3,6 +3,7 @@ import type { GoodsBaseRecord, GoodsSalesPayDetail, LineShares, SalesGoodsLine }
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
+import type { OutsideOrders } from './outside-orders';
 import type { StaticCodeReceipt } from './pay-parts';
 import type {
   DisabledAcctBook,
@@ -122,7 +123,7 @@ export interface GoodsPackageLine {
   goodsCount: number;
 }
 
-export interface GoodsBaseUtils extends StoredSales, AccountOpenings {
+export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrders {
   initD(kind: '1'): CashierStartData;
 
   /** Goods by barcode, number or part of the name. */
@@ -319,7 +320,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings {
 
   /** The couriers that come so; "0" for all of them. */
   queryExpressageCompany(
-    nothing: '',
+    ofMall: '' | 'true',
     kind: CourierKind | '0',
   ): { expressageCode: string; expressageName: string; dockingWay: string }[];
   /** When a delivery comes, as its slip tells it. */

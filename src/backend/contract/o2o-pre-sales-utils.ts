@@ -1,34 +1,62 @@
 import type { DepositOrder, DepositOrderLine } from './deposit';
 import type { JsonText } from './json-text';
+import type { O2oOrderDetail, O2oOrderLine, O2oRefund, O2oSalesOrder } from './outside-orders';
 
-/** An order of the online shop that its customer fetches. */
-export interface O2oSalesOrder {
-  salesNo: string;
-  /** "0" waits to be fetched, "1" was fetched. */
-  salesStatus: string;
-  realPay: number;
-  msNo: string;
-  memberNo: string;
-  msName: string;
-}
+/** What the store says of a pick-up. */
+export type PickedOnline = Partial<
+  Pick<
+    O2oSalesOrder,
+    'logisticsType' | 'logisticsNo' | 'logisticsName' | 'deliveryType' | 'selfDeliveryOperator'
+  >
+> & { salesNo?: string; salesDate?: string };
 
-export interface O2oOrderLine {
-  goodsId: string;
-  barCode: string;
-  goodsName: string;
-  salesNumber: number;
-  dealPrice: number;
-  salesStatus: string;
-}
-
-export interface OnlineOrder {
-  goodssales: O2oSalesOrder;
-  goodssalesDetail: O2oOrderLine[];
-}
-
+/** Orders of the online mall. */
 export interface O2OpreSalesUtils {
-  /** The goods of an online order that were put aside here are for sale again. */
-  refundO2oSales(order: JsonText<DepositOrder>, lines: JsonText<DepositOrderLine[]>): boolean;
+  initD(always: '1'): { getGoodsNeedCode: 'true' | 'false' };
+  queryWebGoodsSalesInfo(
+    text: string,
+    shopId: string,
+    status: string,
+    pickType: string,
+    pickShopType: string,
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 100,
+  ): { goodssales: O2oSalesOrder[] };
   /** By the number that the customer shows. */
-  queryGoodsSalesDetailByExSalesNO(pickUpNo: string, shopId: string): OnlineOrder;
+  queryGoodsSalesDetailByExSalesNO(pickUpNo: string, shopId: string): O2oOrderDetail;
+  /** Refused where no courier has to be chosen. */
+  checkSubmitPreSales(id: string): boolean;
+  /** "1": it goes out by courier. */
+  queryPreDeliverInfo(externalSaleNo: string): string;
+  submitPreSales(
+    waybill: string,
+    courier: string,
+    requestId: string,
+    order: JsonText<O2oSalesOrder>,
+    lines: JsonText<O2oOrderLine[]>,
+    guideId: string | null,
+  ): PickedOnline;
+  pickUpGoods(
+    waybill: string,
+    courier: string,
+    shopId: string,
+    externalSaleNo: string,
+    guideId: string | null,
+  ): boolean;
+  /** Of a deposit, or of an order with what comes back of it: goods that were only put aside are for sale again. */
+  refundO2oSales(
+    ...refund:
+      | [deposit: JsonText<DepositOrder>, lines: JsonText<DepositOrderLine[]>]
+      | [
+          requestId: string,
+          order: JsonText<O2oSalesOrder>,
+          lines: JsonText<O2oOrderLine[]>,
+          guideId: string | null,
+        ]
+  ): O2oRefund;
+  /** The reason stands in the remarks. */
+  refuseO2oRefund(order: JsonText<O2oSalesOrder>): boolean;
+  modifyRemarks(order: JsonText<O2oSalesOrder>): boolean;
 }

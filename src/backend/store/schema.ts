@@ -168,14 +168,25 @@ create table scanToBuyGoods (
   guideId text not null default ''
 );
 
-create table onlineOrder (
-  pickUpNo text primary key,
-  salesNo text not null,
+-- Orders of the online mall, and those that a telesales till has taken by phone.
+create table outsideOrder (
+  salesNo text primary key,
+  origin text not null,
+  -- The mall's number, or the sale that settles what was ordered by phone.
+  externalSaleNo text not null default '',
   shopId text not null,
-  memberId text not null references member (id),
-  salesStatus text not null,
+  memberId text not null default '',
+  salesDate text not null,
+  salesStatus text not null default '0',
+  -- "chosen" where the shop chooses who brings it, "numbered" where the mall has; empty where nobody does.
+  courier text not null default '',
+  infoJson text not null,
+  -- With the units that came back.
   linesJson text not null
 );
+create index outsideOrderByOther on outsideOrder (externalSaleNo);
+-- What was asked for once under a request id, and the answer.
+create table answeredRequest (requestId text primary key, answerJson text not null);
 
 create table brand (id text primary key, brandName text not null);
 create table goodsKind (

@@ -2,9 +2,9 @@
 import type { Courier, CourierKind } from '@/backend/contract/send-home';
 import { answerTo } from '@/core/calls/backend';
 
-/** Null when nobody has answered. */
-export function queryCouriers(kind: CourierKind | '0'): Courier[] | null {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryExpressageCompany', '', kind]);
+/** Null when nobody has answered. `ofMall`: those with whom the online mall works. */
+export function queryCouriers(kind: CourierKind | '0', ofMall: '' | 'true' = ''): Courier[] | null {
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryExpressageCompany', ofMall, kind]);
   if (answer.end !== 'done') return null;
   return (answer.data ?? []).map(({ expressageCode, expressageName, dockingWay }) => ({
     value: expressageCode,

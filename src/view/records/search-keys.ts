@@ -8,6 +8,8 @@ interface Search<Filter> {
   start?: () => void;
   /** The criteria that bar nothing. A slip names one record, whatever was looked for before. */
   anything?: Partial<Filter>;
+  /** Takes a scanned code that names no record, such as goods of the chosen one. False: it is looked for all the same. */
+  scan?: (code: string, target: Element) => boolean;
 }
 
 const isOwnScan = (target: EventTarget | null) => (target as Element).matches('.own-scan');
@@ -22,12 +24,11 @@ const scrollDetails = (way: 1 | -1) => () => {
 /** The keys of a screen whose records are looked for by a scanned or typed number. */
 export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
   records: RecordList<Row, Detail, Filter>,
-  { start, anything = {} }: Search<Filter> = {},
+  { start, anything = {}, scan = () => false }: Search<Filter> = {},
 ): Record<KeyName, KeyHandler> {
   const { filter } = records;
 
   function findSlip(number: string): void {
-    untypeScan();
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
@@ -42,8 +43,10 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     enter({ target }) {
       const code = scannedCode();
       if (isOwnScan(target)) focusHome();
-      else if (code) findSlip(code);
-      else if (isDay(target)) records.load();
+      else if (code) {
+        untypeScan();
+        if (!scan(code, target as Element)) findSlip(code);
+      } else if (isDay(target)) records.load();
       else if (start && records.chosen.value && !records.isUnasked()) start();
       else records.find(filter.text);
     },

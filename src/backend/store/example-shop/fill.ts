@@ -7,6 +7,7 @@ import { addMemberAccounts } from './member-accounts';
 import { addMembers } from './members';
 import { addOperators } from './operators';
 import { addOrders } from './orders';
+import { addOutsideOrders } from './outside-orders';
 import { addPackages } from './packages';
 import { addParameters, newPasswordSettings } from './parameters';
 import { addActivities } from './pre-sales';
@@ -30,6 +31,7 @@ export function fillExampleShop(db: Db): void {
   addStaticCodeReceipts(db);
   addPackages(db);
   addOrders(db);
+  addOutsideOrders(db);
   addPromotions(db);
   addServices(db);
   addActivities(db);

@@ -1,6 +1,5 @@
 import { all, type Db, insert } from '../database';
 import { units } from '../money';
-import { leaveInShop } from '../records/deposits/deposits';
 import { goodsIdByName } from '../records/goods/catalogue';
 import { SHOP } from './address';
 
@@ -72,24 +71,4 @@ export function addOrders(db: Db): void {
         dealPrice: yuan === undefined ? null : units(yuan),
       });
   });
-  addOnlineOrder(db);
-}
-
-/** Paid in the online shop, and to be fetched by the number that its customer shows. */
-function addOnlineOrder(db: Db): void {
-  const lines = all<{ goodsId: string; salesNumber: number; dealPrice: number }>(
-    db,
-    `select id as goodsId, barCode, goodsName, 2 as salesNumber, salesPrice as dealPrice
-     from goods where goodsName in ('云朵卷纸10卷', '禾田海苔脆片32g')`,
-  );
-  insert(db, 'onlineOrder', {
-    pickUpNo: '90010001',
-    salesNo: 'WS0001',
-    shopId: SHOP.officeId,
-    memberId: 'm80000009',
-    salesStatus: '0',
-    linesJson: JSON.stringify(lines),
-  });
-  const goods = lines.map(({ goodsId, salesNumber: units, dealPrice }) => ({ goodsId, units, dealPrice }));
-  leaveInShop(db, { documentNo: 'WS0001', memberId: 'm80000009', goods });
 }

@@ -28,6 +28,7 @@ import { checkPaid, recordFailedPayment, saveDocument } from '../records/sales/s
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';
 import { accountOpenings } from './account-answers';
+import { outsideOrderAnswers } from './outside-order-answers';
 import { returnAnswers } from './return-answers';
 import { storedSaleAnswers } from './stored-sale-answers';
 
@@ -184,6 +185,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
     querySendTime: (delivery) => ({ sendHomeTime: timeText(dateTimeText(), fromJson(delivery)) }),
     bindDeliveryOrder: (salesNo) => bindDelivery(db, salesNo),
     ...returnAnswers(shop),
+    ...outsideOrderAnswers(shop),
     ...storedSaleAnswers(shop),
     ...accountOpenings(shop),
   };

@@ -25,7 +25,7 @@ const rows = (db: Db): Row[] =>
   all<Row>(
     db,
     `select deposit.*, member.no as memberNo, name as msName, mobile as msMobile, status as memberStatus,
-       exists (select 1 from onlineOrder where salesNo = documentNo) as isPrepared
+       exists (select 1 from outsideOrder where salesNo = documentNo) as isPrepared
      from deposit left join member on member.id = memberId order by depositDate desc, deposit.rowid desc`,
   );
 

@@ -69,7 +69,11 @@ function checkMember(db: Db, memberId: string): void {
   if (memberId && memberById(db, memberId).status === FROZEN) throw new Refusal('该会员已冻结，不能提取商品');
 }
 
-export const pickUpDeposit = (db: Db, order: SentPickUp, sent: SentPickLine[]): PickUp =>
+export const pickUpDeposit = (
+  db: Db,
+  order: Pick<SentPickUp, 'salesNo' | 'memberId' | 'guideId' | 'goodsSalesDetailSecurityList'>,
+  sent: Pick<SentPickLine, 'id' | 'pickInNumber'>[],
+): PickUp =>
   db
     .transaction(() => {
       checkMember(db, order.memberId);

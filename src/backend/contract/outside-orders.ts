@@ -1,0 +1,79 @@
+/** Orders that didn't start at the till: of the online mall, or taken by phone. */
+import type { JsonText } from './json-text';
+import type { GoodsSalesDetail } from './stored-sales';
+
+/** "0" waits, "1" was handed over, "2" is stocked up, "3" was fetched in part; of phone orders "3" is cancelled. */
+export type PickStatus = '0' | '1' | '2' | '3';
+
+export interface O2oSalesOrder {
+  id: string;
+  salesNo: string;
+  salesDate: string;
+  /** The mall's number, which its customer shows; of a phone order the sale that settles it, empty until then. */
+  externalSaleNo: string;
+  salesdepartId: string;
+  salesStatus: PickStatus;
+  /** "1": its customer wants his money back. */
+  refundStatus?: string;
+  /** "1": its lines can come back. */
+  salesType: string;
+  salesSource?: string;
+  /** "N": the customer fetches it. */
+  isShopDeliver?: string;
+  /** "Inv": who hands it out has to be named. */
+  exField7?: string;
+  realPay: number;
+  receivedMoney: number;
+  gainsLoss?: number;
+  memberId?: string;
+  memberNo?: string;
+  msName?: string;
+  msMobile?: string;
+  remainPointAmount?: number;
+  guideId?: string | null;
+  guideNo?: string | null;
+  guideName?: string | null;
+  pickGuideId?: string | null;
+  /** The pick-up as the store has booked it. */
+  pickSalesNo?: string;
+  pickDate?: string;
+  /** "self" by the shop's own people, "logistics" by courier; empty while nobody brings it. */
+  deliveryType?: string | null;
+  deliveryTypeName?: string;
+  selfDeliveryOperator?: string | null;
+  selfDeliveryOperatorInfo?: string | null;
+  logisticsType?: string | null;
+  logisticsName?: string | null;
+  logisticsNo?: string | null;
+  /** Receiver and courier: "label:value" between commas. */
+  logisticsInfo?: string | null;
+  remarks?: string | null;
+}
+
+export interface O2oOrderLine extends GoodsSalesDetail {
+  salesStatus?: string;
+  /** Units that are handed over, and those that come back now. */
+  otoSalesNumber?: number;
+  salesReturnNo?: number;
+}
+
+export interface O2oOrderDetail {
+  goodssales: O2oSalesOrder;
+  goodssalesDetail: O2oOrderLine[];
+}
+
+/** "READY": the goods were only put aside, and are for sale again; otherwise units came back. */
+export interface O2oRefund {
+  salesFlag: string;
+}
+
+/** What the store is asked about orders from outside, besides the classes that they have for themselves. */
+export interface OutsideOrders {
+  /** The customer fetches an online order whole. */
+  sumbitOTO(
+    requestId: string,
+    order: JsonText<O2oSalesOrder>,
+    lines: JsonText<O2oOrderLine[]>,
+    nothing: null,
+  ): boolean;
+}

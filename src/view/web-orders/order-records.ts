@@ -1,0 +1,69 @@
+/** Orders from outside as they are listed, and one with its goods. */
+import { reactive } from 'vue';
+import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
+import { ownShopId } from '@/core/application';
+import { daysAgo } from '@/core/dates';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import { MALL } from './hand-out';
+
+const MOST_ORDERS = 100;
+
+/** Today and the seven days before. */
+export const lastWeek = () => ({ text: '', begin: daysAgo(7), end: daysAgo(0) });
+
+/**
+ * The list tells less of an order than its details, or has become old. What these leave out stays; the list shows the
+ * news too.
+ */
+export function withNews(
+  row: O2oSalesOrder,
+  { goodssales, goodssalesDetail }: O2oOrderDetail,
+): O2oOrderDetail {
+  const news = Object.entries(goodssales).filter(([, value]) => value !== null && value !== '');
+  Object.assign(row, Object.fromEntries(news));
+  return reactive({
+    goodssales: { ...row },
+    goodssalesDetail: goodssalesDetail.map((line) => ({ ...line, otoSalesNumber: 0 })),
+  });
+}
+
+export interface MallFilter extends DatedFilter {
+  status: string;
+  /** "0" fetched, "1" brought; "0" here, "1" in other shops. */
+  pickType: string;
+  pickShopType: '0' | '1';
+}
+
+/** Criteria that bar nothing. */
+export const anyMallOrder = { status: '', pickType: '', pickShopType: '0' } as const;
+export const newMallFilter = (): MallFilter => ({ ...lastWeek(), ...anyMallOrder });
+
+type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, O2oOrderDetail, Filter>;
+
+export const ofOrders = {
+  idOf: ({ salesNo }: O2oSalesOrder) => salesNo,
+  keepsDays: true,
+  most: MOST_ORDERS,
+} as const;
+
+export const mallRecords: OrderScreen<MallFilter> = {
+  ...ofOrders,
+  missing: ({ begin, end }) =>
+    begin && end ? null : { title: '操作提示', text: '请填入起止时间', kind: 'warning' },
+  query: (asked) =>
+    askStore(
+      null,
+      [
+        ...([MALL, 'queryWebGoodsSalesInfo', asked.text.trim(), ownShopId(), asked.status] as const),
+        ...([asked.pickType, asked.pickShopType, ...wholeDays(asked), 0, MOST_ORDERS] as const),
+      ],
+      (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
+    ),
+  detail: (row) =>
+    askStore(
+      null,
+      [MALL, 'queryGoodsSalesDetailByExSalesNO', row.externalSaleNo, row.salesdepartId],
+      (found) => found && withNews(row, found),
+    ),
+};

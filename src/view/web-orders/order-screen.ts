@@ -1,0 +1,94 @@
+/** What both screens of orders from outside do alike. */
+import { computed, nextTick } from 'vue';
+import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
+import { type Answer, refusalIn } from '@/core/calls/backend';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { offers, type RecordAction } from '@/view/records/record-action';
+import type { DatedFilter, RecordList } from '@/view/records/record-list';
+import { searchKeys } from '@/view/records/search-keys';
+import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
+import { type SentAction, unansweredOf } from './sent-action';
+
+export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
+  goodssalesDetail.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
+
+type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
+
+/** While something that was sent isn't answered, any press finishes that. A key does no more than its button. */
+export function orderOperations<Filter extends DatedFilter>(
+  { record, choose }: Orders<Filter>,
+  actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
+  finish: (sent: SentAction) => unknown,
+) {
+  const once = oneAtATime();
+  const sent = computed(() => unansweredOf(record.value?.row));
+  const actions = computed((): RecordAction[] => {
+    if (!record.value) return [];
+    if (sent.value) return [{ name: 'pickUpGoods', text: `核对并完成${sent.value.name}`, isMain: true }];
+    const { goodssales, goodssalesDetail } = record.value.detail;
+    return actionsOf(goodssales, goodssalesDetail);
+  });
+
+  const on = (name: string, run: (detail: O2oOrderDetail) => unknown) => () =>
+    once(async () => {
+      if (!record.value) return;
+      if (sent.value) await finish(sent.value);
+      else if (offers(actions.value, name)) await run(record.value.detail);
+    });
+
+  /** The store can't know it again: whatever came of it, the order says so itself. */
+  function change(call: () => Answer<unknown>, done: string): boolean {
+    const { row } = record.value!;
+    const refusal = refusalIn(call());
+    if (refusal === null) tellInPassing(done);
+    else showBox({ title: '操作提示', text: refusal, kind: 'error' });
+    choose(row);
+    return refusal === null;
+  }
+
+  return { actions, on, change };
+}
+
+interface GoodsField {
+  scan(code: string): void;
+  focus(): void;
+}
+
+/** First the customer's code is scanned, then his goods. */
+export function orderKeys<Filter extends DatedFilter>(
+  records: Orders<Filter>,
+  anything: Partial<Filter>,
+  goods: () => GoodsField | null | undefined,
+): { keys: Record<KeyName, KeyHandler>; leadsOn(code: string): boolean } {
+  /** An order that is listed is shown, whatever narrows the list. */
+  function leadsOn(code: string): boolean {
+    const order = (records.state.loaded ?? []).find(
+      ({ salesNo, externalSaleNo }) => salesNo === code || externalSaleNo === code,
+    );
+    if (!order) return false;
+    records.narrow(code);
+    records.choose(order);
+    nextTick().then(() => goods()?.focus());
+    return true;
+  }
+
+  const isHolding = (code: string) =>
+    records.record.value?.detail.goodssalesDetail.some(({ barCode }) => barCode === code);
+  const search = searchKeys(records, {
+    anything,
+    scan(code, target) {
+      if (leadsOn(code)) return true;
+      // In the field for orders only goods of the chosen one are no order.
+      if (!records.record.value || (target.matches('input') && !isHolding(code))) return false;
+      goods()?.scan(code);
+      return true;
+    },
+  });
+  const isInGoods = ({ target }: Event) => (target as Element).matches('.goods-scan');
+  return {
+    leadsOn,
+    keys: { ...search, enter: (event) => (isInGoods(event) ? false : search.enter!(event)) },
+  };
+}
