@@ -175,5 +175,6 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./web-orders/MallOrdersScreen.vue'),
     meta: { keySet: 'payWebSaleData' },
   },
+  { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

@@ -88,8 +88,22 @@ export function newHandOut(
 }
 
 /** The order as its slip tells it. */
-export function handedOut({ order }: SentHandOut, told: PickedOnline | null): O2oSalesOrder {
-  const { salesNo: pickSalesNo, salesDate: pickDate, ...brought } = told ?? {};
+export function handedOut({ order }: SentHandOut, told: PickedOnline | boolean | null): O2oSalesOrder {
+  const { salesNo: pickSalesNo, salesDate: pickDate, ...brought } = (told || {}) as PickedOnline;
   const said = Object.entries({ ...brought, pickSalesNo, pickDate }).filter(([, value]) => value);
   return { ...order, ...Object.fromEntries(said) };
+}
+
+/** For its customer, who stands at the till. */
+export function newPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail, requestId: string): SentHandOut {
+  const order: O2oSalesOrder = { ...goodssales, salesStatus: '1' };
+  const lines = goodssalesDetail.map((line) => ({ ...line, salesStatus: '1' }));
+  return {
+    ...{ kind: 'handOut', name: '取货', done: '取货成功', order, lines },
+    send: () =>
+      answerTo([
+        ...(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', requestId] as const),
+        ...([toJson(order), toJson(lines), null] as const),
+      ]),
+  };
 }

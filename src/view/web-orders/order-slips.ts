@@ -1,7 +1,8 @@
 /** The paper of orders from outside. */
-import type { O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
+import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import { datafomat } from '@/core/dates';
+import { tellInPassing } from '@/core/screen/passing-notice';
 import { parameterItem, setting } from '@/core/settings';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { printSlips } from '@/view/slips/print-slips';
@@ -51,3 +52,15 @@ export function mallSlip(
 }
 
 export const printMallSlip = (...slip: Parameters<typeof mallSlip>): void => printSlips([mallSlip(...slip)]);
+
+/** For an order that was found by its customer's number. */
+export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): void {
+  const { realPay, memberNo, msName: memberName, salesNo } = goodssales;
+  const data = {
+    ...goodsToPrint(goodssalesDetail),
+    ...{ dibsPrice: 0, receivedPrice: realPay, totalPrice: realPay },
+    ...{ memberNo, memberName, salesNo, paytype: PAID_ONLINE, title: 'O2O取货小票' },
+  };
+  tellInPassing('开始打印小票...');
+  printSlips([{ tplType: 'sales', data }]);
+}

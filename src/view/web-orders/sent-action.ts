@@ -18,7 +18,7 @@ interface Sent<Told> {
 }
 
 /** The goods leave the shelf, `done` says how. */
-export interface SentHandOut extends Sent<PickedOnline> {
+export interface SentHandOut extends Sent<PickedOnline | boolean> {
   kind: 'handOut';
   done: string;
 }
