@@ -86,9 +86,13 @@ function byGoods({ mobile = '13912345678', slip, units = 2 }: Attempt) {
 }
 
 /** Units that have left the books. */
+/** What online orders had been handed out before doesn't count. */
 function fetched(): number {
   const db = openSqlite(databaseFile());
-  const picks = all<{ units: number }>(db, 'select units from depositPick where finished');
+  const picks = all<{ units: number }>(
+    db,
+    `select units from depositPick where finished and pickNo not like 'QWS%'`,
+  );
   db.close();
   return picks.reduce((sum, { units }) => sum + units, 0);
 }
