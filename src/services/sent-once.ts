@@ -93,7 +93,8 @@ function keep<Sent>({ key, keepsFor }: SentOnce<Sent>, sent: Sent): Unanswered<S
   return begun;
 }
 
-function forget(key: string): void {
+/** Its end is known from elsewhere: the next press sends anew. */
+export function forget(key: string): void {
   if (unanswered.get(key)?.screen) onDisk.remove(key);
   unanswered.delete(key);
 }

@@ -176,5 +176,10 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payWebSaleData' },
   },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
+    path: '/thirdParty/ticket-data',
+    component: () => import('./vouchers/VoucherScreen.vue'),
+    props: ({ query }) => ({ tab: query.tab === 'records' ? 'records' : 'verify' }),
+    meta: { keySet: 'payWebSaleData' },
+  },
   { path: '/account/list', component: () => import('./account/AccountList.vue') },
 ];

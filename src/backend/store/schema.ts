@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 16;
+export const SCHEMA_VERSION = 17;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -581,8 +581,20 @@ create table deductionTicket (
 );
 create index deductionTicketByMember on deductionTicket (memberId);
 
--- Vouchers of other platforms, with the certificates that were redeemed.
-create table groupVoucher (code text primary key, redeemed integer not null default 0);
+-- Each time that somebody wanted to redeem a voucher of another platform, and what he got for it.
+create table groupVerify (
+  id text primary key,
+  code text not null,
+  verifyDate text not null,
+  memberId text not null references member (id),
+  guideId text not null,
+  status text not null,
+  -- How often the platform was asked.
+  asked integer not null default 0,
+  requestJson text not null,
+  givenJson text not null default '{}'
+);
+create index groupVerifyByCode on groupVerify (code);
 
 -- What customers paid to the shop's fixed QR code, with the mobile of those who are known.
 create table staticCodeReceipt (

@@ -1,4 +1,5 @@
 import { computed, reactive, shallowReactive } from 'vue';
+import { painted } from './painted';
 
 /** What the page is busy with, the newest last. */
 const tasks = shallowReactive<{ text: string }[]>([]);
@@ -29,3 +30,15 @@ export async function behind<T>(text: string, answer: Promise<T>): Promise<T> {
   const end = showBusy(text, true);
   return answer.finally(end);
 }
+
+/**
+ * The same for calls that the page itself waits for: the text is read meanwhile, and what somebody has typed goes with
+ * the overlay.
+ */
+export const whileWaiting = <T>(text: string, call: () => T): Promise<T> =>
+  behind(
+    text,
+    painted()
+      .then(call)
+      .finally(() => new Promise((typed) => setTimeout(typed))),
+  );

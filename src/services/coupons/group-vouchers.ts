@@ -1,15 +1,13 @@
 /** Group-buying vouchers of other platforms: from the code that a customer shows to the coupons that he gets for it. */
-import { toJson } from '@/backend/contract';
 import type { TicketKind } from '@/backend/contract/member-ticket';
 import type {
   GroupVerifyRequest,
-  GroupVerifyResult,
   GroupVoucherItem,
   PlatformErrorInfo,
   VoucherDetail,
 } from '@/backend/contract/third-platform-group-utils';
 import { app, ownShopId } from '@/core/application';
-import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
+import { answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 
 export interface Platform {
@@ -50,7 +48,7 @@ export interface VoucherItem extends GroupVoucherItem {
 export type Preparation =
   { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null };
 
-const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
+export const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
 
 export async function verifyPrepare(
   code: string,
@@ -97,16 +95,24 @@ export function kindRefusal(item: VoucherItem, { kind, sells }: WantedCoupons): 
   return entitySubType === 'TP' && !subDetailList.some(isWanted) ? `核销的优惠券包没有${elsewhere}` : null;
 }
 
+/** What is sent of every voucher. Goods say beside it what becomes of them. */
 export function verifyRequest(item: VoucherItem, memberId: string, platform: Platform): GroupVerifyRequest {
-  const { verifyToken, orderId, extProdDefId, verifyCount, certificates } = item;
+  const {
+    verifyToken,
+    orderId,
+    extProdDefId,
+    certificates,
+    verifyCount,
+    grouponType,
+    pickupTicketBuyNumber,
+  } = item;
+  const counted = { verifyCount, grouponType, pickupTicketBuyNumber };
   return {
     officeId: ownShopId(),
     memberId,
-    verifyItems: [{ verifyToken, orderId, extProdDefId, verifyCount, certificates }],
+    verifyItems: [{ verifyToken, orderId, extProdDefId, certificates, number: item.number ?? 1, ...counted }],
     platformType: platform.value,
+    ...counted,
+    isVerifyBottonCodeFlag: true,
   };
 }
-
-/** Redeems the voucher. Without an answer only the member's account, or the records, tell whether it was. */
-export const douVerify = (request: GroupVerifyRequest): Promise<Answer<GroupVerifyResult | null>> =>
-  behind('请稍候,团购券核销处理中...', answerLater([GROUPS, 'douVerify', toJson(request)]));

@@ -39,7 +39,7 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   CARDSTYPE: { '1': '洗衣', '2': '婴儿护理', '3': '产后护理', '4': '宝宝礼盒' },
   logistics_mode: { shop: '门店配送', logistics: '快递配送', wms: '仓库代发' },
   KD: { '1': '同城快送', '2': '普通快递' },
-  group_third_platform: { douyin: '抖音团购', meituan: '美团团购' },
+  group_third_platform: { '01': '抖音团购', '02': '美团团购' },
   return_order_reason: { '1': '商品质量问题', '2': '买错商品', '3': '其他' },
 };
 

@@ -85,22 +85,3 @@ export function addTickets(db: Db): void {
     });
   });
 }
-
-/** What the chain sells on other platforms. */
-export interface GroupVoucher {
-  platform: string;
-  /** Coupons by their names; a pack holds several. */
-  tickets: string[];
-  certificates: number;
-  /** Something else than coupons. */
-  goods?: string;
-}
-
-/** By the code that the customer shows. */
-export const GROUP_VOUCHERS: Record<string, GroupVoucher> = {
-  DY10001: { platform: 'douyin', tickets: ['满100减10元券'], certificates: 3 },
-  DY10002: { platform: 'douyin', tickets: ['满50减5元券', '洗衣服务抵10元券'], certificates: 1 },
-  DY10003: { platform: 'douyin', tickets: ['洗衣服务抵10元券'], certificates: 1 },
-  MT20001: { platform: 'meituan', tickets: ['生日礼券'], certificates: 1 },
-  MT20002: { platform: 'meituan', tickets: [], goods: '禾田五常大米5kg', certificates: 1 },
-};

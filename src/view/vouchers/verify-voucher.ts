@@ -1,0 +1,65 @@
+/** A voucher is redeemed as it was entered, and what follows for the cashier and on paper. */
+import type { GroupVerifyRequest, GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
+import { agreesTo } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { verifyRequest } from '@/services/coupons/group-vouchers';
+import { type Outcome, redeemVoucher, type SentVoucher } from '@/services/coupons/redeem-voucher';
+import { pickUpRecords } from '@/services/places/pick-up-shops';
+import { printAlike } from '@/view/slips/print-alike';
+import { barCodeOf, leftUnits, nameOf, sentGoods, takenUnits, units } from './redeemed-goods';
+import type { Entry } from './verify-checks';
+import { voucherSlip } from './voucher-slip';
+
+/** An entry that nothing speaks against. */
+export type WholeEntry = { [Field in 'voucher' | 'member']: NonNullable<Entry[Field]> } & Entry;
+
+function requestOf({ platform, voucher, member, guide, pickUp }: WholeEntry): GroupVerifyRequest {
+  const { depositType, item } = voucher;
+  const request = verifyRequest(item, member.id, platform);
+  return {
+    ...request,
+    verifyItems: request.verifyItems.map((each) => ({ ...each, ...sentGoods(voucher) })),
+    guiderId: guide?.id ?? '',
+    depositType,
+    desShopType: pickUp.desShopType,
+    desShopValue: depositType ? pickUpRecords(pickUp) : null,
+  };
+}
+
+const sentVoucher = (code: string, { platform, voucher, member, guide }: WholeEntry) => {
+  const { item, goods } = voucher;
+  const { id, no, name, mobile } = member;
+  return {
+    ...{ code, platform, member: { id, no, name, mobile }, guideName: guide?.name ?? '' },
+    name: item.detail?.name || item.subDetailList?.map((each) => each.name).join('，') || code,
+    verifyCount: item.verifyCount,
+    entityType: item.entityType,
+    goods: goods
+      .filter((each) => units(item, each) > 0)
+      .map((each) => ({
+        name: nameOf(each),
+        barCode: barCodeOf(each),
+        taken: takenUnits(voucher, each),
+        left: leftUnits(voucher, each),
+      })),
+  };
+};
+
+/** Null: the store doubts a code, and so does the cashier. */
+export async function verifyVoucher(code: string, entry: WholeEntry): Promise<Outcome | null> {
+  const request = requestOf(entry);
+  const sent = sentVoucher(code, entry);
+  const outcome = await redeemVoucher(sent, request);
+  if (outcome.end !== 'weak') return outcome;
+  const question = { title: '是否继续核销', text: outcome.info, cancel: '取消', confirm: '继续' };
+  return (await agreesTo({ ...question, kind: 'warning' }))
+    ? redeemVoucher(sent, { ...request, isVerifyBottonCodeFlag: false })
+    : null;
+}
+
+/** Whoever has lent his right to it is written down with its records. */
+export function fileVerified(sent: SentVoucher, result: GroupVerifyResult, prints: boolean): void {
+  addSalesGrantPermissionsRecord('groupVerify', result.exchangeIdJoin);
+  printAlike(voucherSlip(sent, result), prints ? setting('posPrintNum') : 0);
+}
