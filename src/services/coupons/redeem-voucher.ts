@@ -125,7 +125,7 @@ function outcomeByRecords(sent: SentVoucher): Outcome {
   closeVoucher(sent);
   return isRedeemed(records)
     ? { end: 'verified', sent, result }
-    : { end: 'missing', info: '没有查到核销记录，该券码可以重新核销。' };
+    : { end: 'missing', info: `券码 ${sent.code} 上次没有核销成功，可以重新核销。` };
 }
 
 /** Looks what became of an open voucher; nothing is sent. */

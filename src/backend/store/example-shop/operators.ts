@@ -77,6 +77,8 @@ const cashierRights: Rights = {
   showTempOrder: true,
   hideTempOrder: true,
   queryPromotion: true,
+  groupVerify: true,
+  groupVerifyQuery: true,
 };
 
 const operators = [

@@ -83,12 +83,11 @@ export function redeemVoucher(shop: Shop, request: GroupVerifyRequest): GroupVer
   if (doubt && isVerifyBottonCodeFlag) return new Reply('WEAK', { info: doubt });
 
   const verifyDate = dateTimeText();
-  const { records } = first<{ records: number }>(db, 'select count(*) as records from groupVerify')!;
-  const id = `HX${verifyDate.slice(2, 10).replaceAll('-', '')}${String(records + 1).padStart(5, '0')}`;
+  const id = nextId(db, verifyDate);
   const told = db
     .transaction(() => {
       insert(db, 'groupVerify', {
-        ...{ id, code, verifyDate, guideId: guiderId, status: OPEN! },
+        ...{ id, code, verifyDate, guideId: guiderId, status: OPEN },
         memberId: memberById(db, memberId).id,
         requestJson: JSON.stringify(request),
       });
@@ -96,6 +95,17 @@ export function redeemVoucher(shop: Shop, request: GroupVerifyRequest): GroupVer
     })
     .immediate();
   return resultOrRefusal(db, id, told);
+}
+
+/** The day and a running number behind these letters. */
+function nextId(db: Db, verifyDate: string): string {
+  const day = `HX${verifyDate.slice(2, 10).replaceAll('-', '')}`;
+  const { last } = first<{ last: string | null }>(
+    db,
+    'select max(id) as last from groupVerify where instr(id, ?) = 1',
+    day,
+  )!;
+  return day + String(Number(last?.slice(day.length) ?? 0) + 1).padStart(5, '0');
 }
 
 /** Null: it is redeemed, and the member has got everything. */
@@ -110,7 +120,7 @@ function askPlatform(shop: Shop, id: string): string | null {
   change(
     db,
     'update groupVerify set asked = asked + 1, status = ?, givenJson = ? where id = ?',
-    ...[status!, JSON.stringify(given), id],
+    ...[status, JSON.stringify(given), id],
   );
   if (status === VERIFIED) return null;
   return isOpen ? '平台尚未返回核销结果' : refusal!;
@@ -168,7 +178,7 @@ function give(shop: Shop, row: Row): Given {
         pickType: '0',
         desShopType,
         desShopValue: (desShopValue ?? []).map((place) => ('key' in place ? place.key : place.id)).join(','),
-      } as Parameters<typeof leaveInShop>[1]['pickUp'],
+      },
     });
   return { goods };
 }
@@ -184,7 +194,7 @@ function resultOf(db: Db, row: Row): GroupVerifyResult {
   const { tickets = [], salesNo = '' } = givenOf(row);
   const { mobile = '' } = memberById(db, row.memberId);
   return {
-    entityType: entityOf(db, row).entityType,
+    entityType: entityOf(row).entityType,
     exchangeIdJoin: row.id,
     sendTicketList: ticketsByNo(db, tickets),
     serviceCardList: cardsOf(db, salesNo).map(({ serviceId, cardName }) => ({
@@ -207,7 +217,7 @@ const setStatus = (db: Db, id: string, status: string): void => {
 export function giveUpVerify(db: Db, ids: string): Reply<GroupVerifyResult | null> {
   for (const id of ids.split(',')) {
     if (rowOf(db, id).status !== OPEN) throw new Refusal('该核销记录不是待确认状态，请重新查询');
-    setStatus(db, id, CANCELLED!);
+    setStatus(db, id, CANCELLED);
   }
   return new Reply<null>(null, { info: '待确认记录已取消' });
 }
@@ -224,7 +234,7 @@ export const cancelVerify = (db: Db, id: string, isReturn: boolean): void =>
       const row = rowOf(db, id);
       if (row.status !== VERIFIED) throw new Refusal('该核销记录不能撤销或退回，请重新查询');
       takeBack(db, row);
-      setStatus(db, id, isReturn ? RETURNED! : CANCELLED!);
+      setStatus(db, id, isReturn ? RETURNED : CANCELLED);
     })
     .immediate();
 
@@ -246,7 +256,7 @@ function takeBack(db: Db, row: Row): void {
   change(db, 'delete from soldCode where salesNo = ?', row.id);
 }
 
-const entityOf = (_: Db, row: Row) => {
+const entityOf = (row: Row) => {
   const { tickets, service, groups, goods = {} } = voucherOf(row.code);
   if (tickets) return { entityType: 'T', entitySubType: tickets.length > 1 ? 'TP' : 'T' };
   if (service) return { entityType: 'S', entitySubType: 'S' };
@@ -258,7 +268,7 @@ function described(db: Db, row: Row): GroupVerifyRecord {
   return {
     ...{ id: row.id, status: row.status, verifyDate: row.verifyDate, memberName, memberMobile },
     ...(row.status === RETURNED && { statusName: '已退回' }),
-    ...entityOf(db, row),
+    ...entityOf(row),
     platformType: requestOf(row).platformType,
     entityName: voucherOf(row.code).name,
     certificateId: certificatesIn(row.requestJson).join(','),
