@@ -176,6 +176,7 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payWebSaleData' },
   },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
+  {
     path: '/thirdParty/ticket-data',
     component: () => import('./vouchers/VoucherScreen.vue'),
     props: ({ query }) => ({ tab: query.tab === 'records' ? 'records' : 'verify' }),
