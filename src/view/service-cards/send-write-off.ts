@@ -5,7 +5,7 @@
 import { toJson } from '@/backend/contract';
 import type { MovedBoxGoods, ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
+import { giveUp, leftUnanswered, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { heldFor, isPeriodCard } from './fitting-cards';
 import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
 
@@ -20,8 +20,8 @@ interface SentUse {
 
 export type WriteOffEnd =
   | { end: 'done'; writeOff: WriteOff; result: ServiceWriteOffResult; info: string }
-  /** Refused, or not known: the dialog stays open and says why. */
-  | { end: 'undone'; info: string };
+  /** Refused, or not known: the dialog stays open and says why. `isMissing`: the store was found without it. */
+  | { end: 'undone'; info: string; isMissing?: boolean };
 
 export const usesOf = (serviceNo: string): Answer<ServiceCardLog[]> =>
   answerTo([SERVICES, 'queryServiceCardLogByNo', serviceNo]);
@@ -36,14 +36,27 @@ export function sendWriteOff(writeOff: WriteOff): WriteOffEnd {
   });
   const before = log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : null;
   const end = sendOnce(once, { writeOff, before });
-  if (end.end !== 'done')
-    return {
-      end: 'undone',
-      info: `${end.end === 'missing' ? '当前使用未成功，请检查网络\n' : ''}${end.info || '请求失败'}`,
-    };
-  // Without the store's answer all follows from what was sent.
-  const { writeOff: sent } = end.sent;
-  return { end: 'done', writeOff: sent, result: end.data ?? resultOf(sent), info: told };
+  if (end.end === 'done') return doneOf(end, told);
+  const isMissing = end.end === 'missing';
+  return {
+    end: 'undone',
+    info: `${isMissing ? '当前使用未成功，请检查网络\n' : ''}${end.info || '请求失败'}`,
+    isMissing,
+  };
+}
+
+/** Without the store's answer all follows from what was sent. */
+function doneOf(
+  { sent: { writeOff }, data }: Extract<SentEnd<SentUse, ServiceWriteOffResult>, { end: 'done' }>,
+  info = '',
+): Extract<WriteOffEnd, { end: 'done' }> {
+  return { end: 'done', writeOff, result: data ?? resultOf(writeOff), info };
+}
+
+/** Nobody wants any more what the store was found without. It may have come late: then it is done all the same. */
+export function giveUpWriteOff(writeOff: WriteOff): Extract<WriteOffEnd, { end: 'done' }> | null {
+  const end = giveUp(usedOnce(writeOff));
+  return end?.end === 'done' ? doneOf(end) : null;
 }
 
 const usedOnce = (

@@ -63,6 +63,8 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     usePosPointLimit: { itemName: '退货校验积分', itemValue: 'true' },
     posSalesRefundDays: { itemName: '可退货天数', itemValue: '30' },
     isOpenRefundMembrPay: { itemName: '可退款到会员卡', itemValue: 'true' },
+    serviceCardRefundType: { itemName: '退卡退款方式', itemValue: 'cash,unionpay,memberpay' },
+    isAllowUpdateServiceNo: { itemName: '可修改服务卡号', itemValue: 'true' },
     zeroDiscountEnable: { itemName: '议价抹零', itemValue: 'true' },
     posSingleGainslossMoney: { itemName: '单笔最大议价抹零金额', itemValue: '20' },
     'pos.discount.price': { itemName: '折扣额度管控', itemValue: 'true' },

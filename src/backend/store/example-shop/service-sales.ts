@@ -189,10 +189,7 @@ const reservations: Record<string, string | number>[] = [
     ...{ memberId: MOTHER, preservePeriod: 'P1', serviceCategory: '1', serviceType: 'dry' },
     ...{ serviceCardDefId: 'card-66000001', holdingAmount: units(45) },
   },
-  {
-    ...{ memberId: MOTHER, preservePeriod: 'P2', serviceCategory: '2', serviceType: 'touch' },
-    technicianId: 'op-2002',
-  },
+  { memberId: MOTHER, preservePeriod: 'P2', serviceCategory: '4', technicianId: 'op-2002' },
   { memberId: MOTHER, preservePeriod: 'P3' },
   { memberId: 'm80000004', preservePeriod: 'P1', serviceCategory: '2', status: '30' },
 ];

@@ -17,8 +17,11 @@ const document = [salesNo, date, cashier];
 /** Goods lines begin with a line break, so what stands over them shares their item. */
 const goods = plain('编码  品名  数量  单价  金额{{goodsList}}');
 
-const rounded = { name: '{{lessM}}', as: '抹零', row: true };
-const counts = [{ name: '{{numbers}}', as: '件数', row: true }, rounded];
+const rounded = { name: '{{lessM}}', as: '抹零' };
+const counts = [
+  { name: '{{numbers}}', as: '件数', row: true },
+  { ...rounded, row: true },
+];
 const due = { name: '{{realM}}', as: '应收', size: '2' };
 const paid = [{ name: '{{total}}', as: '实收' }, { name: '{{paytype}}' }, { name: '{{dibsM}}', as: '找零' }];
 const points = [
@@ -283,7 +286,7 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
   service: {
     header: [...head, ...document, member],
     body: [plain('服务卡  类型  内容  数量  金额\n{{serviceList}}')],
-    footer: [rounded, due, ...paid, ...remarks],
+    footer: [due, rounded, ...paid, ...remarks],
   },
   servicecard: useOfCard('本次使用'),
   servicecardRevoke: useOfCard('本次撤销'),
