@@ -6,6 +6,9 @@ import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-box
 import { payBy } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
+import { openServiceSale } from '@/view/service-sales/open-service-sale';
+import { newServiceFilter, type ServiceSale, serviceRecords } from '@/view/service-sales/service-records';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { fromOutside } from './steps';
 
 export interface Books {
@@ -66,6 +69,19 @@ export const unfinishedSale = (salesNo: string, done = () => {}) =>
     },
     { ended: done, givenUp: done },
   );
+
+/** The same of services. */
+export const unfinishedService = (salesNo: string, done = () => {}) =>
+  unpaidOperations(() => {
+    const detail = fromOutside(() => storedService(salesNo));
+    return detail && openServiceSale(detail, { ended: done, givenUp: done });
+  }, '');
+
+/** What this shop has is answered at once. */
+function storedService(text: string): ServiceSale | null {
+  const found = serviceRecords.query({ ...newServiceFilter(), text }) as ServiceSale['sale'][] | null;
+  return found?.[0] ? (serviceRecords.detail(found[0]) as ServiceSale | null) : null;
+}
 
 /** Yes to every question, but for the one whether the customer has paid: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>

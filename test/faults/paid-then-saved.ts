@@ -1,13 +1,17 @@
 /** What has its number before it is paid: each road from its list to the books. */
 
+import { toJson } from '@/backend/contract';
+import type { SalesInfo } from '@/backend/contract/settlement';
 import { scan } from '@/backend/store/testing/own-store';
+import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { settledService } from '@/view/collect/modes/service-figures';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { openBill as openFreight } from '@/view/take-out/open-bill';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
-import { disagreements, paidTrades, storedSales, unfinishedSale } from './books';
+import { disagreements, paidTrades, storedSales, unfinishedSale, unfinishedService } from './books';
 import {
   exchangeDisagreements,
   isExchanged,
@@ -24,6 +28,9 @@ import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
 
 type Shop = ReturnType<typeof openCheckout>;
 
+const SERVICES = 'com.qom.pos.service.ServiceUtils';
+const MOTHER = 'm80000011';
+
 export const exchangeLeftUnpaid: Roads = {
   'an exchange that was left unpaid is paid, then saved'() {
     const shop = openCheckout();
@@ -38,49 +45,55 @@ export const exchangeLeftUnpaid: Roads = {
 };
 
 export const saleLeftUnpaid: Roads = {
-  'a sale that was left unpaid is paid, then saved'() {
-    const shop = openCheckout();
-    const salesNo = sellApples('wxpay');
-    return paidThenSaved({
-      shop,
-      settle: (done) => unfinishedSale(salesNo, done).repeatSettlementSales().catch(onlyDead),
-      isSaved: () => storedSales(shop).every(({ completed }) => completed),
-      disagreements: () => [...disagreements(shop, 1), ...leftTraces()],
-    });
-  },
+  'a sale that was left unpaid is paid, then saved': () =>
+    leftUnpaid(() => sellApples('wxpay'), unfinishedSale),
 };
 
 export const freightLeftUnpaid: Roads = {
-  'a freight that was left unpaid is paid, then saved'() {
-    const shop = openCheckout();
-    const { salesNo } = bringHome('wxpay');
-    return paidThenSaved({
-      shop,
-      settle: (done) =>
-        unpaidOperations(() => {
-          const bill = listedBill(salesNo);
-          return bill && openFreight(bill, { ended: done, givenUp: done });
-        }, '')
-          .repeatSettlementSales()
-          .catch(onlyDead),
-      isSaved: () => storedSales(shop).every(({ completed }) => completed),
-      disagreements: () => [...disagreements(shop, 2), ...leftTraces()],
-    });
-  },
+  'a freight that was left unpaid is paid, then saved': () =>
+    leftUnpaid(() => bringHome('wxpay').salesNo, unfinishedFreight, 2),
 };
 
 export const orderAheadLeftUnpaid: Roads = {
-  'an order made ahead that was left unpaid is paid, then saved'() {
-    const shop = openCheckout();
-    const id = orderAhead('wxpay');
-    return paidThenSaved({
-      shop,
-      settle: (done) => unpaidOrderAhead(id, done).repeatSettlementSales().catch(onlyDead),
-      isSaved: () => storedSales(shop).every(({ completed }) => completed),
-      disagreements: () => disagreements(shop, 1),
-    });
-  },
+  'an order made ahead that was left unpaid is paid, then saved': () =>
+    leftUnpaid(() => orderAhead('wxpay'), unpaidOrderAhead),
 };
+
+export const serviceLeftUnpaid: Roads = {
+  'a service that was left unpaid is paid, then saved': () => leftUnpaid(sellService, unfinishedService),
+};
+
+const unfinishedFreight = (salesNo: string, done: () => void) =>
+  unpaidOperations(() => {
+    const bill = listedBill(salesNo);
+    return bill && openFreight(bill, { ended: done, givenUp: done });
+  }, '');
+
+type Records = (no: string, done: () => void) => { repeatSettlementSales(): Promise<void> };
+
+/** `documents`: how many are in the books when it is paid. */
+function leftUnpaid(sell: () => string, records: Records, documents = 1): Road {
+  const shop = openCheckout();
+  const salesNo = sell();
+  return paidThenSaved({
+    shop,
+    settle: (done) => records(salesNo, done).repeatSettlementSales().catch(onlyDead),
+    isSaved: () => storedSales(shop).every(({ completed }) => completed),
+    disagreements: () => [...disagreements(shop, documents), ...leftTraces()],
+  });
+}
+
+/** A phone is to pay for it, and nobody has asked it yet. */
+function sellService(): string {
+  const [service] = ask([SERVICES, 'queryServiceByCondition', 'FW001'])!;
+  const { price } = service!;
+  const money = { realPay: price, duePay: price, receivedMoney: price, returnChange: 0, gainsLoss: 0 };
+  const lines = [settledService(service!)];
+  return ask([
+    ...([SERVICES, 'settlementService', 'r1', toJson({ memberId: MOTHER, ...money } as SalesInfo)] as const),
+    ...([toJson(lines), 'wxpay', false, toJson([]), toJson({}), 'false'] as const),
+  ])!.salesNo;
+}
 
 export const orderPaid: Roads = {
   'an order is paid, then saved'() {

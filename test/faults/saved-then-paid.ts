@@ -77,7 +77,7 @@ export const finishedSalesSentHome: Roads = {
 };
 
 /** What is sold under another heading passes the same road. */
-function savedThenPaid({ put, pays: part, isInRecords, opened, comesTo }: SpecialSale): Road {
+function savedThenPaid({ put, pays: part, records, opened, comesTo }: SpecialSale): Road {
   const shop = openCheckout();
   const serveAnew = () => {
     replaceSale(shop.sale);
@@ -97,7 +97,7 @@ function savedThenPaid({ put, pays: part, isInRecords, opened, comesTo }: Specia
     async afterRestart(wrong) {
       replaceSale(shop.sale);
       await finishNamed(shop, wrong);
-      if (isInRecords) await completeFromRecords(shop, pays);
+      if (records) await completeFromRecords(shop, pays, records);
       // What nobody has paid for is given up by its number, and sold anew.
       else for (const { salesNo, completed } of storedSales(shop)) if (!completed) giveUp(salesNo);
       if (storedSales(shop).length === 0) serveAnew();

@@ -49,7 +49,8 @@ export const oneCustomer = { 'who pays': [pays] };
 /** The tests of a file. Its mocks let the till die at its own files, and keep it from printing. */
 export function payOnce(roads: Roads, customers: Record<string, string[]>): void {
   countCourses('sales');
-  vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
+  for (const storage of ['sessionStorage', 'localStorage'])
+    vi.stubGlobal(storage, { getItem: () => null, setItem: () => {} });
   const courses = Object.entries(roads).flatMap(([name, road]) =>
     Object.entries(customers).map(([who, codes]) => [name, who, { road, codes }] as const),
   );

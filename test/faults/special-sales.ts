@@ -11,6 +11,7 @@ import { settledService } from '@/view/collect/modes/service-figures';
 import type { PreSalesOrder, Sale } from '@/view/collect/sale-state';
 import { withFreight } from '@/view/delivery/freight-quote';
 import type { PayDialog } from '@/view/pay/pay-screen';
+import { unfinishedSale, unfinishedService } from './books';
 import { broughtTomorrow } from './brought-home';
 
 export interface SpecialSale {
@@ -21,8 +22,8 @@ export interface SpecialSale {
   opened?(sale: Sale, pay: PayDialog): boolean;
   /** What the sale costs with all that was added to it. */
   comesTo?: Money;
-  /** Left unpaid, it stands among the sales records. */
-  isInRecords?: true;
+  /** Left unpaid, it is finished there. */
+  records?: typeof unfinishedSale;
 }
 
 const serveMember = () => {
@@ -54,6 +55,7 @@ function sendHome(sale: Sale, pay: PayDialog): boolean {
 
 export const specialSales: Record<string, SpecialSale> = {
   'services are saved, then paid': {
+    records: unfinishedService,
     put: withTotals(() => ({
       mode: 'service',
       salesServiceList: ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', 'FW001'])!.map(
@@ -76,13 +78,13 @@ export const specialSales: Record<string, SpecialSale> = {
     pays: 50000,
   },
   'goods are sent home': {
-    isInRecords: true,
+    records: unfinishedSale,
     put: withTotals(() => ({ mode: 'goods', salesGoodsList: [goods(8)] })),
     opened: sendHome,
     comesTo: 8 * 39800 + 60000 - 30000,
   },
   'the rest of an order is paid': {
-    isInRecords: true,
+    records: unfinishedSale,
     put: withTotals(() => {
       const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
       return {

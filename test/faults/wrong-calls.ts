@@ -37,7 +37,9 @@ export function wrongCall(shop: Shop, method: string, args: readonly unknown[]):
   }
   const booked = method === 'updateSalesPayParam' && String(args[3]);
   const saved = method === 'saveOrder' && JSON.parse(String(args[0])).tradeId;
-  const repaid = ['repeatSettlementSales', 'repeatSettlementPreSales'].includes(method) && String(args[5]);
+  const repaid =
+    ['repeatSettlementSales', 'repeatSettlementPreSales', 'repeatSettlementService'].includes(method) &&
+    String(args[5]);
   const exchanged = method === 'repeatSettlementRefundExchangeSales' && String(args[7]);
   const tradeId = booked || saved || repaid || exchanged;
   return tradeId && !journal.some(({ trxId }) => trxId === tradeId)

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import type { PrintData } from '@/printing/content/print-data';
+import { choosePayWay, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { dueNow } from '@/view/pay/received-money';
+import { sentDocuments } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { openServiceSale } from './open-service-sale';
+import { newServiceFilter, type ServiceSale, serviceRecords } from './service-records';
+import { printStoredVoucher } from './service-voucher';
+
+const slips: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
+
+let shop: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  slips.length = 0;
+  shop = openCheckout();
+});
+afterEach(() => {
+  shop.close();
+  sentDocuments.clear();
+  vi.useRealTimers();
+});
+
+/** A trial of 9.90 yuan, which was to be paid with 9 yuan in cash. */
+const NO = 'FWD0014';
+
+function stored(): ServiceSale {
+  const [sale] = serviceRecords.query({ ...newServiceFilter(), text: NO }) as ServiceSale['sale'][];
+  return serviceRecords.detail(sale!) as ServiceSale;
+}
+
+const yuan = (money: unknown) => Number(money) / 10000;
+const everyWay = { isAllPayTypeGainLoss: 'true' };
+
+test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: number[]; kept: number[] }]>([
+  ['cash', { ways: ['cash'], shown: 9, charged: [], kept: [9, -0.9] }],
+  ['a phone', { ways: ['wxpay'], shown: 9.9, charged: [990], kept: [9.9, 0] }],
+  [
+    'a phone, where all ways are rounded',
+    { ways: ['wxpay'], rounds: everyWay, shown: 9, charged: [900], kept: [9, -0.9] },
+  ],
+  ['cash and a phone', { ways: ['cash', 'wxpay'], shown: 9.9, charged: [490], kept: [9.9, 0] }],
+  [
+    'cash and a phone, where all ways are rounded',
+    { ways: ['cash', 'wxpay'], rounds: everyWay, shown: 9, charged: [400], kept: [9, -0.9] },
+  ],
+])('an unpaid service is paid by %s: what is shown is charged, stored and printed', async (_, sale) => {
+  const { ways, rounds = {}, shown, charged, kept } = sale;
+  setParameters({ ...rounds });
+  const open = openServiceSale(stored(), { ended() {}, givenUp() {} });
+  unpaidOperations(() => open, '').repeatSettlementSales();
+  await answeredBoxes('请确认客户是否支付成功?');
+  const pay = currentPayDialog()!;
+  if (ways.length > 1) {
+    selectCombinationPay(pay);
+    enterPayMoney(pay, 'cash', 50000);
+  }
+  choosePayWay(pay, ways.at(-1)!);
+  pay.state.authcode = '130000000000000000';
+  expect(yuan(dueNow(pay).stillDue)).toBe(shown);
+  settlePayment(pay);
+  await answeredBoxes();
+
+  const amounts = shop.read((db) =>
+    db.prepare('select amount from trade where documentNo = ?').pluck().all(NO),
+  );
+  expect(amounts).toEqual(charged);
+  const { sale: paid, pays } = stored();
+  const total = pays.reduce((sum, { payMoney }) => sum + payMoney, 0);
+  expect([paid.status, yuan(total), yuan(paid.gainsLoss)]).toEqual(['10', ...kept]);
+  printStoredVoucher(stored(), true);
+  for (const slip of slips) expect([yuan(slip.totalPrice), yuan(slip.gainsLoss)]).toEqual(kept);
+  expect(slips).toHaveLength(2);
+});

@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { logIn, serveTillWithPaper } from './served-till';
+
+let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
+beforeAll(async () => {
+  till = await serveTillWithPaper();
+  await logIn(till.page, '9001');
+});
+afterAll(() => till?.close());
+
+const WIPES = '6999030200037';
+const NAPPIES = '6999030200013';
+
+/** What the shop has on its shelves, the uses that are left in the box, and what became of the reservation. */
+function books(): unknown[] {
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
+  const column = (sql: string) => db.prepare(sql).pluck().all();
+  const found = [
+    ...column(`select quantity from goods where barCode in ('${WIPES}', '${NAPPIES}') order by barCode desc`),
+    ...column(`select balance from serviceCard where serviceNo = '66000004'`),
+    ...column(`select status from servicePreserve where authCode = 'YY0002'`),
+  ];
+  db.close();
+  return found;
+}
+
+test('a mother shows the code of her reservation and gets the next use of her box with its goods', async () => {
+  const { page, press, scan, readPaper } = till;
+  await press('Alt+x');
+  await page.getByPlaceholder('扫描服务卡、预约码，或输入手机号').waitFor();
+  await scan('YY0002');
+  await page.getByText('宝宝成长礼盒').waitFor();
+  expect(await page.getByText('洗衣服务储值卡').count()).toBe(0);
+  const [wipes, nappies] = books() as number[];
+
+  await press('Enter');
+  const dialog = page.locator('#service_write_off');
+  await dialog.getByText('【2002】周强').first().waitFor({ state: 'attached' });
+  // Of the nappies she has to choose one size.
+  await press('Enter');
+  await dialog.getByText('必选分组如下：纸尿裤任选一款').waitFor();
+  await press('Control+1', 'Enter');
+  await page.getByText('已核销 1次，剩余 1次').waitFor();
+
+  expect(books()).toEqual([wipes! - 2, nappies! - 1, 1, '40']);
+  await expect
+    .poll(readPaper)
+    .toMatch(/服务消费凭证.*宝宝成长礼盒.*本次使用：1.0次.*剩余：1.0次.*技师：2002 周强/s);
+});
