@@ -1,9 +1,13 @@
 /** Changes of a member's books as the store keeps them: what each is called, and its voucher to print again. */
 import type { MemberCardLog } from '@/backend/contract/account-changes';
+import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Money, moneyText } from '@/services/money';
+
+/** Where they are listed; he needn't be the till's member. */
+export const logOf = ({ id }: Pick<Member, 'id'>): string => `/pay/history?memberId=${id}`;
 
 interface LoggedKind {
   /** As the voucher calls it, and its heading. */
