@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { type Fault, faultKinds } from '@/view/collect/checkout/checkout-fixture';
-import { fromOutside, life, step } from './steps';
+import { fromOutside, life, onlyDead, step } from './steps';
 
 export interface Course {
   /** The n-th call to the store, and what befalls it. */
@@ -65,7 +65,15 @@ export async function runCourse(
     });
   useBridge({
     callSync: (...call) => passing(call[1], call[2], () => connection.callSync(...call)),
-    callAsync: (...call) => passing(call[1], call[2], () => connection.callAsync(...call)),
+    callAsync(...call) {
+      try {
+        passing(call[1], call[2], () => connection.callAsync(...call));
+      } catch (failure) {
+        // Nobody waits for some of them.
+        onlyDead(failure);
+        call[3](failure as Error);
+      }
+    },
   });
   try {
     Object.assign(life, { counts: true, taken: 0, diesAt, dead: false, last: 'never' });
