@@ -1,5 +1,11 @@
 /** The slips of goods that stay in the shop, and of those that were fetched. */
-import type { DepositOrder, DepositOrderLine, MadeDeposit, SaleForDeposit } from '@/backend/contract/deposit';
+import type {
+  DepositOrder,
+  DepositOrderLine,
+  LineForDeposit,
+  MadeDeposit,
+  SaleForDeposit,
+} from '@/backend/contract/deposit';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import type { DepositLine, PrintData } from '@/printing/content/print-data';
@@ -7,14 +13,18 @@ import { printerPos } from '@/printing/print-entry';
 import { memberNo } from '@/view/slips/slip';
 import { DEPOSITS } from './run-steps';
 
+const staying = (lines: LineForDeposit[]) =>
+  lines.flatMap(({ depositNumber = 0, ...line }) => (depositNumber > 0 ? { ...line, depositNumber } : []));
+
 const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });
 
-/** Without its lines the store has nothing to print. */
+/** Where the store's answer was lost, the slip has the goods as they were sent. Without lines there is nothing to print. */
 export function printDeposit(
-  { salesNo, msName, msMobile: mobile, memberNo: no }: SaleForDeposit,
-  remarks: string,
-  { printPickDate, salesDepositDetailList }: MadeDeposit,
+  { salesNo, msName, msMobile: mobile, memberNo: no, remarks }: SaleForDeposit,
+  sent: LineForDeposit[],
+  made: MadeDeposit | null,
 ): void {
+  const { printPickDate, salesDepositDetailList } = made ?? { salesDepositDetailList: staying(sent) };
   if (!salesDepositDetailList) return;
   const data: PrintData = {
     title: '寄存小票',
