@@ -1,5 +1,6 @@
 import type { DeductionGoodsLine } from './deduction-ticket-service';
 import type { DepositGoodsRow, DepositOrderLine, LineForDeposit } from './deposit';
+import type { ExchangedLine } from './goods-exchange-utils';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
 import type { JsonText } from './json-text';
 import type { RefundType, ReturnLine } from './returns';
@@ -33,6 +34,15 @@ export interface GoodsSalesDetailExtendUtils {
       goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
     }>,
     lines: JsonText<LineForDeposit[]>,
+  ): true | 'WEAK';
+  /** The same of pieces that come back for other goods. */
+  checkExchangeRefundSalesBottomCode(
+    codes: JsonText<{
+      salesNo: string;
+      businessType: 'EXCHANGE';
+      goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
+    }>,
+    lines: JsonText<ExchangedLine[]>,
   ): true | 'WEAK';
   /** The same of pieces that come back for money; without a sale they name none. */
   checkRefundSalesBottomCode(

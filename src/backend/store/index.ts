@@ -55,7 +55,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils': goodsSalesRefundExchangeUtils(shop),
   'com.qom.pos.goods.GoodsBaseRefundCash': goodsBaseRefundCash(shop),
   'com.qom.pos.goods.GoodsBaseUtils': goodsBaseUtils(shop),
-  'com.qom.pos.goods.GoodsExchangeUtils': goodsExchangeUtils(),
+  'com.qom.pos.goods.GoodsExchangeUtils': goodsExchangeUtils(shop),
   'com.qom.pos.goods.GoodsLogisticsCodeUtils': goodsLogisticsCodeUtils(shop),
   'com.qom.pos.goods.GoodsSalesDetailExtendUtils': goodsSalesDetailExtendUtils(shop),
   'com.qom.pos.goods.GoodsShiftCycleUtils': goodsShiftCycleUtils(shop),

@@ -566,6 +566,13 @@ create table preSalesPick (
 );
 create index preSalesPickByOrder on preSalesPick (orderId);
 
+-- Goods of one group may take each other's place, without money.
+create table exchangeGoods (
+  groupName text not null,
+  goodsId text not null references goods (id),
+  primary key (groupName, goodsId)
+);
+
 -- Vouchers that stand for goods, which their members get for nothing: a piece of one of these, or one of these packages.
 create table deductionTicket (
   no text primary key,

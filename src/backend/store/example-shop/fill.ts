@@ -2,6 +2,7 @@ import type { Db } from '../database';
 import { addDeductionTickets } from './deduction-tickets';
 import { addDeliveries } from './deliveries';
 import { addDiscounts } from './discounts';
+import { addExchangeGoods } from './exchange-goods';
 import { addGoods } from './goods';
 import { addMemberAccounts } from './member-accounts';
 import { addMembers } from './members';
@@ -30,6 +31,7 @@ export function fillExampleShop(db: Db): void {
   addDiscounts(db);
   addStaticCodeReceipts(db);
   addPackages(db);
+  addExchangeGoods(db);
   addOrders(db);
   addOutsideOrders(db);
   addPromotions(db);

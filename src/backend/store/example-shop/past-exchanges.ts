@@ -1,9 +1,10 @@
 /** What has come back of earlier sales: for money, or for other goods that nobody has paid yet. */
 import dayjs from 'dayjs';
 import { type Db, first, insert } from '../database';
+import { findGoods } from '../records/goods/catalogue';
 import { creditLine, payLines } from '../records/payments/pay-lines';
 import { soldLinesLeft, soldRow } from '../records/returns/returned-sales';
-import { EXCHANGE_RETURN, RETURN } from '../records/sales/sales-records';
+import { EXCHANGE_RETURN, GOODS_EXCHANGE, RETURN } from '../records/sales/sales-records';
 import { addPayLines, nextSalesNo } from '../records/sales/settlement';
 import { insertPastDocument, pastLine } from './past-document';
 import { addTrades } from './past-sales';
@@ -63,6 +64,24 @@ export function addPastReturn(db: Db, returnOf: string, units: number): void {
     salesNo,
     payLines({ payWay: 'cash', combinationPay: false, due: money, change: 0, toMemberCard: 0 }),
   );
+}
+
+export function addPastSwap(
+  db: Db,
+  returnOf: string,
+  { daysAgo, taken }: { daysAgo: number; taken: string },
+): void {
+  const { tillCode, memberId } = soldRow(db, returnOf);
+  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 16:20:00');
+  const [goods] = findGoods(db, taken, '');
+  const line = returnedLine(db, returnOf, 1);
+  const substitute = { newGoodsId: goods!.goodsId, name: goods!.goodsName, barCode: taken, exNum: 1 };
+  insertPastDocument(db, {
+    salesNo: nextSalesNo(db, salesDate),
+    ...{ kind: GOODS_EXCHANGE, tillCode, cashierId: CASHIER, salesDate, memberId, completed: 1, returnOf },
+    info: { realPay: 0, guideId: 'op-2002' },
+    lines: [{ ...line, goodsSalesExchangeDetailList: [substitute] }],
+  });
 }
 
 export function addOpenExchange(db: Db, returnOf: string, exchange: OpenExchange): void {

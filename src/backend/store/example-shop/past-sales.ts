@@ -8,7 +8,7 @@ import { type PayLine, waysOfPaying } from '../records/payments/pay-lines';
 import { addPayLines, payLinesOf } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
 import { insertPastDocument, pastLine } from './past-document';
-import { addOpenExchange, addPastReturn, type OpenExchange } from './past-exchanges';
+import { addOpenExchange, addPastReturn, addPastSwap, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
 interface LeftUnits {
@@ -35,6 +35,10 @@ interface PastSale {
   left?: LeftUnits;
   returned?: number;
   exchanged?: OpenExchange;
+  /** One of them was given back for one of these, free of charge. */
+  swapped?: { daysAgo: number; taken: string };
+  /** What the cashier is told when its goods are exchanged. */
+  exchangeTips?: string;
   /** In yuan: stored value that the sale gave, and a gift card, which the member has used since. */
   gave?: { book: string; value: number; giftCard: number };
   /** In yuan: a coupon paid so much of it, and no line bears that. */
@@ -60,6 +64,7 @@ const TISSUES = '6999020100019';
 const TOOTHBRUSH = '6999020200023';
 const DETERGENT = '6999020300020';
 const FORMULA = '6999030100047';
+const NAPPIES = '6999030200013';
 
 /** Sold by another till, and each a road at the return: "TH0001", "TH0002", … */
 const pastSales: PastSale[] = [
@@ -171,6 +176,28 @@ const pastSales: PastSale[] = [
   { daysAgo: 9, memberId: 'm80000005', goods: [[RICE, 2]], left: { units: 2 } },
   { daysAgo: 4, memberId: 'm80000009', goods: [[FORMULA, 2]], left: { units: 2 } },
   { daysAgo: 7, memberId: 'm80000004', goods: [[TISSUES, 5]], left: { units: 5, begun: 2 } },
+  // Goods that can be exchanged for others: one of them was, the next stand on two lines, the last has serial numbers.
+  {
+    daysAgo: 6,
+    memberId: 'm80000001',
+    goods: [[NAPPIES, 3]],
+    swapped: { daysAgo: 3, taken: '6999030200020' },
+  },
+  {
+    daysAgo: 1,
+    memberId: 'm80000001',
+    goods: [
+      [FORMULA, 1],
+      [FORMULA, 2, 198],
+    ],
+    codes: ['880000900021', '880000900022', '880000900023'],
+  },
+  {
+    daysAgo: 2,
+    goods: [['6999030300034', 1]],
+    codes: ['880000900031'],
+    exchangeTips: '该单的吸奶器须带齐配件才能换货',
+  },
   { daysAgo: 3, memberId: 'm80000012', goods: [[DETERGENT, 2]], rebate: 8 },
 ];
 
@@ -196,6 +223,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     left,
     otherShop,
     coupon,
+    exchangeTips,
   } = sale;
   const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
   const lines = sale.goods.map(([barCode, salesNumber, yuan]) =>
@@ -218,6 +246,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     discount: lines.reduce((sum, line) => sum + (line.salesPrice - line.dealPrice) * line.salesNumber, 0),
     salesMemberPoint: pointsWorth(points),
     couponsApart: coupon !== undefined,
+    exchangeTips,
     rebate: units(sale.rebate ?? 0),
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { ...RECEIVER, deliveryMode: delivery } } : {}),
@@ -245,6 +274,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
   }
   if (sale.returned) addPastReturn(db, salesNo, sale.returned);
   if (sale.exchanged) addOpenExchange(db, salesNo, sale.exchanged);
+  if (sale.swapped) addPastSwap(db, salesNo, sale.swapped);
 }
 
 function addPastDeposit(

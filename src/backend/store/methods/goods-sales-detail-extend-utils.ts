@@ -49,6 +49,10 @@ export const goodsSalesDetailExtendUtils = ({ db }: Shop): Answering<GoodsSalesD
       const { salesNo, goodsSalesDetailSecurityList } = fromJson(codes);
       return checkBack(goodsSalesDetailSecurityList, salesNo);
     },
+    checkExchangeRefundSalesBottomCode: (codes) => {
+      const { salesNo, goodsSalesDetailSecurityList } = fromJson(codes);
+      return checkBack(goodsSalesDetailSecurityList, salesNo);
+    },
     checkRefundSalesBottomCode: (codes) => {
       const { salesNo, goodsSalesDetailSecurityList } = fromJson(codes);
       return checkBack(goodsSalesDetailSecurityList, salesNo);

@@ -67,7 +67,8 @@ export function saleForDeposit(db: Db, salesNo: string): SaleForDepositDetail {
   return { goodssales: { ...headerOf(row), ...last }, goodssalesDetail, goodsCount: 0 };
 }
 
-function codesTakenBack(db: Db, salesNo: string) {
+/** What came back of a sale, to stay in the shop or for good. */
+export function codesTakenBack(db: Db, salesNo: string) {
   const deposited = all<{ codesJson: string }>(
     db,
     'select codesJson from deposit where documentNo = ?',
