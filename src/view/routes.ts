@@ -141,6 +141,16 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payWebSaleData' },
   },
   {
+    path: '/exchangeGoods/form',
+    component: () => import('./goods-exchange/GoodsExchangeScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
+  {
+    path: '/exchangeGoods/list',
+    component: () => import('./goods-exchange/GoodsExchangeRecordsScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
+  {
     path: '/deduction/list',
     component: () => import('./deduction/DeductionRecordsScreen.vue'),
     meta: { keySet: 'payWebSaleData' },

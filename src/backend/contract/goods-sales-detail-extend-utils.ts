@@ -14,9 +14,17 @@ export interface CheckedCode {
 
 type Codes = JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>;
 
-/** Goods that are sold now or handed out for a voucher, or that were left in the shop and are fetched. */
+/** Goods that are sold now, handed out for a voucher or given for others, or that were left in the shop and are fetched. */
 type CodesThatLeave =
-  | [codes: Codes, sold: JsonText<SalesGoodsLine[] | DeductionGoodsLine[]>, nothing: '']
+  | [
+      codes: Codes,
+      sold: JsonText<
+        | SalesGoodsLine[]
+        | DeductionGoodsLine[]
+        | Pick<SalesGoodsLine, 'goodsId' | 'goodsName' | 'securityCodeFlag'>[]
+      >,
+      nothing: '',
+    ]
   | [codes: Codes, nothing: '', fetched: JsonText<(DepositOrderLine | DepositGoodsRow)[]>];
 
 export interface GoodsSalesDetailExtendUtils {

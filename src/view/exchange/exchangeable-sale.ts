@@ -27,7 +27,7 @@ export const newSoldFilter = (): SoldFilter => ({
 const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 
 /** The day of the first sale that may still be exchanged. */
-function firstDay(): string {
+export function firstDay(): string {
   const answer = answerTo(['com.qom.pos.goods.GoodsExchangeUtils', 'getNowMinTime']);
   return (answer.end === 'done' && answer.data?.minTime) || '1949-10-01';
 }

@@ -164,15 +164,13 @@ export const exchangeGoods = (shop: Shop, { header, lines, guideId, memberId }: 
         requestId: `${GOODS_EXCHANGE}-${crypto.randomUUID()}`,
         info: { memberId, guideId, realPay: 0, goodsSalesDetailSecurityList: codes },
         lines: moving.map((line) => returned(line, soldLinesLeft(db, row))),
-        goodsOut: moving
-          .filter(isWithCustomer)
-          .flatMap((line) => [
-            { goodsId: line.goodsId, units: -unitsOf(line) },
-            ...line.goodsSalesExchangeDetailList.map(({ newGoodsId, exNum }) => ({
-              goodsId: newGoodsId,
-              units: exNum,
-            })),
-          ]),
+        goodsOut: moving.filter(isWithCustomer).flatMap((line) => [
+          { goodsId: line.goodsId, units: -unitsOf(line) },
+          ...line.goodsSalesExchangeDetailList.map(({ newGoodsId, exNum }) => ({
+            goodsId: newGoodsId,
+            units: exNum,
+          })),
+        ]),
         payWay: '',
         combinationPay: false,
       });
