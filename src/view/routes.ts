@@ -75,6 +75,27 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./service-cards/ReservationsScreen.vue'),
     meta: { keySet: 'paySaleData' },
   },
+  ...(
+    [
+      ['/supermember/index', 'sale', 'paySaleData'],
+      ['/supermember/renew', 'manualRenew', 'supermemberRenew'],
+    ] as const
+  ).map(([path, kind, keySet]) => ({
+    path,
+    component: () => import('./super-member/MembershipScreen.vue'),
+    props: { kind, keySet },
+    meta: { keySet },
+  })),
+  {
+    path: '/supermember/list',
+    component: () => import('./super-member/MembershipListScreen.vue'),
+    meta: { keySet: 'supermemberList' },
+  },
+  {
+    path: '/supermember/sale',
+    component: () => import('./super-member/MembershipSalesScreen.vue'),
+    meta: { keySet: 'supermemberSale' },
+  },
   {
     path: '/config/print',
     component: () => import('./print-settings/PrintTemplates.vue'),

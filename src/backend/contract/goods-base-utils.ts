@@ -214,7 +214,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
   /** Refused until every pay line is paid. */
   checkGoodsSalesPaySuccess(salesNo: string): boolean;
   selectGoodsSalesCount(salesNo: string): number;
-  /** Books an online payment that was taken for a saved document. */
+  /** Books an online payment that was taken for a saved document. Of a paid membership it tells how long it holds. */
   updateSalesPayParam(
     paySeqWay: JsonText<Record<string, string>>,
     salesNo: string,
@@ -225,7 +225,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     purpose: string,
     parameters: JsonText<Record<string, unknown>>,
     orderTradeNo: string,
-  ): boolean;
+  ): boolean | string;
   /** Records a failed payment; with `reopen` a service sale may be paid again. */
   updateSalesPayFailOperate(salesNo: string, settlementType: string, reopen: boolean): boolean;
 

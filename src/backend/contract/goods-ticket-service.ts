@@ -69,6 +69,13 @@ export interface GoodsTicketService {
     memberId: string,
     inUse: JsonText<UsedFreightTicket[]>,
   ): boolean;
+  /** Takes the coupon off what a paid membership costs. */
+  useTicketsBySuper(
+    price: number,
+    ticketNo: string,
+    memberId: string,
+    superMemberId: string,
+  ): { goodsTicket: MemberTicket };
   /** The cart's lines, with its coupons worked out anew after the cart has changed. */
   validateTicketsByGoods(memberId: string, lines: JsonText<SalesGoodsLine[]>): SalesGoodsLine[];
   /** The promotions' relations, once the cashier has changed what the coupons to be given are worth. */

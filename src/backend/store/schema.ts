@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 17;
+export const SCHEMA_VERSION = 18;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -238,14 +238,22 @@ create table sendAddress (
   detailAddress text not null
 );
 
+-- A membership that begins with its first use has no dates until then.
 create table membership (
   superInstanceId text primary key,
-  memberId text not null unique references member (id),
+  memberId text not null references member (id),
   superMemberId text not null,
+  -- The sale that it was bought with, and what was paid.
+  salesNo text not null unique,
+  paid integer not null,
   startDate text not null,
   endDate text not null,
-  consumeLimit integer not null
+  consumeLimit integer not null,
+  rewardsUsed integer not null default 0,
+  -- The document with which its member got his money back.
+  refundedBy text not null default ''
 );
+create index membershipByMember on membership (memberId);
 
 create table memberContact (
   id text primary key,

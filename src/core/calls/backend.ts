@@ -161,8 +161,10 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
 
 /** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
 function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
-  const { result, success, data, info } = reply;
-  const told = { data: data ?? null, info: formatErrorInfo(info) };
+  const { result, success, data, info, actualAmount } = reply;
+  // Of a payment that was looked for, the provider tells beside the data what he has really taken.
+  const isBeside = className === provider && isRecord(data) && typeof actualAmount === 'number';
+  const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
   if (result === 'error' || (success === false && className !== provider)) return { end: 'refused', ...told };
   return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
 }

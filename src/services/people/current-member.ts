@@ -51,6 +51,10 @@ export const provesAtLookup = (member: Member): boolean =>
   (setting('checkSuperMemberQry') && hasPaidMembership(member)) ||
   (setting('checkNormalMemberQry') && isProvedLevel(member));
 
+/** The same where nobody is served but memberships are sold: there one setting switches it on for both. */
+export const provesForMembership = (member: Member): boolean =>
+  setting('checkSuperMemberQry') && (hasPaidMembership(member) || isProvedLevel(member));
+
 /** Who pays other prices isn't the same buyer, whatever his name. */
 export const isSameBuyer = (one: Member | null, other: Member | null): boolean =>
   one?.id === other?.id && one?.levelId === other?.levelId && one?.superMemberId === other?.superMemberId;

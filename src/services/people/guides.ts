@@ -78,6 +78,10 @@ const areGuidesByGoods = (): boolean => setting('goodsGuideSelectLevel') === 'co
 
 const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
 
+/** As screens name him; who works in another shop is marked. */
+export const nameOfGuide = ({ name, officeId }: Pick<GuideRecord, 'name' | 'officeId'>): string =>
+  name + (officeId === app.currentUser?.officeId ? '' : '(外)');
+
 /** How long the shop's whole list stays good, in milliseconds. */
 const listLifetime = 60_000;
 

@@ -1,5 +1,6 @@
 /** Notices that the store sends to members. Nobody waits for them, and their failures only reach the log. */
 import { type MethodArguments, toJson } from '@/backend/contract';
+import { app } from '@/core/application';
 import { type BackendReply, nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
@@ -15,6 +16,13 @@ export function member(mobile: string, noticeCode: string, parameters: Record<st
     ['com.qom.common.utils.CommonUtils', 'posNotice', mobile, noticeCode, toJson(parameters)],
     logged,
   );
+}
+
+/** What the notices say of the shop. */
+export function namedShop() {
+  const { shopCode: shopNo = '', shopName } = app.currentUser ?? {};
+  const name = shopName || '门店';
+  return { shopNo, shopName: name, YK_SHOP_NAME_FOR_SMS: name };
 }
 
 /** The store first has to finish what the notice is about. */

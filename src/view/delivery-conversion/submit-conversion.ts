@@ -15,7 +15,7 @@ import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { charge, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
-import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
+import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog, PayStep, ReadyPayment } from '@/view/pay/pay-screen';
@@ -60,7 +60,7 @@ const freightRoad: PayStep[] = [
     payId: savedPayId,
     purpose: '运费订单',
     kind: 'takeOut',
-    mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(sent) : null),
+    mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(() => waysFit(sent)) : null),
   }),
   book(({ payment, saved }) => ({
     paySeqWay: saved?.paySeqWay ?? {},

@@ -81,6 +81,8 @@ export interface PayScreen {
     /** Run in this order; the first refusal ends the walk. Some ask somebody who takes his time. */
     checks: (SettleCheck | LaterCheck)[];
   };
+  /** After the provider's clear no the saved document is charged again as it is: another way to pay takes a new one. */
+  chargesAgain?: true;
   /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
   road: PayStep[];
   /** The cart or form on which the sent document hangs. Without one it hangs on the document's number. */
@@ -131,6 +133,8 @@ export interface ReadyPayment {
   entered: PayDialogState;
   /** One way, or several: points beside a single way make two of it. */
   paytype: PayWayKey | PayMap;
+  /** The ways that a customer pays with his phone, as the shop had them then. */
+  online: PayWayKey[];
   points: number;
   receipts: StaticCodeReceipt[];
   references: OtherPayInfo[];

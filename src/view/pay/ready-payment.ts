@@ -1,14 +1,18 @@
 /** A checked payment as it is sent: all that was entered and worked out, on a record that nothing changes any more. */
+import { app, type ShopPayWay } from '@/core/application';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { chosenWays, newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import { payMap } from './pay-map';
 import type { PayDialog, ReadyPayment } from './pay-screen';
+import type { PayWayKey } from './payable';
 import { dueNow, moneyToCard, receivedMoney } from './received-money';
 import { sentReceipts, sentReferences } from './ways/pay-parts';
 import { sharedLines } from './ways/pay-shares';
-import { waysOf } from './ways/pay-way-choice';
+import { isOnline, waysOf } from './ways/pay-way-choice';
+
+const onlineIn = (ways: ShopPayWay[]): PayWayKey[] => ways.filter(isOnline).map(({ type }) => type);
 
 export function readyPayment(pay: PayDialog): ReadyPayment {
   const { payable, state } = pay;
@@ -23,6 +27,7 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
     freightShares: state.shares.freight,
     entered: state,
     paytype: payMap(pay),
+    online: onlineIn(waysOf(pay)),
     points: money > 0 ? Number(typed) : 0,
     receipts: sentReceipts(state),
     references: sentReferences(state, waysOf(pay)),
@@ -51,6 +56,7 @@ export function plainPayment(
     freightShares: [],
     entered,
     paytype: chosenWays(entered) as ReadyPayment['paytype'],
+    online: onlineIn(app.shopPayWays),
     points: 0,
     receipts: [],
     references: [],

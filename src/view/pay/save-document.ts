@@ -17,8 +17,10 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     sent.mayBeStored = true;
     const answer = send(sent);
     if (answer.end === 'refused') {
-      sent.mayBeStored = mayBeStored;
-      return inLine(refusalOf(sent, refusalIn(answer)));
+      // An account's next purchase goes out under another id: a first refusal after a missing answer isn't the end.
+      const saysNothing = mayBeStored && sent.account !== undefined;
+      sent.mayBeStored = mayBeStored && !saysNothing;
+      return { ...inLine(refusalOf(sent, refusalIn(answer))), unknown: saysNothing };
     }
     if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };

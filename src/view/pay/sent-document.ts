@@ -55,6 +55,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
+  /** What the store has answered when that was booked. */
+  booked?: unknown;
 }
 
 /** What a sent document hangs on: its cart or form, its number, or an account. It outlives the dialog. */

@@ -37,13 +37,17 @@ export const noRoom = inLine('本机磁盘已满或不能写入，无法记录�
 
 async function send(pay: PayDialog): Promise<Refusal | null> {
   const { holder, state, screen } = pay;
-  if (!isLocked(holder) && !begin(holder, newDocument(readyPayment(pay), holder))) return noRoom;
+  if (!isLocked(holder) && !chargesAgain(pay) && !begin(holder, newDocument(readyPayment(pay), holder)))
+    return noRoom;
   // The customer's phone shows each code only once.
   holder.sent!.payment.entered.authcode = state.authcode;
   const refusal = await goOn(holder, screen.road);
   if (refusal && holder.sent?.online.attempts) Object.assign(state, { authcode: '', isPayError: true });
   return refusal;
 }
+
+const chargesAgain = ({ screen, holder }: PayDialog): boolean =>
+  screen.chargesAgain === true && Boolean(holder.sent?.isStored);
 
 /** False: what hangs on an account would be lost with the till. */
 export function begin(holder: DocumentHolder, begun: SentDocument): boolean {

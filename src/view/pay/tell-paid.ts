@@ -5,8 +5,8 @@ import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
 /** The dialog is gone, and the change still has to be counted out. What follows may wait for that. */
-export async function tellPaid(payment: ReadyPayment): Promise<void> {
+export async function tellPaid(payment: ReadyPayment, word = '收款成功'): Promise<void> {
   const change = countedOut(payment);
-  if (change < fen) tellInPassing('收款成功');
-  else await showBox({ title: '收款成功', text: `找零 ${moneyText(change)}`, kind: 'success' }).answer;
+  if (change < fen) tellInPassing(word);
+  else await showBox({ title: word, text: `找零 ${moneyText(change)}`, kind: 'success' }).answer;
 }

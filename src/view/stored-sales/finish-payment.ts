@@ -43,6 +43,7 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
       return;
     }
     online.booked = true;
+    sent.booked = booked.data;
   }
   const refusal = open.post ? await post(open.post).run(sent) : null;
   if (refusal) {

@@ -14,10 +14,11 @@ declare module '@/core/screen/operations' {
   }
 }
 
-/** One run at a time, from the press to the answer, and none behind a dialog. */
-export function oneAtATime() {
+/** One run at a time, from the press to the answer, and none behind a dialog. `refused`: another press comes meanwhile. */
+export function oneAtATime(refused = () => {}) {
   let isRunning = false;
   return async (action: () => Promise<unknown>): Promise<void> => {
+    if (isRunning) refused();
     if (isRunning || openDialogs.length > 0 || currentPayDialog()) return;
     isRunning = true;
     try {

@@ -60,11 +60,6 @@ export const LEVELS_WITH_POINTS: MemberLevel[] = ['2', '3'];
 /** What a yuan costs. */
 export const POINTS_FOR_A_YUAN = 100;
 
-/** Paid memberships by id. */
-export const MEMBERSHIPS = {
-  'grade-1': { gradeName: '悦享年卡', superMemberLevel: '1' },
-};
-
 /** Where deposited goods may be picked up. */
 export const PICK_UP_SCOPES = [
   { key: '0', value: '限本门店' },

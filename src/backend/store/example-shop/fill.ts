@@ -6,6 +6,7 @@ import { addExchangeGoods } from './exchange-goods';
 import { addGoods } from './goods';
 import { addMemberAccounts } from './member-accounts';
 import { addMembers } from './members';
+import { addMemberships } from './memberships';
 import { addOperators } from './operators';
 import { addOrders } from './orders';
 import { addOutsideOrders } from './outside-orders';
@@ -28,6 +29,7 @@ export function fillExampleShop(db: Db): void {
   addMembers(db, settings);
   addTopUpRewards(db);
   addMemberAccounts(db);
+  addMemberships(db);
   addDiscounts(db);
   addStaticCodeReceipts(db);
   addPackages(db);

@@ -72,6 +72,7 @@ export const GROUP_VOUCHERS: Record<string, GroupVoucher> = {
     certificates: 5,
     isFetched: true,
   },
+  MT20005: { platform: '02', name: '悦享年卡抵20元券', tickets: ['悦享年卡抵20元券'], certificates: 2 },
   MT20090: {
     platform: '02',
     name: '抽纸一包',

@@ -10,19 +10,6 @@ const inYears = (years: number) => dayjs().add(years, 'year').format('YYYY-MM-DD
 
 /** What single members have or may not do, so that each road at the till can be walked with one of them. */
 export function addMemberAccounts(db: Db): void {
-  // The second has nearly used up what he may buy on it.
-  for (const [memberId, consumeLimit] of [
-    ['m80000006', 10000],
-    ['m80000014', 50],
-  ] as const)
-    insert(db, 'membership', {
-      superInstanceId: `year-card-${memberId}`,
-      memberId,
-      superMemberId: 'grade-1',
-      startDate: inYears(0),
-      endDate: inYears(1),
-      consumeLimit: units(consumeLimit),
-    });
   for (const ticket of ['满100减10元券', '生日礼券']) addTicket(db, 'm80000006', ticket);
 
   change(db, `update member set exField31 = '1' where id = 'm80000008'`);

@@ -22,6 +22,8 @@ const members: [string, string, string, MemberLevel, string, number, number, num
   ['80000012', '高翔', '13912345678', '1', IN_USE, 0, 0, 20],
   ['80000013', '韩雪', '13900000013', '2', IN_USE, 100, 0, 5000],
   ['80000014', '唐宁', '13900000014', '1', IN_USE, 300, 0, 2000],
+  ['80000021', '秦岚', '13900000021', '1', IN_USE, 0, 0, 300],
+  ['80000022', '江月', '13900000022', '1', IN_USE, 0, 0, 600],
 ];
 
 /** The first two pay, the others are for sale; the last one waits for another till to finish its order. */

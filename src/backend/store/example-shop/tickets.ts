@@ -12,7 +12,7 @@ export interface TicketTerms {
   percent?: number;
   /** What the goods must come to. */
   from?: number;
-  /** The beginning of the kind codes of the goods, or a part of the service's name; missing for all. */
+  /** The beginning of the kind codes of the goods, or a part of the name of the service or membership; missing for all. */
   covers?: string;
   /** The goods count at their retail price. */
   atRetail?: true;
@@ -42,7 +42,13 @@ export const TICKET_TERMS: Record<string, TicketTerms> = {
   },
   周年庆满30减8元券: { classifyMode: 'goods', info: '商品满30元可用', money: units(8), from: units(30) },
   洗衣服务抵10元券: { classifyMode: 'service', info: '洗衣服务可用', money: units(10), covers: '洗衣' },
-  悦享年卡抵20元券: { classifyMode: 'super', info: '购买或续费悦享年卡可用', money: units(20) },
+  悦享年卡抵20元券: {
+    classifyMode: 'super',
+    info: '购买或续费悦享年卡可用',
+    covers: '悦享年卡',
+    money: units(20),
+  },
+  超级会员抵60元券: { classifyMode: 'super', info: '购买或续费任意超级会员可用', money: units(60) },
   免运费券: { classifyMode: 'freight', info: '免一次配送运费' },
   运费抵5元券: { classifyMode: 'freight', info: '配送运费抵5元', money: units(5) },
   运费抵3元券: { classifyMode: 'freight', info: '配送运费抵3元', money: units(3) },
@@ -68,6 +74,7 @@ const tickets: { name: string; count?: number; begins?: number; ends: number }[]
   { name: '运费抵5元券', count: 2, ends: 45 },
   { name: '运费抵5元券', begins: 7, ends: 45 },
   { name: '运费抵5元券', ends: -1 },
+  { name: '超级会员抵60元券', ends: 45 },
 ];
 
 /** Their numbers are the same on every day, so that they can be typed from a note. */

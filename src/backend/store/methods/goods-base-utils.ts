@@ -14,6 +14,7 @@ import { allUnits, checkTotal, goodsDocument } from '../records/goods/goods-sett
 import { packageLines } from '../records/goods/packages';
 import { openOrders, orderLines, settleOrders } from '../records/goods/scan-to-buy';
 import { memberById } from '../records/members/members';
+import { validityOfSale } from '../records/members/membership-sales';
 import { bookMoney } from '../records/members/top-ups';
 import { checkFunds } from '../records/payments/funds';
 import { waysOfPaying } from '../records/payments/pay-lines';
@@ -148,7 +149,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       }
       const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
       bookPayment(db, salesNo, tradeId, wxPromotionInfo);
-      return true;
+      return kind === 'supermember' ? (validityOfSale(db, salesNo) ?? true) : true;
     },
     updateSalesPayFailOperate: (salesNo, _kind, reopen) => {
       if (!reopen) recordFailedPayment(db, salesNo);

@@ -9,12 +9,19 @@ import { ticketsOfSale } from '../records/members/members';
 import {
   areUsable,
   holdersOf,
+  ticketsByNo,
   ticketsToUse,
   ticketToUse,
   usedGiftCards,
   usedGifts,
 } from '../records/promotions/member-tickets';
-import { reworkTickets, useServiceTicket, useTicket, useTickets } from '../records/promotions/ticket-use';
+import {
+  reworkTickets,
+  useServiceTicket,
+  useSuperTicket,
+  useTicket,
+  useTickets,
+} from '../records/promotions/ticket-use';
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';
 
@@ -52,6 +59,10 @@ export const goodsTicketService = ({ db }: Shop): Answering<GoodsTicketService> 
     if (ticket.classifyMode !== 'freight') throw new Refusal('该优惠券不能抵扣运费');
     if (fromJson(inUse).some(({ no }) => no === ticketNo)) throw new Refusal('该优惠券已选择');
     return true;
+  },
+  useTicketsBySuper: (_price, ticketNo, memberId, superMemberId) => {
+    const { no } = useSuperTicket(db, ticketNo, memberId, superMemberId);
+    return { goodsTicket: ticketsByNo(db, [no])[0]! };
   },
   validateTicketsByGoods: (memberId, cart) => {
     const lines = fromJson(cart);

@@ -1,9 +1,8 @@
 /** Guides are chosen for the sale or for single lines, and credited with them. */
-import { app } from '@/core/application';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { pickGuide } from '@/global/guide-picker';
-import type { GuideRecord, GuideType } from '@/services/people/guides';
+import { type GuideRecord, type GuideType, nameOfGuide } from '@/services/people/guides';
 import type { Cashier } from '../cashier';
 import {
   checkedLine,
@@ -76,8 +75,7 @@ export function showSelectGuide(
   { type, lines, forAllWithout }: Credit,
   guide: GuideRecord,
 ): void {
-  const isOutsider = guide.officeId !== app.currentUser?.officeId;
-  const shownName = guide.name + (isOutsider ? '(外)' : '');
+  const shownName = nameOfGuide(guide);
   if (type === 'shop') {
     const inputStaff = `[${guide.no}]${shownName}`;
     sale.guide = { inputStaff, salesmanId: guide.id, staffNo: guide.no, staffName: guide.name };

@@ -11,7 +11,7 @@ import { askText, type TextQuestion } from '@/global/ask-text';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { isProved } from '@/global/member-proof/proofs';
 import { renewMsMember, setMsMember } from '@/services/people/current-member';
-import { member as notifyMember } from '@/services/people/notifications';
+import { namedShop, member as notifyMember } from '@/services/people/notifications';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
 import { lookUp, MEMBERS } from '@/view/members/store-members';
@@ -37,15 +37,12 @@ export async function newMsMemberAdd(sale: Sale, mobile = ''): Promise<void> {
 
 function welcome({ no, name, mobile }: Member): void {
   if (!mobile) return;
-  const { shopCode = '', shopName = '' } = app.currentUser ?? {};
   notifyMember(mobile, 'registerMember_notice', {
     memberName: name || '会员',
     memberNo: no,
     memberMobileNo: mobile,
     operTime: dateTimeNow(),
-    shopNo: shopCode,
-    shopName: shopName || '门店',
-    YK_SHOP_NAME_FOR_SMS: shopName || '门店',
+    ...namedShop(),
   });
 }
 

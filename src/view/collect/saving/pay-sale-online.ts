@@ -4,7 +4,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, savedPayId } from '@/view/pay/online/charge';
-import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
+import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { type Booking, paymentParameters } from '@/view/pay/online/online-booking';
 import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
 import { inLine, type Refusal } from '@/view/pay/pay-screen';
@@ -54,11 +54,12 @@ export function saleCharge(sale: Sale): Charge {
 async function repeatRefusal(sale: Sale, sent: SentDocument): Promise<Refusal | null> {
   const { totalGoodsMoney } = sale.storedValue;
   const { total, receivedMoney } = sent.payment;
-  const refusal = await chargeAgainRefusal(sent, {
+  const figures = {
     realPay: total + totalGoodsMoney,
     receivedMoney: receivedMoney + totalGoodsMoney,
     preSalesOrder: sale.preSalesOrder,
-  });
+  };
+  const refusal = await chargeAgainRefusal(() => waysFit(sent, figures));
   if (refusal || settlementType(sale) !== 'service') return refusal;
   const salesNo = sent.saved?.salesNo ?? '';
   const opened = answerTo([records, 'updateSalesPayFailOperate', salesNo, 'service', true]);

@@ -144,7 +144,7 @@ export async function bookFoundPayment(
   { payment, lines }: FoundPayment,
   kind: DocumentKind,
   head = headOf(kind, payment.reqsn),
-): Promise<Answer<boolean>> {
+): Promise<Answer<boolean | string>> {
   keepUntilBooked(payment, kind);
   const answer = await answerLater(bookingOf(payment, foundBooking(lines, head)));
   if (answer.end === 'done') onlinePayJournal.remove(payment.reqsn);

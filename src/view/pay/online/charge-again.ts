@@ -1,21 +1,24 @@
 /** A phone payment has failed, and the customer's phone is to pay for the same document once more. */
 import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
-import { answerTo, refusalIn } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { inLine, type Refusal } from '../pay-screen';
 import { payWayText } from '../payment-figures';
 import type { SentDocument } from '../sent-document';
 
-/** Null: it may. Several ways must still fit together; `figures` is what the document says of itself beside them. */
-export async function chargeAgainRefusal(
-  { payment }: SentDocument,
-  figures: Partial<SalesInfo> = {},
-): Promise<Refusal | null> {
+/** Null: it may. `check` is asked last: what speaks against this document. */
+export async function chargeAgainRefusal(check: () => Answer<unknown> | null): Promise<Refusal | null> {
   const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
   if (room.end !== 'done') return inLine(refusalIn(room));
   const text = '是否继续重新支付';
   if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return inLine('');
+  const checked = check();
+  return checked === null || checked.end === 'done' ? null : inLine(refusalIn(checked));
+}
+
+/** Several ways must still fit together; `figures` is what the document says of itself beside them. */
+export function waysFit({ payment }: SentDocument, figures: Partial<SalesInfo> = {}): Answer<unknown> | null {
   if (typeof payment.paytype === 'string') return null;
   const info = {
     memberId: payment.member?.id ?? '',
@@ -27,6 +30,5 @@ export async function chargeAgainRefusal(
     ...figures,
   };
   const call = ['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPay'] as const;
-  const fits = answerTo([...call, true, toJson(info), payWayText(payment)]);
-  return fits.end === 'done' ? null : inLine(refusalIn(fits));
+  return answerTo([...call, true, toJson(info), payWayText(payment)]);
 }

@@ -12,7 +12,6 @@ import { scanpay } from '@/services/payments/payment-service';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
 import { keysOf, type PayWayKey } from '../payable';
 import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
-import { isOnline } from '../ways/pay-way-choice';
 import { keepUntilBooked } from './online-booking';
 import {
   askForMoney,
@@ -57,7 +56,12 @@ export async function askAboutCharge(
   { notPaid }: Pick<Charge, 'notPaid'> = {},
 ): Promise<Refusal | null> {
   const { uncertain, payWay, payId } = sent.online;
-  const asked = { payId: () => payId, purpose: '', notPaid };
+  const asked = {
+    payId: () => payId,
+    purpose: '',
+    notPaid,
+    ...(sent.account && { asksTwice: true as const }),
+  };
   return uncertain ? askForMoney(transfer(sent, payWay, asked)) : null;
 }
 
@@ -83,8 +87,7 @@ export function owedWay(
 
 /** What the customer's phone was to pay. */
 export function phonePart(payment: ReadyPayment): { way: PayWayKey; money: Money } | undefined {
-  const online = app.shopPayWays.filter(isOnline).map(({ type }) => type);
-  const way = online.find((type) => broughtBy(type, payment) >= fen);
+  const way = payment.online.find((type) => broughtBy(type, payment) >= fen);
   return way === undefined ? undefined : { way, money: broughtBy(way, payment) };
 }
 

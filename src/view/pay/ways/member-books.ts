@@ -9,7 +9,7 @@ import { type Money, moneyText } from '@/services/money';
 
 /** What the books are to pay for. */
 export interface PaidFromBooks {
-  sells: 'goods' | 'services' | 'cards' | 'freight';
+  sells: 'goods' | 'services' | 'cards' | 'freight' | 'memberships';
   lines: SalesGoodsLine[];
   /** The goods after cash rounding, and the freight after its coupons. */
   total: Money;
@@ -94,7 +94,7 @@ function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
   const everything = { covers: Number.POSITIVE_INFINITY, counts: total };
   switch (book.entityType || 'none') {
     case 'none':
-      return everything;
+      return sells === 'memberships' ? null : everything;
     case 'ALL':
       return goodsCardsPay ? null : everything;
     case 'GDL':

@@ -3,9 +3,11 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { TicketRelation, TicketShare } from '@/backend/contract/member-ticket';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../../answer';
+import type { Db } from '../../database';
 import { FEN, sum, YUAN } from '../../money';
+import { gradeOf } from '../members/memberships';
 import { costOf, spread } from '../payments/pay-shares';
-import type { StoredTicket } from './member-tickets';
+import { type StoredTicket, ticketToUse } from './member-tickets';
 import { isCovered } from './promotions';
 
 /** What the coupon takes off goods that cost so much. */
@@ -172,4 +174,13 @@ export function useServiceTicket(services: ServiceLine[], ticket: StoredTicket) 
     goodsTicket: { ticketId: ticket.id },
     goodsTicketRelation: relation,
   };
+}
+
+/** What the coupon takes off a paid membership. */
+export function useSuperTicket(db: Db, no: string, memberId: string | null, superMemberId: string) {
+  const ticket = ticketToUse(db, no, memberId);
+  const { classifyMode, covers = '' } = ticket;
+  if (classifyMode !== 'super') throw new Refusal('该优惠券不能用于超级会员');
+  if (!gradeOf(superMemberId).gradeName.includes(covers)) throw new Refusal('该优惠券不适用于所选的超级会员');
+  return ticket;
 }

@@ -1,10 +1,12 @@
 /** What only one document can sell: cards, the last of a service, an order made ahead. It is held until the payment. */
 import type { DepositDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { SuperMemberSalesInfo } from '@/backend/contract/ms-super-member-util';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../../answer';
 import type { Db } from '../../database';
 import { sum } from '../../money';
 import { type LeftGoods, leaveInShop } from '../deposits/deposits';
+import { addMembership, beginMembership } from '../members/memberships';
 import { freeCards, holdCards, openCards } from '../payments/gift-cards';
 import { isGoods } from '../payments/paid-lines';
 import { differ } from '../payments/pay-lines';
@@ -36,6 +38,8 @@ export function holdForSale(db: Db, salesNo: string, { kind, info, lines }: Docu
 export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
   openCards(db, sale.salesNo);
   if (sale.kind === 'service') makeCards(db, sale);
+  if (sale.kind === 'supermember') addSoldMembership(db, sale, info);
+  if (info.superInstanceId) beginMembership(db, info.superInstanceId);
   if (sale.kind === ORDER) {
     addOrder(db, sale);
     if (info.salesPickType === PICKED_AT_ONCE) pickAllAtOnce(db, sale);
@@ -43,6 +47,12 @@ export function handOverSold(db: Db, sale: SaleRow, info: DocumentInfo): void {
   const goods = goodsLeft(sale, info);
   const { salesNo: documentNo, memberId, salesDate: depositDate } = sale;
   if (goods.length > 0) leaveInShop(db, { documentNo, memberId, goods, pickUp: info, depositDate });
+}
+
+function addSoldMembership(db: Db, { salesNo, memberId, linesJson }: SaleRow, info: DocumentInfo): void {
+  const [{ superMemberId }] = JSON.parse(linesJson);
+  const isRenewal = (info as Partial<SuperMemberSalesInfo>).superMemberSalesType === 'manualRenew';
+  addMembership(db, { salesNo, memberId, superMemberId, paid: info.realPay, isRenewal });
 }
 
 /** What the customer doesn't take along: all, or what the till has listed. */

@@ -45,6 +45,8 @@ export const SERVICE_REFUND = 'serviceRefund';
 /** Goods that left for a voucher, and goods that were exchanged for others: no money moves. */
 export const DEDUCTION = 'deduction';
 export const GOODS_EXCHANGE = 'goodsExchange';
+/** Gives back a paid membership. */
+export const MEMBERSHIP_REFUND = 'supermemberRefund';
 
 /** Shares a bill with the sale of the goods that were taken instead. */
 export const EXCHANGE_RETURN = 'exchangeReturn';
@@ -114,11 +116,20 @@ export const withPeople = `
   left join member on member.id = sale.memberId
   left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
 
-/** The last sale that the till completed. A bill for its delivery is none, nor is what has a slip of its own kind. */
+/** What has a slip of its own kind is no sale of the cashier's. */
+const NO_SALES = `${BILL_KINDS}, '${[
+  SERVICE_REFUND,
+  DEDUCTION,
+  GOODS_EXCHANGE,
+  'supermember',
+  MEMBERSHIP_REFUND,
+].join("', '")}'`;
+
+/** The last sale that the till completed. */
 export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
   const row = first<StoredRow>(
     db,
-    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${BILL_KINDS}, '${SERVICE_REFUND}', '${DEDUCTION}', '${GOODS_EXCHANGE}')
+    `${withPeople} where tillCode = ? and completed = 1 and kind not in (${NO_SALES})
      order by salesDate desc, sale.rowid desc limit 1`,
     tillCode,
   );

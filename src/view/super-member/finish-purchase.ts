@@ -1,0 +1,52 @@
+/** A purchase is paid: slip, notice and records, from what was sent. None of them undoes it. */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
+import { forgetProofAfter } from '@/global/member-proof/proofs';
+import { moneyText } from '@/services/money';
+import { fileProofs } from '@/view/pay/account-proofs';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { tellPaid } from '@/view/pay/tell-paid';
+import { printSlips } from '@/view/slips/print-slips';
+import { copiesOf, type Slip } from '@/view/slips/slip';
+import { membershipKinds } from './membership-kinds';
+import { membershipSlip, namedOwner, notifyOwner, withoutTime } from './membership-slip';
+import { purchaseOf } from './purchase';
+
+/** Of a membership that begins at once the store says when it ends. */
+function validityOf(sent: SentDocument): string {
+  const { activeMode, validTime } = purchaseOf(sent).grade;
+  const told = (sent.saved as (SettlementResult & { validTime?: string | null }) | null)?.validTime;
+  return activeMode === 'immediately' && told ? withoutTime(told) : (validTime ?? '');
+}
+
+function purchaseSlip(sent: SentDocument): Slip {
+  const { kind, grade, guide } = purchaseOf(sent);
+  const { payment, saved } = sent;
+  const { title, namesMemberId } = membershipKinds[kind].slip;
+  return membershipSlip(grade, {
+    date: saved?.salesDate,
+    title,
+    user: guide.no,
+    cashier: app.currentUser?.no,
+    ...namedOwner(payment.member),
+    ...(namesMemberId && { memberId: payment.member?.id }),
+    validtime: validityOf(sent),
+    realpay: moneyText(payment.total),
+    disvalue: moneyText(payment.total - grade.gradePrice),
+    salesNo: saved?.salesNo,
+    paytype: payment.paytype,
+    printRemarks: payment.entered.remarks,
+  });
+}
+
+export function finishPurchase(sent: SentDocument): void {
+  const { member, entered } = sent.payment;
+  const { kind, grade } = purchaseOf(sent);
+  const copies = entered.isEnterPrinter ? entered.printNum : 0;
+  attempt('凭证', () => printSlips(copiesOf(purchaseSlip(sent), copies)));
+  attempt('通知', () => notifyOwner(member, grade, validityOf(sent)));
+  attempt('认证记录', () => fileProofs(sent, membershipKinds[kind].proof));
+  forgetProofAfter('sales', member);
+  tellPaid(sent.payment, membershipKinds[kind].done);
+}

@@ -1,0 +1,84 @@
+/** What a member buys: grade, coupon and guide, made whole when he pays. Until then they are chosen one by one. */
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { MemberTicket } from '@/backend/contract/member-ticket';
+import type {
+  SuperMemberGrade,
+  SuperMemberInstance,
+  SuperMemberSaleType,
+} from '@/backend/contract/ms-super-member-util';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import type { Money } from '@/services/money';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
+
+export interface Purchase {
+  kind: SuperMemberSaleType;
+  grade: SuperMemberGrade;
+  /** As the store has applied it. */
+  coupon: MemberTicket | null;
+  guide: GuideRecord;
+  /** The shop for which a telesales till sells. */
+  salesDepartId?: string;
+}
+
+export interface Choice {
+  grade: SuperMemberGrade | null;
+  coupon: MemberTicket | null;
+  guide: GuideRecord | null;
+}
+
+export const nothingChosen = (): Choice => ({ grade: null, coupon: null, guide: null });
+
+/** What coupons leave of the price. */
+export const priceOf = ({ grade, coupon }: Pick<Choice, 'grade' | 'coupon'>): Money =>
+  Math.max(0, (grade?.gradePrice ?? 0) - Number(coupon?.money ?? 0));
+
+/** The coupon was held against the grade before. */
+export const withGrade = ({ guide }: Choice, grade: SuperMemberGrade | null): Choice => ({
+  grade,
+  coupon: null,
+  guide,
+});
+
+/** The grades that can be chosen, and what their member has. */
+export interface Offer {
+  /** Empty where they are for everybody. */
+  memberId: string;
+  grades: SuperMemberGrade[];
+  owned: SuperMemberInstance[];
+}
+
+export const noOffer = (memberId = ''): Offer => ({ memberId, grades: [], owned: [] });
+
+const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
+
+export function gradesOnSale(): Answer<Offer> {
+  const answer = answerTo([MEMBERSHIPS, 'queryMsSupperMember']);
+  return answer.end === 'done' ? { ...answer, data: { ...noOffer(), grades: answer.data ?? [] } } : answer;
+}
+
+/** Without data the grades stay that were shown before: they are still those of their member. */
+export function gradesToRenew(memberId: string, before: Offer): Answer<Offer> {
+  const answer = answerTo([MEMBERSHIPS, 'queryRenewSuperMemberInfo', memberId]);
+  if (answer.end !== 'done') return answer;
+  const { data } = answer;
+  const offer = data
+    ? { memberId, grades: data.superMemberList ?? [], owned: [data.msMemberSuperInfo ?? []].flat() }
+    : { ...before, owned: [] };
+  return { ...answer, data: offer };
+}
+
+/** The payment carries the purchase as the record of what is paid. */
+export const purchaseOf = ({ payment }: Pick<SentDocument, 'payment'>): Purchase =>
+  payment.header as Purchase;
+
+/** Each member has one open purchase, whichever screen has begun it. */
+export const purchaseHolder = (memberId: string): DocumentHolder =>
+  holderOf({ kind: 'superMember', id: memberId });
+
+/** Those that this till has begun and not finished, also before it was started anew. */
+export const unfinishedPurchases = (): SentDocument[] =>
+  paymentAttempts.entries().flatMap(({ kind, document }) => {
+    const { account } = document as SentDocument;
+    return (kind === 'superMember' && account && purchaseHolder(account.id).sent) || [];
+  });

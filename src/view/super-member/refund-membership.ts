@@ -1,0 +1,135 @@
+/**
+ * A membership is given back, and its member gets cash out of the drawer. What was sent stands on the disk until the
+ * store is known to have it.
+ */
+import { toJson } from '@/backend/contract';
+import type { GuideRecord } from '@/backend/contract/login-control';
+import type { Member } from '@/backend/contract/member';
+import type { MemberTicket } from '@/backend/contract/member-ticket';
+import type { SuperMemberInstance, SuperMemberRefund } from '@/backend/contract/ms-super-member-util';
+import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { convertToDBData, type Money, moneyText } from '@/services/money';
+import { refreshMsMember } from '@/services/people/current-member';
+import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
+import { printAlike } from '@/view/slips/print-alike';
+import { membershipSlip, namedOwner } from './membership-slip';
+
+const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
+const SCREEN = 'supermemberList';
+
+export interface OwnedMembership extends SuperMemberInstance {
+  member: Member;
+}
+
+/** Made whole when its dialog opens. */
+export interface MembershipRefund {
+  membership: OwnedMembership;
+  /** What can be refunded now, and what was paid. */
+  refundable: Money;
+  paid: Money;
+  coupon: MemberTicket | null;
+  money: Money | '';
+  guide: GuideRecord | null;
+  remarks: string;
+  copies: number;
+}
+
+const tell = (text: string, how: BoxOptions = {}) => showBox({ text, kind: 'warning', ...how });
+const units = (yuan: number): Money => Math.round(Number(convertToDBData(yuan)));
+
+/** Null: it isn't given back, and the cashier knows why. */
+export async function openRefund(membership: OwnedMembership): Promise<MembershipRefund | null> {
+  const { buyId, paySalesNo, member } = membership;
+  const used = answerTo([MEMBERSHIPS, 'querySuperMemberReward', member.id, buyId]);
+  if (used.end !== 'done' || used.data === null) return told(refusalIn(used));
+  const question = '获赠权益已被使用，请确认是否退卡？';
+  if (
+    used.data > 0 &&
+    !(await agreesTo({ text: question, kind: 'warning', cancel: '取消', cancelFirst: true }))
+  )
+    return null;
+  const answer = answerTo([MEMBERSHIPS, 'refundSuperMemberPayMoney', member.id, buyId, paySalesNo]);
+  if (answer.end !== 'done' || !answer.data) return told(refusalIn(answer));
+  const { refundPayMoney, oriPayMoney, goodsTicket } = answer.data;
+  const refundable = units(refundPayMoney);
+  return {
+    membership,
+    refundable,
+    paid: units(oriPayMoney),
+    coupon: goodsTicket ?? null,
+    money: refundable,
+    guide: null,
+    remarks: '',
+    copies: setting('posPrintNum'),
+  };
+}
+
+function told(reason: string | null): null {
+  tell(reason ?? '没有查找到数据', { title: '操作提示', kind: 'error' });
+  return null;
+}
+
+/** Up to what was paid, nothing included. */
+export function refundRefusal({ guide, money, paid }: MembershipRefund): string | null {
+  if (!guide) return '请选择导购员';
+  if (money === '' || money < 0) return '退款金额金额不正确';
+  return money > paid ? '退款金额不能大于实际销售金额' : null;
+}
+
+/** Null: nobody can tell. */
+function isGivenBack({ membership: { member, buyId } }: MembershipRefund): boolean | null {
+  const answer = answerTo([MEMBERSHIPS, 'querySuperMemberInfo', member.no ?? '', member.id]);
+  const known = answer.end === 'done' ? answer.data?.msMemberSuperInfo : undefined;
+  const status = known?.find((each) => each.buyId === buyId)?.instanceStatus;
+  return status === undefined ? null : status === 'refund';
+}
+
+const sentOnce = ({
+  membership: { buyId },
+}: MembershipRefund): SentOnce<MembershipRefund, SuperMemberRefund> => ({
+  key: `membershipRefund ${buyId}`,
+  keepsFor: SCREEN,
+  send: ({ guide, membership: { member }, money, remarks, coupon }) =>
+    answerTo([
+      ...([MEMBERSHIPS, 'refundSuperMember', guide?.id ?? '', member.id, buyId] as const),
+      ...([String(money), 'cash', remarks, toJson(coupon)] as const),
+    ]),
+  look: isGivenBack,
+});
+
+export const refundSuperMember = (refund: MembershipRefund) => sendOnce(sentOnce(refund), refund);
+
+export const giveUpRefund = (refund: MembershipRefund) => giveUp(sentOnce(refund));
+
+/** Those of which nobody knows yet whether the store has them, also before the till was started anew. */
+export const openRefunds = (): MembershipRefund[] => leftUnanswered<MembershipRefund>(SCREEN);
+
+export const isUnanswered = ({ membership }: Pick<MembershipRefund, 'membership'>): boolean =>
+  openRefunds().some((refund) => refund.membership.buyId === membership.buyId);
+
+/** The store has it. The cash still has to be counted out. */
+export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
+  const { membership, guide, remarks, copies } = refund;
+  const money = Number(refund.money);
+  const slip = membershipSlip(membership, {
+    title: '超级会员退卡凭证',
+    user: guide?.no,
+    userName: guide?.name,
+    cashier: app.currentUser?.no,
+    ...namedOwner(membership.member, '--'),
+    validtime: '--',
+    realpay: moneyText(-money),
+    disvalue: 0,
+    salesNo: answer?.salesNo,
+    paytype: 'cash',
+    printRemarks: remarks,
+  });
+  attempt('凭证', () => printAlike(slip, copies));
+  // He may be served with what he has given back.
+  if (app.msMember?.id === membership.member.id) refreshMsMember();
+  showBox({ title: '退卡成功', text: `退款 ${moneyText(money)}（现金）`, kind: 'success' });
+}

@@ -1,0 +1,106 @@
+/** Paid memberships: bought by a member, and given back for cash out of the drawer. */
+import { MEMBERS } from '@/backend/store/testing/own-store';
+import { ask } from '@/core/calls/backend';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { sentDocuments } from '@/view/pay/sent-document';
+import { finishPurchase } from '@/view/super-member/finish-purchase';
+import { payPurchase } from '@/view/super-member/membership-pay-screen';
+import { gradesToRenew, noOffer, type Purchase } from '@/view/super-member/purchase';
+import {
+  type MembershipRefund,
+  openRefund,
+  openRefunds,
+  refundSuperMember,
+} from '@/view/super-member/refund-membership';
+import { chargedButUnbooked, paidTrades } from './books';
+import type { Road, Roads } from './served-customer';
+import { life, onlyDead, unlessDead } from './steps';
+
+const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
+
+const memberships = (shop: Road['shop'], where: string): unknown[] =>
+  shop.read((db) => db.prepare(`select salesNo from membership where ${where}`).pluck().all());
+
+function bought(kind: Purchase['kind']): Road {
+  sentDocuments.clear();
+  const shop = openCheckout();
+  // His last one has run out.
+  const member = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000012'])!;
+  const offer = gradesToRenew(member.id, noOffer());
+  const [grade] = (offer.end === 'done' && offer.data?.grades) || [];
+  const his = () => memberships(shop, `memberId = '${member.id}' and salesNo not like 'CJ%'`);
+  let isPaid = false;
+  return {
+    shop,
+    settle: () =>
+      payPurchase(
+        member,
+        () => ({ kind, grade: grade!, coupon: null, guide }),
+        (holder) => ({
+          paid() {
+            finishPurchase(holder.sent!);
+            isPaid ||= !life.dead;
+          },
+        }),
+      ),
+    isPaid: () => isPaid,
+    async afterRestart() {
+      sentDocuments.clear();
+      // The list shows what he has; what stands on the disk only goes on.
+      isPaid = his().length > 0 && paymentAttempts.entries().length === 0;
+    },
+    // What a phone has refused may stay unpaid among the sales.
+    disagreements: () => [
+      ...(his().length === 1 ? [] : [`he has ${his().length} memberships`]),
+      ...(paidTrades(shop).length <= 1 ? [] : ['he has paid twice']),
+      ...chargedButUnbooked(shop).map((salesNo) => `${salesNo} is paid and not booked`),
+      ...(paymentAttempts.entries().length === 0 ? [] : ['a trace of what is paid']),
+    ],
+  };
+}
+
+export const membershipsBought: Roads = {
+  'a membership is saved, then paid': () => bought('sale'),
+  'a renewal is saved, then paid': () => bought('manualRenew'),
+};
+
+export const membershipsGivenBack: Roads = {
+  'a membership is given back for cash'() {
+    const shop = openCheckout();
+    const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
+    const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
+    const membership = { ...msMemberSuperInfo[0]!, member };
+    const money = 1_000_000;
+    const isRefunded = () => memberships(shop, `refundedBy like '1%'`).length > 0;
+    let cashOut = 0;
+    let isOver = false;
+    /** The cashier counts the cash out when the till says that the store has it. */
+    function give(refund: MembershipRefund) {
+      const end = refundSuperMember(refund);
+      if (end.end !== 'done' || life.dead) return;
+      cashOut += Number(end.sent.money);
+      isOver = true;
+    }
+    return {
+      shop,
+      settle() {
+        const [left] = openRefunds();
+        if (left) unlessDead(() => give(left));
+        else
+          openRefund(membership)
+            .then((refund) => refund && give({ ...refund, guide, money }))
+            .catch(onlyDead);
+      },
+      isPaid: () => isOver,
+      async afterRestart() {
+        isOver = isRefunded() && openRefunds().length === 0;
+      },
+      disagreements: () => [
+        ...(isRefunded() ? [] : ['it isn’t given back']),
+        ...(cashOut === money || (cashOut === 0 && life.last !== 'never') ? [] : [`${cashOut} went out`]),
+        ...(openRefunds().length === 0 ? [] : ['a trace of what is given back']),
+      ],
+    };
+  },
+};
