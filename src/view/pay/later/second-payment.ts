@@ -179,12 +179,15 @@ export function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
     const { verdict, lines } = known;
     if (verdict.end === 'paid') takeFound(pay, { lines, payment: verdict.payment }, first.kind);
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
-    return verdict.end === 'open' ? inLine(stillOpen(verdict.text)) : null;
+    return verdict.end === 'open' ? inLine(stillOpen(verdict.text, first.kind)) : null;
   };
 }
 
-const stillOpen = (text: string) =>
-  `原来的手机支付还没有结果：${text}\n现在没有收款，请勿另收现金。顾客不能等待时，请重新开单销售。`;
+/** Goods can be sold anew; whatever else was agreed on has to wait. */
+const stillOpen = (text: string, kind: DocumentKind) => {
+  const sellsAnew = kind === 'sale' ? '顾客不能等待时，请重新开单销售。' : '';
+  return `原来的手机支付还没有结果：${text}\n现在没有收款，请勿另收现金。${sellsAnew}`;
+};
 
 /** The dialog shows the ways as the store has them, and can only book them. */
 export function takeFound(pay: PayDialog, found: FoundPayment, kind: DocumentKind): void {
