@@ -4,22 +4,22 @@
  */
 import { expect, test, vi } from 'vitest';
 import type { MsMemberRecharge } from '@/backend/contract/account-changes';
-import { app } from '@/core/application';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
-import { queryMsMemberById } from '@/services/people/current-member';
-import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
-import { newPayment } from '@/view/pay/new-payment';
-import { type Account, holderOf, isLocked, sentDocuments } from '@/view/pay/sent-document';
-import { newRunState } from '@/view/pay/settle-run';
-import { loadBookRefund, payOutBooks } from '@/view/recharge/book-refund';
-import { cardPayable, cardPayScreen, newCardTopUp } from '@/view/recharge/card-top-up';
-import { type FailedFilter, failedChanges, repeatChange } from '@/view/recharge/failed-changes';
-import { changeDone, finishChange, forgetUnmoved } from '@/view/recharge/finish-change';
-import { settleBookRefund } from '@/view/recharge/refund-checks';
-import { newTopUpForm } from '@/view/recharge/top-up-form';
-import { topUpPayable, topUpPayScreen } from '@/view/recharge/top-up-pay-screen';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { sentDocuments } from '@/view/pay/sent-document';
+import {
+  type AccountRoad,
+  cardTopUp,
+  MONEY,
+  openAccounts,
+  press,
+  refund,
+  topUp,
+} from '@/view/recharge/changes-fixture';
+import { failedChanges, repeatChange } from '@/view/recharge/failed-changes';
+import type { finishChange } from '@/view/recharge/finish-change';
 import { answerQuestion } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { fromOutside, life, onlyDead } from './steps';
@@ -30,80 +30,38 @@ countCourses('changes of accounts');
 
 type Shop = ReturnType<typeof openCheckout>;
 
-/** What the cashier does for an account on which nothing is unfinished. */
-interface Road {
-  account: Account;
-  operType: string;
-  begin(code: string): Promise<unknown>;
-  /** How he goes on with what is. */
-  goOn?(): Promise<unknown>;
+/** Whoever doesn't stay with it finds it in the list of failed ones. */
+async function finishInList(money = MONEY): Promise<boolean> {
+  const days = { begin: '2000-01-01', end: '2099-01-01' };
+  const rows = await failedChanges.query({ text: '', thisTill: true, ...days });
+  const row = rows?.find(({ own }) => own === money);
+  const detail = row && (await failedChanges.detail(row));
+  return detail ? repeatChange(detail) : false;
 }
 
-const MEMBER = 'm80000002';
-const MONEY = 1234500;
-/** The screen has loaded him before. */
-const member = () => fromOutside(() => queryMsMemberById(MEMBER)!);
-const onMember = { account: { kind: 'recharge', id: MEMBER } } as const;
-const payWith = (code: string) => (code ? ['wxpay', code] : ['cash']) as [string, string?];
-
-const topUp: Road = {
-  ...onMember,
+/** A phone has paid for it, and nobody has noticed: this till only finds it. */
+const leftOpen: AccountRoad = {
+  account: { kind: 'recharge', id: '' },
   operType: '7',
-  async begin(code) {
-    const form = newTopUpForm(member(), []);
-    form.typed = MONEY;
-    const pay = newPayment(topUpPayScreen(form), topUpPayable(form), { paid: () => changeDone(pay.holder) })!;
-    await payBy(pay, ...payWith(code));
-  },
+  begin: () => finishInList(LEFT_OPEN),
 };
-
-const cardTopUp: Road = {
-  account: { kind: 'cardRecharge', id: '70000001' },
-  operType: '50',
-  async begin(code) {
-    const form = { ...newCardTopUp('70000001', 1000000), money: MONEY };
-    const pay = newPayment(cardPayScreen(form), cardPayable(form), { paid: () => changeDone(pay.holder) })!;
-    await payBy(pay, ...payWith(code));
-  },
-};
-
-const refund: Road = {
-  ...onMember,
-  operType: 'A',
-  async begin() {
-    const served = member();
-    const [card] = payOutBooks(served, [])[0]!.books;
-    const open = loadBookRefund(served, card!, '1');
-    if (open) await settleBookRefund(open);
-  },
-};
-
-/** Whoever doesn't stay with it finds it in the list of failed ones. */
-const foundInList: Road = {
-  ...topUp,
-  async goOn() {
-    const days = { begin: '2000-01-01', end: '2099-01-01' };
-    const rows = await failedChanges.query({ text: '', thisTill: true, ...days } as FailedFilter);
-    const row = rows?.find(({ own }) => own === MONEY);
-    const detail = row && (await failedChanges.detail(row));
-    if (detail) await repeatChange(detail);
-  },
-};
+const LEFT_OPEN = 1000000;
 
 /** Codes: on the customer's phone, or "" for cash. What is paid back was paid in with it. */
 interface Served extends Course {
-  road: Road;
+  road: AccountRoad;
   code: string;
+  goOn?: typeof finishChange;
 }
 
-const changes = (shop: Shop, { operType }: Road) =>
+const changes = (shop: Shop, { operType }: AccountRoad) =>
   shop.read((db) =>
     db.prepare(`select salesNo from accountLog where operType = ? and requestId <> ''`).all(operType),
   ) as { salesNo: string }[];
 
 const isOpen = () => fromOutside(() => paymentAttempts.entries().length > 0);
 
-async function serve(shop: Shop, road: Road, code: string): Promise<void> {
+async function serve(shop: Shop, road: AccountRoad, code: string, goOn?: typeof finishChange): Promise<void> {
   let isBusy = false;
   for (let presses = 0; presses < 60 && !life.dead; presses++) {
     const box = messageBoxes.at(-1);
@@ -112,7 +70,7 @@ async function serve(shop: Shop, road: Road, code: string): Promise<void> {
     else if (changes(shop, road).length > 0 && !isOpen()) return;
     else {
       isBusy = true;
-      press(road, code)
+      press(road, code, goOn)
         .catch(onlyDead)
         .finally(() => {
           isBusy = false;
@@ -122,26 +80,15 @@ async function serve(shop: Shop, road: Road, code: string): Promise<void> {
   }
 }
 
-async function press({ account, begin, goOn }: Road, code: string): Promise<unknown> {
-  const holder = holderOf(account);
-  forgetUnmoved(holder);
-  if (!isLocked(holder)) return begin(code);
-  return goOn ? goOn() : finishChange(holder, newRunState());
-}
-
-async function changeAccount({ road, code, ...course }: Served) {
+async function changeAccount({ road, code, goOn, ...course }: Served) {
   const shop = openCheckout();
   sentDocuments.clear();
-  setParameters({
-    ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
-    ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
-  });
-  app.netOnline = true;
+  openAccounts();
   const requests = new Map<string, string>();
   try {
     if (road === refund) await serve(shop, topUp, code);
     return await runCourse(course, shop.faults, {
-      serve: () => serve(shop, road, code),
+      serve: () => serve(shop, road, code, goOn),
       startAnew: () => sentDocuments.clear(),
       disagreements: () => disagreements(shop, road, code),
       wrongCall: (method, args) => postedAnew(requests, method, args),
@@ -162,21 +109,16 @@ function postedAnew(requests: Map<string, string>, method: string, args: readonl
 }
 
 /** Other customers' payments were left open too, of other amounts. */
-function disagreements(shop: Shop, road: Road, code: string): string[] {
-  const states = (table: string) =>
-    shop.read((db) => db.prepare(`select state from ${table} where amount = 12345`).pluck().all());
-  const unbooked = shop.read((db) =>
-    db
-      .prepare(
-        `select tradeId from trade where amount = 12345 and tradeId not in (select tradeId from payLine)`,
-      )
-      .pluck()
-      .all(),
-  );
+function disagreements(shop: Shop, road: AccountRoad, code: string): string[] {
+  const amount = (road === leftOpen ? LEFT_OPEN : MONEY) / 100;
+  const ask = (query: string) => shop.read((db) => db.prepare(query).pluck().all(amount));
+  const states = (table: string) => ask(`select state from ${table} where amount = ?`);
   const found = {
     changes: changes(shop, road).length,
     charged: states('trade'),
-    unbooked,
+    unbooked: ask(
+      'select tradeId from trade where amount = ? and tradeId not in (select tradeId from payLine)',
+    ),
     paidBack: states('tradeRefund'),
     left: [...paymentAttempts.entries(), ...shop.journal(), ...onlineRefundJournal.entries()].length,
   };
@@ -190,20 +132,24 @@ function disagreements(shop: Shop, road: Road, code: string): string[] {
   return JSON.stringify(found) === JSON.stringify(wanted) ? [] : [JSON.stringify(found)];
 }
 
-test.each([
+test.each<[string, AccountRoad, string, typeof finishChange?]>([
   ['a member’s card is topped up in cash', topUp, ''],
   ['a member’s card is topped up by phone', topUp, '130000000000000000'],
   ['… by a customer who types his password late', topUp, '130000000000000092'],
-  ['… and finished in the list of failed ones', foundInList, '130000000000000092'],
+  ['… and finished in the list of failed ones', topUp, '130000000000000092', () => finishInList()],
+  ['a top-up that was left open is found paid', leftOpen, '130000000000000000'],
   ['a gift card is topped up in cash', cardTopUp, ''],
   ['a gift card is topped up by phone', cardTopUp, '130000000000000092'],
   ['a top-up goes back in cash', refund, ''],
   ['a top-up goes back to the phone', refund, '130000000000000000'],
   ['… after the provider was asked again', refund, '130000000000000094'],
-])('%s: once, wherever the till is killed and whatever fails', async (_, road, code) => {
-  const plain: Served = { road, code };
-  const { steps, calls, wrong } = await changeAccount(plain);
-  expect(wrong).toEqual([]);
-  const courses = [...eachDeath(plain, steps), ...eachFailure(plain, calls)];
-  expect(await runAll(courses, changeAccount)).toEqual([]);
-});
+])(
+  '%s: once, wherever the till is killed and whatever fails',
+  async (_, road, code, goOn?: typeof finishChange) => {
+    const plain: Served = { road, code, goOn };
+    const { steps, calls, wrong } = await changeAccount(plain);
+    expect(wrong).toEqual([]);
+    const courses = [...eachDeath(plain, steps), ...eachFailure(plain, calls)];
+    expect(await runAll(courses, changeAccount)).toEqual([]);
+  },
+);

@@ -1,0 +1,78 @@
+/** What a cashier does for an account, without its screen: for tests of what becomes of it. */
+import { app } from '@/core/application';
+import { queryMsMemberById } from '@/services/people/current-member';
+import { payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { newPayment } from '@/view/pay/new-payment';
+import type { PayScreen } from '@/view/pay/pay-screen';
+import type { Payable } from '@/view/pay/payable';
+import { type Account, holderOf, isLocked } from '@/view/pay/sent-document';
+import { newRunState } from '@/view/pay/settle-run';
+import { loadBookRefund, payOutBooks } from './book-refund';
+import { cardPayable, cardPayScreen, newCardTopUp } from './card-top-up';
+import { changeDone, finishChange, forgetUnmoved } from './finish-change';
+import { settleBookRefund } from './refund-checks';
+import { newTopUpForm } from './top-up-form';
+import { topUpPayable, topUpPayScreen } from './top-up-pay-screen';
+
+export const MEMBER = 'm80000002';
+export const CARD = '70000001';
+export const MONEY = 1234500;
+
+export function openAccounts(): void {
+  setParameters({
+    ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
+    ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
+  });
+  app.netOnline = true;
+}
+
+export interface AccountRoad {
+  account: Account;
+  /** As the store logs it. */
+  operType: string;
+  /** `code` is on the customer's phone; empty for cash. */
+  begin(code: string): Promise<unknown>;
+}
+
+async function pay(screen: PayScreen, payable: Payable, code: string) {
+  const payment = newPayment(screen, payable, { paid: () => changeDone(payment.holder) })!;
+  await (code ? payBy(payment, 'wxpay', code) : payBy(payment, 'cash'));
+}
+
+export const topUp: AccountRoad = {
+  account: { kind: 'recharge', id: MEMBER },
+  operType: '7',
+  async begin(code) {
+    const member = queryMsMemberById(MEMBER);
+    if (!member) return;
+    const form = { ...newTopUpForm(member, []), typed: MONEY };
+    await pay(topUpPayScreen(form), topUpPayable(form), code);
+  },
+};
+
+export const cardTopUp: AccountRoad = {
+  account: { kind: 'cardRecharge', id: CARD },
+  operType: '50',
+  begin(code) {
+    const form = { ...newCardTopUp(CARD, 1000000), money: MONEY };
+    return pay(cardPayScreen(form), cardPayable(form), code);
+  },
+};
+
+/** The last top-up goes back as it came. */
+export const refund: AccountRoad = {
+  account: topUp.account,
+  operType: 'A',
+  async begin() {
+    const member = queryMsMemberById(MEMBER);
+    const open = member && loadBookRefund(member, payOutBooks(member, [])[0]!.books[0]!, '1');
+    if (open) await settleBookRefund(open);
+  },
+};
+
+/** What is unfinished comes first. */
+export function press({ account, begin }: AccountRoad, code: string, goOn = finishChange): Promise<unknown> {
+  const holder = holderOf(account);
+  forgetUnmoved(holder);
+  return isLocked(holder) ? goOn(holder, newRunState()) : begin(code);
+}
