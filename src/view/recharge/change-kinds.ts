@@ -159,15 +159,14 @@ export function changeRoad(name: ChangeName, isLater = false): PayStep[] {
   return [opens(kind), kind.move, books(kind, isLater), posts(kind)].map(remarked);
 }
 
-/** No money has moved yet: a lost answer leaves an entry that nobody pays. */
+/** No money has moved yet: where the answer is lost, an entry stays behind that nobody pays. */
 const opens = ({ open, numbersCash }: ChangeKind): PayStep => ({
   run(sent) {
     const phone = phonePart(sent.payment);
     if (sent.saved || !(phone || numbersCash)) return null;
     const answer = open(changeOf(sent));
     const saved = answer.end === 'done' && openedBy(answer.data, phone?.way ?? '', sent.payment.date);
-    if (!saved)
-      return { ...inBox(refusalIn(answer) ?? '没有查找到数据', 'error'), unknown: answer.end === 'unknown' };
+    if (!saved) return inBox(refusalIn(answer) ?? '没有查找到数据', 'error');
     Object.assign(sent, { saved, isStored: true });
     return null;
   },

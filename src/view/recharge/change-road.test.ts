@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { sentDocuments } from '@/view/pay/sent-document';
+import { type AccountRoad, cardTopUp, openAccounts, press, refund, topUp } from './changes-fixture';
+
+const slips: string[] = [];
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: (data: { balance: string }, kind: string) => slips.push(`${kind} ${data.balance}`),
+}));
+
+let shop: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  shop = openCheckout();
+  sentDocuments.clear();
+  openAccounts();
+});
+afterEach(() => {
+  shop.close();
+  vi.useRealTimers();
+});
+
+/** Number, money, booking, posting; and how the provider is asked about money that may have moved. */
+const kinds: [string, AccountRoad, string[], string, string][] = [
+  [
+    'a top-up',
+    topUp,
+    ['saveCombinationRechargeAndOnline', 'scanpay', 'updateSalesPayParam', 'rechargeForMember'],
+    'query',
+    'voucher 1225.91',
+  ],
+  [
+    'a refund',
+    refund,
+    ['saveCombinationRefundAndOnline', 'refund', 'updateSalesPayParam', 'refundForMember'],
+    'queryRefund',
+    'rechargeReturn 1100.00',
+  ],
+  [
+    'a gift card',
+    cardTopUp,
+    ['saveSalesPay', 'scanpay', 'updateSalesPayParam', 'rechargeMsCard'],
+    'query',
+    'voucherCard 223.45',
+  ],
+];
+
+/** One press, with its questions answered; gives the calls of this road. */
+async function pressed(road: AccountRoad, steps: string[]): Promise<string[]> {
+  shop.calls.length = 0;
+  press(road, '130000000000000000');
+  for (let turn = 0; turn < 20; turn++) {
+    await vi.advanceTimersByTimeAsync(500);
+    if (messageBoxes[0]) answerBox(messageBoxes[0].id, 'confirm');
+  }
+  return shop.calls.filter((method) => steps.includes(method));
+}
+
+test.each(kinds)(
+  '%s goes its road, and on from wherever an answer is lost',
+  async (_, road, steps, ask, slip) => {
+    const all = [...steps, ask];
+    const [, , booking, posting] = steps;
+    for (const [at, rest] of [steps, [ask, booking, posting], [booking, posting], [posting]].entries()) {
+      if (road === refund) await pressed(topUp, []);
+      slips.length = 0;
+      shop.faults[steps[at]!] = 'answerLost';
+      expect(await pressed(road, all)).toEqual(steps.slice(0, at + 1));
+      expect([slips, paymentAttempts.entries().length]).toEqual([[], at === 0 ? 0 : 1]);
+      expect(await pressed(road, all)).toEqual(rest);
+      expect([slips.length, paymentAttempts.entries()]).toEqual([1, []]);
+      if (at === 0) expect(slips).toEqual([slip]);
+    }
+  },
+);

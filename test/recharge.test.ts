@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, serveTillWithPaper } from './served-till';
+
+let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
+beforeAll(async () => {
+  till = await serveTillWithPaper();
+  await logIn(till.page, '9001');
+});
+afterAll(() => till?.close());
+
+test('a scan and one Enter top up by phone; the same money goes back to it, and the account holds what it did', async () => {
+  const { page, scan, press } = till;
+  const card = page.locator('.book.on strong');
+  await press('F4');
+  await scan('13900000001');
+  await page.getByText('陈静').waitFor();
+  await press('Alt+c');
+  const before = await card.innerText();
+  const after = await page.locator('#topUpAfter').innerText();
+
+  await scan('130000000000000000');
+  await page.getByText('请核对信息！').waitFor();
+  await press('Enter');
+  await expect.poll(() => card.innerText()).toBe(after);
+  await expect.poll(till.readPaper).toMatch(new RegExp(`会员充值凭证[^]*余额：${after}[^]*微信支付：200.00`));
+
+  await press('Control+r');
+  await page.getByText('退给顾客').waitFor();
+  await press('Enter');
+  await page.getByText('请核对退款信息！').waitFor();
+  await press('Enter');
+  await expect.poll(() => card.innerText()).toBe(before);
+  await expect.poll(till.readPaper).toMatch(new RegExp(`会员退款凭证[^]*金额：200.00[^]*余额：${before}`));
+});
