@@ -13,6 +13,7 @@ import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PrintData } from '@/printing/content/print-data';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { couponSlips, pickUpSlips } from '@/view/slips/further-slips';
+import { fillPickAndDepositNumber, type PickedOrder } from '@/view/slips/picked-and-deposited';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
@@ -73,12 +74,16 @@ export function printOrderAgain(model: PreSaleModel, stored: StoredOrder): void 
 
 const isGiftCard = ({ classifyMode }: SentTicket): boolean => classifyMode === 'giftCoupons';
 
-/** The receipt of the sale that an order has become, and the coupons that it gave. `own` stands there too. */
+/**
+ * The receipt of the sale that an order has become, and the coupons that it gave. `own` stands there too. `fetched`:
+ * goods that its customer had before.
+ */
 export function printIssued(
   { name, activityType }: PreSaleModel,
   issued: PreActivityIssueResult,
   copies: number,
   own: PrintData,
+  fetched: PickedOrder = {},
 ): void {
   const { salesInfo, salesGoodsList, salesNo, salesDate, isSendTicket = '' } = issued;
   if (!salesInfo || !salesGoodsList) return;
@@ -88,7 +93,7 @@ export function printIssued(
   const isPrinted = printStoredSale(
     {
       goodssales: { ...salesInfo, salesNo: salesInfo.id ?? salesNo, salesDate },
-      goodssalesDetail: salesGoodsList,
+      goodssalesDetail: fillPickAndDepositNumber(fetched, salesGoodsList, issued.depositDetailList ?? []),
       msMember: member,
       ticketTotalNumber: given.length - giftCouponsCount,
       giftCouponsCount,
@@ -133,8 +138,9 @@ export function depositSlip(issued: PreActivityIssueResult): Slip | null {
 
 /** After the answer to an issue, each slip as the cashier wants it. */
 export function printHandedOver(state: HandOut, issued: PreActivityIssueResult): void {
-  const { model, order, isEnterPrinter, printNum: copies, kind, isEnterPrinterDeposit } = state;
-  if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id });
+  const { model, order, lines, isEnterPrinter, printNum: copies, kind, isEnterPrinterDeposit } = state;
+  const goodsPickedList = lines.map(({ goodsId, pickNumber }) => ({ goodsId, pickNumber: pickNumber ?? 0 }));
+  if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id }, { goodsPickedList });
   const deposit = kind === 'stay' && isEnterPrinterDeposit ? depositSlip(issued) : null;
   if (deposit) printSlips(copiesOf(deposit, copies));
 }

@@ -68,6 +68,9 @@ export const mayLeaveRest = ({ model, order, lines }: HandOut): boolean =>
   stateOf(order) === 'sold' &&
   lines.some((line) => unitsToLeave(line) > 0);
 
+/** Whatever isn't fetched now is left in the shop, as long as there is any. */
+export const leavesRest = (state: HandOut): boolean => state.restStays && mayLeaveRest(state);
+
 /** For so much the advance is still good. */
 export const stillGood = ({ order, lines }: HandOut): Money | null =>
   advanceLeft(order, lines, setting('preGoodsPickType'));
@@ -105,26 +108,25 @@ export function fileProofOf({ model, order }: HandOut, businessNo: string): void
 const confirms = (text: string) => () => ask({ title: '', text, confirm: '确认' });
 
 async function fetchOfActivity(state: HandOut): Promise<{ pickId: string } | null> {
-  const { order, lines, restStays, takesAll, guide, pickUp } = state;
+  const { order, lines, takesAll, guide, pickUp } = state;
   const picks = pickedNow(lines) > 0;
-  for (const line of lines) line.depositingNumber = restStays ? unitsToLeave(line) : 0;
-  const leaves = lines.some(({ depositingNumber = 0 }) => depositingNumber > 0);
-  const done = [picks ? '提货' : '', restStays ? '寄存' : ''].filter(Boolean).join('并');
+  const leaves = leavesRest(state);
+  for (const line of lines) line.depositingNumber = leaves ? unitsToLeave(line) : 0;
+  const done = [picks ? '提货' : '', leaves ? '寄存' : ''].filter(Boolean).join('并');
   const empty = inBox('本次没有需要提货或寄存的商品，请重新操作', 'warning', '提示');
   const answer = await handOut(state, {
     checks: [
-      () => (picks || !restStays ? memberProof(order) : null),
+      () => (picks || !leaves ? memberProof(order) : null),
       () => barredMember(order),
-      () => (restStays ? pickUpChosen(pickUp) : null),
-      () => (picks || restStays ? null : empty),
-      () => (restStays && !leaves ? refuse('没有剩余的未提预售商品可以寄存，请重新操作') : null),
+      () => (leaves ? pickUpChosen(pickUp) : null),
+      () => (picks || leaves ? null : empty),
       confirms(`是否确认${done}？`),
     ],
     busy: `请稍候,活动提前享${done}中...`,
     call: (requestId) => [
       ...([ORDERS, 'submitPreSalesDepositPick', requestId] as const),
-      ...([toJson({ ...order, ...(restStays && pickUpFields(pickUp)) }), toJson(lines)] as const),
-      ...([guide?.id ?? null, takesAll, restStays] as const),
+      ...([toJson({ ...order, ...(leaves && pickUpFields(pickUp)) }), toJson(lines)] as const),
+      ...([guide?.id ?? null, takesAll, leaves] as const),
     ],
   });
   return answer && { pickId: answer.told?.prePickId ?? '' };

@@ -17,8 +17,8 @@ export function fillPickAndDepositNumber(
   lines: SalesGoodsLine[],
   staying: UnitsLeft[],
 ): PickedLine[] {
-  const picked = new Map(goodsPickedList.map(({ goodsId, pickNumber }) => [goodsId, pickNumber]));
-  const deposited = new Map(staying.map(({ goodsId, depositNumber }) => [goodsId, depositNumber]));
+  const picked = unitsByGoods(goodsPickedList, ({ pickNumber }) => pickNumber);
+  const deposited = unitsByGoods(staying, ({ depositNumber }) => depositNumber);
 
   /** Takes up to so many units out of what is left of the goods. */
   function take(from: Map<string, number>, goodsId: string, room: number): number {
@@ -36,4 +36,10 @@ export function fillPickAndDepositNumber(
     const depositingNumber = take(deposited, goodsId, salesNumber - pickNumber);
     return { ...line, pickNumber, depositingNumber };
   });
+}
+
+function unitsByGoods<T extends { goodsId: string }>(list: T[], units: (of: T) => number) {
+  const known = new Map<string, number>();
+  for (const each of list) known.set(each.goodsId, (known.get(each.goodsId) ?? 0) + units(each));
+  return known;
 }
