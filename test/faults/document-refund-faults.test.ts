@@ -61,6 +61,7 @@ function sellDocument(code: string) {
   const lines = sold.goodssalesDetail.map((line) => ({ ...line, salesReturnNo: line.salesNumber }));
   const document: PaidDocument = {
     no: salesNo,
+    kind: 'sale',
     member: null,
     paid: { total: 79600, gainsLoss: 0 },
     routes: orderRoutes,

@@ -133,4 +133,6 @@ export interface UnfinishedPayLine extends GoodsSalesPay {
   /** The provider's number, once the payment is booked. */
   info2: string;
   createDate: string;
+  /** "1": nothing of it is open any more. */
+  payStatus?: string;
 }

@@ -11,6 +11,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { moneyText } from '@/services/money';
+import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { inBox } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { ask } from '@/view/pay/settle-run';
@@ -20,7 +21,7 @@ import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder'
 import { isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
 import { printRefund, refundSlip } from '@/view/refund/refund-slip';
 import { orderRoutes } from '@/view/refund/route-rules';
-import { finishRefund } from '@/view/refund/unfinished-refund';
+import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
@@ -43,6 +44,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
   const member = memberOf(order);
   return refundDocument({
     no: id,
+    kind: model.businessType,
     member: member.id ? { ...member, id: member.id } : null,
     paid: { total: model.paidBack(order), gainsLoss: order.gainsLoss },
     before: [fetchedGoods(order)],
@@ -162,17 +164,22 @@ export async function finishOrderRefund(
   const { order } = stored;
   const documentNo = order.orderRefundId || order.id;
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', documentNo]);
-  const lines = (answer.end === 'done' && answer.data) || [];
-  if (lines.length === 0) {
+  const all = (answer.end === 'done' && answer.data) || [];
+  if (all.length === 0) {
     await warn({ text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
     return;
   }
   const holder = refundHolderOf(documentPaidBackBy(documentNo) ?? order.id);
-  const known = await finishRefund({ documentNo, lines, booking: booking(model) });
+  const lines = all.filter(({ payStatus }) => String(payStatus) !== '1');
+  // Another till, or the back office, may have finished what this one had sent.
+  const isBooked = isLocked(holder) && onlineLine(all) !== undefined && lines.length === 0;
+  const known: RefundEnd = isBooked
+    ? { end: 'booked' }
+    : await finishRefund({ documentNo, lines, booking: booking(model) });
   switch (known.end) {
     case 'booked':
       holder.sent = null;
-      printFound(model, stored, lines);
+      printFound(model, stored, all);
       tellInPassing('退款成功,订单自动更新');
       changed.ended(order.id);
       break;

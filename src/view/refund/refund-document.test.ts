@@ -29,6 +29,7 @@ async function payBack(isReplaced: boolean) {
   const done = vi.fn();
   refundDocument({
     no: sale.salesNo,
+    kind: 'sale',
     member: null,
     paid: { total: 79600, gainsLoss: 0 },
     routes: orderRoutes,

@@ -1,6 +1,7 @@
 /** An order or a delivery's bill is given up: all that was paid for it goes back, and no goods of a sale with it. */
 import type { Member } from '@/backend/contract/member';
 import { answerTo } from '@/core/calls/backend';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { expiredBooks } from './confirm-checks';
 import { openRefund } from './open-refund';
 import type { OnlineRefundKind, RefundScreen } from './refund';
@@ -11,6 +12,8 @@ export interface PaidDocument
   extends Pick<RefundScreen, 'routes' | 'question' | 'save' | 'done'>,
     Partial<Pick<RefundScreen, 'before' | 'checks'>> {
   no: string;
+  /** In its records the refund is finished. */
+  kind: DocumentKind;
   member: Member | null;
   /** What was paid for it, and what rounding had changed of that. */
   paid: RoundedAmount;
@@ -22,7 +25,7 @@ export const refundDocument = (document: PaidDocument): Promise<void> =>
   openRefund(
     {
       sale: null,
-      document: document.no,
+      document: { kind: document.kind, no: document.no },
       scale: 'FULL',
       lines: [],
       codes: {},

@@ -24,6 +24,12 @@ const onDisk = keyedList<KeptRefund>(posRefundAttempts);
 export const documentPaidBackBy = (refundNo: string): string | undefined =>
   onDisk.entries().find(({ saved }) => saved?.salesNo === refundNo)?.key;
 
+/** Until its money is booked each is named at the cashier's, also after a restart. */
+export const openRefunds = () =>
+  onDisk
+    .entries()
+    .map(({ payment: { refund, date, total: money } }) => ({ ...refund.document!, date, money }));
+
 export function refundHolderOf(documentNo: string): RefundHolder {
   const kept = onDisk.entries().find(({ key }) => key === documentNo);
   let current = kept ? sentBefore(kept) : null;

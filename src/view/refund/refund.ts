@@ -11,6 +11,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import type { Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { DocumentHolder, SentDocument } from '@/view/pay/sent-document';
@@ -22,8 +23,8 @@ import type { RouteRules } from './route-rules';
 export interface Refund {
   /** Null: a return without a sale, or another document. */
   sale: GoodsSales | null;
-  /** The number of an order or a bill that is paid back whole. */
-  document?: string;
+  /** An order or a bill that is paid back whole, and the records in which its refund is finished. */
+  document?: { kind: DocumentKind; no: string };
   /** Without a sale shop, cashier and time are those of the counter. */
   context?: SaleInfo;
   scale: RefundType;
@@ -35,7 +36,7 @@ export interface Refund {
 }
 
 /** By this the store knows how it was paid; empty for a return without a sale. */
-export const paidNo = ({ sale, document = '' }: Refund): string => sale?.salesNo ?? document;
+export const paidNo = ({ sale, document }: Refund): string => sale?.salesNo ?? document?.no ?? '';
 
 export const returnedLines = ({ lines }: Refund): ReturnLine[] =>
   lines.filter(({ salesReturnNo }) => salesReturnNo > 0);

@@ -45,6 +45,7 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
   const { id: no, memberId, realFreight, gainsLoss = 0 } = detail.bill;
   return refundDocument({
     no,
+    kind: 'takeOut',
     member: (memberId && queryMsMemberById(memberId)) || null,
     paid: { total: realFreight, gainsLoss },
     routes: freightRoutes,

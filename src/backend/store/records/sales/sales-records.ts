@@ -166,6 +166,7 @@ export const unfinishedPayLines = (db: Db, salesNo: string): UnfinishedPayLine[]
   all<UnfinishedPayLine>(
     db,
     `select ${PAY_LINE}, payId as id, tradeId as info2, salesDate as createDate,
+       cast(completed as text) as payStatus,
        cast(ownMoney as text) as exField3,
        cast(iif(payWay = 'memberpay', payMoney - ownMoney, 0) as text) as exField4,
        coalesce(memberBook.balance, member.balance, 0) as balance,
