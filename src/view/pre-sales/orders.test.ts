@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import { answerTo } from '@/core/calls/backend';
+import { useBridge } from '@/core/calls/bridge';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { sentDocuments } from '@/view/pay/sent-document';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { issueAll, newBatchRun } from './batch-run';
+import { openOrder } from './open-order';
+import { orderActions, stateOf } from './order-actions';
+import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
+import { loadOrder, newFilter, orderRecords, type StoredOrder } from './order-records';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+const { pre_activity: activity, pre_goods: goods } = preSaleModels;
+
+const line = (changes: Partial<CountedLine>): CountedLine => ({
+  ...{ salesNumber: 4, dealPrice: 100000, salesPrice: 120000 },
+  ...changes,
+});
+const reduction = line({ salesNumber: 1, dealPrice: -50000 });
+const nothing = line({ salesNumber: 0 });
+
+test.each<[string, CountedLine[], string, number | null, boolean]>([
+  ['the advance covers what is fetched', [line({ pickingNumber: 2 })], '', 0, false],
+  ['a fen too much is let through', [line({ pickingNumber: 2, shareMoney: -200 })], '', -100, false],
+  ['more than a fen isn’t', [line({ pickingNumber: 2, shareMoney: -202 })], '', -101, true],
+  ['what was fetched before counts', [line({ pickNumber: 1, pickingNumber: 2 })], '', -100000, true],
+  ['the shop counts by list prices', [line({ pickingNumber: 2 })], 'salesPrice', -40000, true],
+  ['reductions and lines without units are no goods', [reduction, nothing, line({})], '', 200000, false],
+])('%s', (_, lines, by, left, isBeyond) => {
+  const order = { realPay: 400000, payMoney: 200000, balance: 200000 };
+  const found = advanceLeft(order, lines, by);
+  expect([found, isBeyondAdvance(found)]).toEqual([left, isBeyond]);
+  expect(advanceLeft({ ...order, balance: 99 }, lines, by)).toBeNull();
+});
+
+test('units that are open are those that nobody has fetched, of goods alone', () => {
+  const lines = [
+    reduction,
+    nothing,
+    line({ pickNumber: 1 }),
+    line({ pickNumber: 5 }),
+    line({ pickNumber: null }),
+  ];
+  expect(unitsOfAll(lines)).toEqual({ ordered: 12, fetched: 6, open: 7 });
+});
+
+const anew = ['取消订单', '继续收款'];
+test.each<[string, Partial<PreSalesOrder>, number, string[], string[]]>([
+  ['unpaid', { payStatus: 0 }, 2, anew, anew],
+  [
+    ...(['ordered', {}, 2] as const),
+    ['重打印', '退款', '取货', '寄存出单', '出单'],
+    ['重打印', '退款', '取货', '到收银台出单'],
+  ],
+  ['sold', { salesFlag: 'OK' }, 2, ['重打印', '退款', '取货'], ['重打印', '退款', '取货']],
+  ['sold', { salesFlag: 'OK' }, 0, ['重打印', '退款'], ['重打印', '退款']],
+  ['givenUp', { salesFlag: 'CANCEL' }, 2, ['重打印', '查询退款结果'], ['重打印', '查询退款结果']],
+  ['givenUp', { salesType: 2, payStatus: 0 }, 0, ['查询退款结果'], ['查询退款结果']],
+])('%s, %j with %i units open', (state, changes, open, ofActivity, ofGoods) => {
+  const order = { salesType: 1, payStatus: 1, salesFlag: 'INITAL', ...changes } as PreSalesOrder;
+  const offered = [activity, goods].map((model) => orderActions(model, order, open).map(({ text }) => text));
+  expect([stateOf(order), ...offered]).toEqual([state, ofActivity, ofGoods]);
+});
+
+test('a run names each order that failed; silence or a dead network ends it, and the order keeps its request', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const asked: unknown[] = [];
+  const answers: Record<string, string | null> = {
+    ok: '{"result":"success"}',
+    refused: '{"result":"error","info":"库存不足"}',
+    strange: '{"result":"later"}',
+    silent: null,
+    offline: '{"result":"error","info":"网络故障","data":"20231120194526"}',
+  };
+  useBridge({
+    callSync: () => null,
+    callAsync(_class, _method, [requestId, id], answered) {
+      asked.push(requestId);
+      answered(null, answers[String(id)]);
+    },
+  });
+  const issue = async (...ids: string[]) => {
+    const run = newBatchRun(ids.length);
+    await issueAll(
+      run,
+      ids.map((id) => ({ id })),
+      () => {},
+    );
+    return [run.issued, run.failed.map(({ id, reason }) => `${id} ${reason}`), run.stopped !== ''];
+  };
+  expect(await issue('ok', 'refused', 'ok')).toEqual([2, ['refused 库存不足'], false]);
+  for (const [id, reason] of [
+    ['silent', '没有收到结果'],
+    ['offline', '网络故障'],
+  ] as const) {
+    asked.length = 0;
+    expect(await issue(id, 'ok')).toEqual([0, [`${id} ${reason}`], true]);
+    await issue(id);
+    expect([asked.length, new Set(asked).size]).toEqual([2, 1]);
+  }
+  // Neither good nor bad is no sale.
+  expect((await issue('strange'))[0]).toBe(0);
+});
+
+describe('left unpaid', () => {
+  let shop: ReturnType<typeof openCheckout>;
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    sentDocuments.clear();
+    shop = openCheckout();
+    setParameters({ preSalesActivityPayType: 'cash,wxpay' });
+    // The example shop's orders come into the books with the first list.
+    orderRecords(activity, newFilter()).query(newFilter());
+  });
+  afterEach(() => {
+    shop.close();
+    vi.useRealTimers();
+  });
+
+  const stored = (id: string) => loadOrder({ id } as PreSalesOrder, true) as StoredOrder;
+
+  /** `paysAnew` false: it is only asked about. Gives what the order is then, and whether a dialog waits for money. */
+  async function press(act: 'pay' | 'cancel', id: string, paysAnew: boolean, faults: Record<string, Fault>) {
+    Object.assign(shop.faults, faults);
+    const changed = { ended() {}, givenUp() {} };
+    const open = openOrder(activity, stored(id), changed);
+    const { repeatSettlementSales, cancelSettlementSales } = unpaidOperations(
+      () => (paysAnew ? open : { ...open, payAnew: null }),
+      '',
+    );
+    const run = act === 'pay' ? repeatSettlementSales() : cancelSettlementSales();
+    await answeredBoxes(act === 'pay' ? '请确认客户是否支付成功?' : undefined);
+    await run;
+    const waits = currentPayDialog() !== null;
+    const { end } = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', id]);
+    const isGone = shop.read((db) =>
+      db.prepare('select cancelled from sale where salesNo = ?').pluck().get(id),
+    );
+    return [isGone ? 'cancelled' : end === 'done' ? 'paid' : 'unpaid', waits];
+  }
+
+  test.each<['pay' | 'cancel', string, string, boolean, Record<string, Fault>, unknown[]]>([
+    ['pay', 'which a phone has paid', 'TQX0007', true, {}, ['paid', false]],
+    ['pay', 'which a phone has paid, only asked about', 'TQX0007', false, {}, ['paid', false]],
+    ['pay', 'which nobody has paid', 'TQX0008', true, {}, ['unpaid', true]],
+    ['pay', 'which nobody has paid, only asked about', 'TQX0008', false, {}, ['unpaid', false]],
+    ['cancel', 'which a phone has paid', 'TQX0007', true, {}, ['paid', false]],
+    ['cancel', 'which nobody has paid', 'TQX0008', true, {}, ['cancelled', false]],
+    ['cancel', 'while the provider is silent', 'TQX0007', true, { query: 'unreachable' }, ['unpaid', false]],
+    [
+      'cancel',
+      'while the store is',
+      'TQX0008',
+      true,
+      { queryGoodsSalesAllGoodsSalesPay: 'unreachable' },
+      ['unpaid', false],
+    ],
+  ])('%s: an order %s', async (act, _, id, paysAnew, faults, found) => {
+    expect(await press(act, id, paysAnew, faults)).toEqual(found);
+  });
+});
