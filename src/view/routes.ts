@@ -206,6 +206,11 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./web-orders/MallOrdersScreen.vue'),
     meta: { keySet: 'payWebSaleData' },
   },
+  {
+    path: '/pay/phonesale-data',
+    component: () => import('./web-orders/PhoneOrdersScreen.vue'),
+    meta: { keySet: 'payphoneSaleData' },
+  },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
   {
     path: '/thirdParty/ticket-data',

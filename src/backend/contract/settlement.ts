@@ -83,6 +83,8 @@ export interface SalesInfo extends Partial<FreightFields> {
   refundPayWay?: string;
   /** The shop for which a telesales till sells. */
   salesDepartId?: string;
+  /** The order by phone that is fetched. */
+  salesNo?: string;
   salesPickType?: string;
   /** Received now for a pre-sale. */
   payMoney?: number;

@@ -3,7 +3,7 @@ import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/people/current-member';
-import { endedInRecords, openInRecords } from '@/view/pay/sent-document';
+import { endedInRecords, fateInRecords } from '@/view/pay/sent-document';
 import { combinedRelease, release, releaseServices } from './cart/releases';
 import { whatOutlives } from './sale-endings';
 import { isOfSale, isPreSale, type KeptSale, listsOf, replaceSale, type Sale } from './sale-state';
@@ -53,16 +53,12 @@ export function putBack(sale: Sale, { goodsMember, proved, sale: content }: Kept
 function asEnded(kept: KeptSale): KeptSale {
   const { stage, preSalesOrder } = kept.sale;
   const salesNo = stage?.document.saved?.salesNo ?? '';
-  const ended = endedInRecords.get(salesNo);
+  const fate = stage && fateInRecords(kindOf(stage.sale), salesNo);
   // An order that was fetched may have been paid there as another sale.
   const isOrderPaid = preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid';
-  if (ended === 'paid' || isOrderPaid) return nothing();
-  const text = stage && openInRecords(kindOf(stage.sale), salesNo);
-  if (text) {
-    showBox({ title: '操作提示', text, kind: 'warning' });
-    return nothing();
-  }
-  return ended === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
+  if (fate?.end === 'open') showBox({ title: '操作提示', text: fate.text, kind: 'warning' });
+  if (fate?.end === 'paid' || fate?.end === 'open' || isOrderPaid) return nothing();
+  return fate?.end === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }
 
 export const restoreSale = (sale: Sale): void =>

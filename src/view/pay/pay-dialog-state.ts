@@ -30,6 +30,8 @@ export interface PayDialogState extends RunState {
   combinationPay: boolean;
   /** The single pay way; empty while none is chosen. */
   paytype: PayWayKey;
+  /** What rounding had made when the combination was begun, for screens that keep it. */
+  keptRounding: Money;
   /** The pay ways of a combination in the order of choice, each with its amount. */
   payMoney: Record<PayWayKey, Money>;
   /** What the ways that are paid in parts are made of. */
@@ -56,6 +58,7 @@ export interface PayDialogState extends RunState {
 export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'requestId'> => ({
   bargain: null,
   combinationPay: false,
+  keptRounding: 0,
   paytype: '',
   payMoney: {},
   parts: {},

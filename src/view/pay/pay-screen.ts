@@ -69,6 +69,8 @@ export interface PayScreen {
   asksForCode?: string;
   /** This way takes the code of any wallet. */
   anyCode?(pay: PayDialog, way: ShopPayWay): boolean;
+  /** Of single ways only cash is rounded, and several keep what rounding had made when they were begun. */
+  keepsRounding?: true;
   /** The member may have the change put on his card. */
   changeToCard?: true;
   /** For these uses of his account the member proves himself, where the shop wants it. */

@@ -8,8 +8,13 @@ import { chosenWays, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
 import type { PayWayKey } from './payable';
 
-export const dueNow = ({ payable, state }: PayDialog): RoundedDue =>
-  roundedDue(payable.due(state.bargain), chosenWays(state), roundingRule());
+export function dueNow({ screen, payable, state }: PayDialog): RoundedDue {
+  const due = payable.due(state.bargain);
+  if (!screen.keepsRounding) return roundedDue(due, chosenWays(state), roundingRule());
+  const { combinationPay: isKept, keptRounding: gainsLoss } = state;
+  const rule = { ...roundingRule(), isAllPayTypeGainLoss: isKept };
+  return roundedDue(isKept ? { ...due, gainsLoss } : due, chosenWays(state), rule);
+}
 
 export const pointsMoney = ({ points }: PayDialogState): Money => points?.money ?? 0;
 

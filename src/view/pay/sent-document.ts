@@ -5,6 +5,7 @@
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
+import type { Money } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment } from '@/services/payments/payment-traces';
@@ -47,6 +48,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
   online: OnlineStage;
+  /** Its change goes to the member's card by a call of its own, under this id; `onCard` once the store has said so. */
+  change?: { requestId: string; onCard: Money | null };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
   /** The money goes to the customer. */
@@ -86,6 +89,20 @@ export const openInRecords = (kind: DocumentKind, documentNo: string): string | 
  * paid again nor go on with what is cancelled.
  */
 export const endedInRecords = new Map<string, 'paid' | 'cancelled'>();
+
+/**
+ * What the records have made of a document that was sent elsewhere: it is over there too, or `text` says why nobody may
+ * go on with it here.
+ */
+export function fateInRecords(
+  kind: DocumentKind,
+  documentNo: string,
+): { end: 'paid' | 'cancelled' } | { end: 'open'; text: string } | null {
+  const end = endedInRecords.get(documentNo);
+  if (end) return { end };
+  const text = openInRecords(kind, documentNo);
+  return text === null ? null : { end: 'open', text };
+}
 
 /** Only the last answer was lost: the store has all that the records had sent. */
 export function heardAsPaid(documentNo: string): void {

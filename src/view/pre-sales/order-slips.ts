@@ -113,7 +113,7 @@ export function printIssued(
     copies,
   );
   if (!isPrinted) return;
-  printSlips(couponSlips(issued, member.id ? { ...member, id: member.id } : null));
+  printSlips(couponSlips(issued, buyer(member).memberNo));
   dealMemberTicketSms(salesInfo.memberId, 'sales', isSendTicket, salesNo, salesGoodsList);
 }
 

@@ -109,11 +109,12 @@ type Granted = Pick<SettlementResult, 'sendTicketList' | 'promotionSendTicketLis
 
 export function couponSlips(
   { sendTicketList = [], promotionSendTicketList = [] }: Granted,
-  member: Member | null,
+  member: PrintData['memberNo'],
+  daysOf?: Parameters<typeof couponSlip>[2],
 ): Slip[] {
   const ofPromotions = setting('posPrintPromotionTicket') ? promotionSendTicketList : [];
   const printed = [...sendTicketList.filter(({ print }) => print === '1'), ...ofPromotions];
-  return printed.map((ticket) => couponSlip(ticket, buyer(member).memberNo));
+  return printed.map((ticket) => couponSlip(ticket, member, daysOf));
 }
 
 type CouponDays = Pick<SentTicket, 'startTime' | 'endTime'>;

@@ -3,6 +3,12 @@ import type { O2oOrderLine, O2oSalesOrder, PickStatus } from '@/backend/contract
 import { setting } from '@/core/settings';
 import type { RecordAction } from '@/view/records/record-action';
 
+export const phoneStates: Partial<Record<PickStatus, string>> = {
+  '0': '待取货',
+  '1': '已取货',
+  '3': '已取消',
+};
+
 export const stateNames: Record<PickStatus, string> = {
   '0': '待取货',
   '2': '已备货',
@@ -42,5 +48,25 @@ export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): Record
       ? [{ ...pickUp, isMain: status !== '0' && !isSent }]
       : []),
     ...(status === '0' ? [{ name: 'sumbmitOTO', text: '备货', isMain: !isSent } as const] : []),
+  ];
+}
+
+/** `isBeingPaid`: this till has begun and not finished it, and goes on whatever the store says. */
+export function phoneActions(
+  order: O2oSalesOrder,
+  lines: O2oOrderLine[],
+  isBeingPaid: boolean,
+): RecordAction[] {
+  if (isBeingPaid) return [{ name: 'pickUpGoods', text: '继续收款', isMain: true }];
+  const status = String(order.salesStatus);
+  if (status === '3') return [];
+  const slip: RecordAction = { name: 'rePrintSales', text: '重打印' };
+  if (status === '1')
+    return [...(order.externalSaleNo ? [slip] : []), ...(mayComeBack(order, lines) ? [refusal, refund] : [])];
+  // What was paid before is only handed over.
+  if (order.externalSaleNo) return [slip, { name: 'pickUpGoods', text: '取货', isMain: true }];
+  return [
+    { name: 'cancelSettlementSales', text: '取消订单' },
+    { name: 'pickUpGoods', text: '收款取货', isMain: true },
   ];
 }

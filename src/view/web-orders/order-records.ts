@@ -7,6 +7,8 @@ import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { MALL } from './hand-out';
 
+export const PHONE = 'com.qom.pos.phone.PhonePreSalesUtils';
+
 const MOST_ORDERS = 100;
 
 /** Today and the seven days before. */
@@ -64,6 +66,30 @@ export const mallRecords: OrderScreen<MallFilter> = {
     askStore(
       null,
       [MALL, 'queryGoodsSalesDetailByExSalesNO', row.externalSaleNo, row.salesdepartId],
+      (found) => found && withNews(row, found),
+    ),
+};
+
+export interface PhoneFilter extends DatedFilter {
+  status: string;
+}
+export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });
+
+export const phoneRecords: OrderScreen<PhoneFilter> = {
+  ...ofOrders,
+  query: (asked) =>
+    askStore(
+      null,
+      [
+        ...([PHONE, 'queryPhoneGoodsSalesInfo', asked.text.trim(), ownShopId(), asked.status] as const),
+        ...([...wholeDays(asked), 0, MOST_ORDERS] as const),
+      ],
+      (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
+    ),
+  detail: (row) =>
+    askStore(
+      null,
+      [PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => found && withNews(row, found),
     ),
 };

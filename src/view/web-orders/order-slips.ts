@@ -1,12 +1,23 @@
 /** The paper of orders from outside. */
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
+import type { SentTicket } from '@/backend/contract/settlement';
+import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { parameterItem, setting } from '@/core/settings';
+import type { PrintData } from '@/printing/content/print-data';
+import { hiddenMilldeMobile } from '@/services/display-filters';
+import { discountOf } from '@/services/goods/goods-discount';
+import { storedPayMap } from '@/view/pay/later/stored-payment';
+import type { SentDocument } from '@/view/pay/sent-document';
+import { couponSlips } from '@/view/slips/further-slips';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
+import { keepReceipt } from '@/view/slips/kept-receipt';
 import { printSlips } from '@/view/slips/print-slips';
-import type { Slip } from '@/view/slips/slip';
+import { receipt } from '@/view/slips/receipt';
+import { copiesOf, memberNo, type Slip } from '@/view/slips/slip';
 import { numberAndName } from '@/view/slips/stored-receipt';
 import { receiverOf } from './receiver';
 
@@ -62,5 +73,62 @@ export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): v
     ...{ memberNo, memberName, salesNo, paytype: PAID_ONLINE, title: 'O2O取货小票' },
   };
   tellInPassing('开始打印小票...');
+  printSlips([{ tplType: 'sales', data }]);
+}
+
+/** As the order has them, with the middle of the mobile always hidden. */
+const phoneHead = (order: O2oSalesOrder): PrintData => ({
+  memberId: order.memberId || false,
+  memberNo: memberNo({ mobile: order.msMobile, no: order.memberNo }, hiddenMilldeMobile),
+  memberName: order.msName || '----',
+  currentMemberPoint: order.memberId ? (order.remainPointAmount ?? '----') : '----',
+  title: '电销取货小票',
+  user: order.guideNo || '--',
+  remark: order.remarks && order.remarks !== 'null' ? `电销备注：${order.remarks}` : '',
+});
+
+const daysOf = ({ startTime, endTime }: Pick<SentTicket, 'startTime' | 'endTime'>): string => {
+  const [start, end] = [startTime?.slice(0, 10), endTime?.slice(0, 10)];
+  if (start && end) return `有效时间：${start}至${end}`;
+  return (start && `开始时间：${start}`) || (end && `截止时间：${end}`) || '';
+};
+
+/** What was paid now, with the coupons that it has earned. */
+export function printPhonePickUp(sent: SentDocument): void {
+  const { payment, saved, change } = sent;
+  const order = payment.header as O2oSalesOrder;
+  const head = phoneHead(order);
+  const slip = receipt({ ...sent, lines: payment.lines, guide: '' }, 'sales', {
+    ...head,
+    dibsPrice: payment.receivedMoney - payment.total,
+    isReturnMemberCard: payment.entered.isReturnMemberCard,
+    returnMemberMoney: change?.onCard ?? 0,
+  });
+  if (payment.entered.isEnterPrinter) {
+    keepReceipt(slip);
+    printSlips(copiesOf(slip, payment.entered.printNum));
+  }
+  printSlips(couponSlips(saved!, head.memberNo, daysOf));
+}
+
+/** Nothing can be printed before there is a sale. Where nobody tells how it was paid, that is left out. */
+export function reprintPhonePickUp(order: O2oSalesOrder, lines: O2oOrderLine[]): void {
+  if (!order.externalSaleNo || lines.length === 0) return;
+  const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', order.externalSaleNo], {
+    alert: true,
+    needData: true,
+  });
+  const { realPay, receivedMoney, gainsLoss, salesDate: date } = order;
+  const data: PrintData = {
+    ...goodsToPrint(lines),
+    ...phoneHead(order),
+    ...{ dibsPrice: receivedMoney - realPay, receivedPrice: receivedMoney, totalPrice: realPay, gainsLoss },
+    salesNo: order.externalSaleNo,
+    paytype: pays && storedPayMap(pays, receivedMoney - realPay),
+    promotion: discountOf(lines),
+    shopPayWays: app.shopPayWays,
+    date,
+    isReprint: true,
+  };
   printSlips([{ tplType: 'sales', data }]);
 }

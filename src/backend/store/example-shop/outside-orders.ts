@@ -1,8 +1,10 @@
 import dayjs from 'dayjs';
 import type { PickStatus } from '@/backend/contract/outside-orders';
 import { type Db, insert } from '../database';
+import { sum } from '../money';
 import { leaveInShop } from '../records/deposits/deposits';
 import { addOrder, type OrderInfo } from '../records/orders/outside-orders';
+import { addPhoneOrder } from '../records/orders/phone-orders';
 import { pastLine } from './past-document';
 
 const ROLLS = '云朵卷纸10卷';
@@ -95,7 +97,45 @@ const mallOrders: MallOrder[] = [
   },
 ];
 
+interface PhoneOrder {
+  memberId?: string;
+  goods: [string, number][];
+  packageId?: string;
+  remarks?: string;
+}
+
+/** Of a member who has money on his card, of somebody who isn't known, and one that earns coupons. */
+const phoneOrders: PhoneOrder[] = [
+  {
+    memberId: 'm80000002',
+    remarks: '傍晚来取',
+    goods: [
+      [ROLLS, 1],
+      [MILK, 4],
+    ],
+  },
+  { goods: [[RICE, 1]] },
+  {
+    memberId: 'm80000001',
+    packageId: 'PAK0001',
+    goods: [
+      ['暖阳贝贝纸尿裤M码44片', 1],
+      ['暖阳贝贝婴儿柔湿巾80抽', 2],
+    ],
+  },
+];
+
+function addPhoneOrders(db: Db): void {
+  for (const { memberId = '', goods, packageId, remarks } of phoneOrders) {
+    const lines = goods.map(([name, units]) => ({ ...pastLine(db, name, units), goodsPackageId: packageId }));
+    const realPay = sum(lines.map(({ totalPrice }) => totalPrice));
+    const info = { memberId, guideId: 'op-2001', remarks, realPay };
+    addPhoneOrder(db, { info, lines }, undefined, dayjs().format('YYYY-MM-DD 08:15:00'));
+  }
+}
+
 export function addOutsideOrders(db: Db): void {
+  addPhoneOrders(db);
   mallOrders.forEach((order, place) => {
     const { goods, daysAgo = 0, info, memberId, salesStatus = '0', courier = '' } = order;
     const number = String(place + 1).padStart(4, '0');

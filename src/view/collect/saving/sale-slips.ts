@@ -18,7 +18,7 @@ import {
   releasedOrderReceipt,
   serviceReceipt,
 } from '@/view/slips/receipt';
-import { copiesOf, type Slip } from '@/view/slips/slip';
+import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { isAnyDeposit, isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
@@ -112,6 +112,6 @@ export function furtherSlips({ document: { payment, saved }, sale: { handOver } 
     ...(handOver.isSalesPick && handOver.isEnterPickPrinter
       ? pickUpSlips(sold, prePickId, preSaleModels.pre_activity, copies)
       : []),
-    ...couponSlips(saved!, payment.member),
+    ...couponSlips(saved!, buyer(payment.member).memberNo),
   ];
 }

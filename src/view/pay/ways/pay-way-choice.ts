@@ -7,7 +7,7 @@ import type { Money } from '@/services/money';
 import { asksProof } from '../account-proofs';
 import type { PayDialog, PayScreen } from '../pay-screen';
 import type { PayWayKey } from '../payable';
-import { moneyOf, restToPay } from '../received-money';
+import { dueNow, moneyOf, restToPay } from '../received-money';
 import { addPayOtherinfo } from './outside-payments';
 import { proposeBooks } from './pay-from-books';
 import { type PartsKind, type PayPart, partsKind, setParts } from './pay-parts';
@@ -154,6 +154,7 @@ function giveUp({ state }: PayDialog, key: PayWayKey): void {
 /** Every switch between one way and several starts the inputs anew; only points stay. */
 export function selectCombinationPay(pay: PayDialog, on = !pay.state.combinationPay): void {
   const { state, screen } = pay;
+  if (on && !state.combinationPay) state.keptRounding = dueNow(pay).gainsLoss;
   for (const key of Object.keys(state.payMoney)) giveUp(pay, key);
   state.combinationPay = on;
   state.paymentMessage = '';

@@ -1,0 +1,16 @@
+import { type Answer, type BackendReply, nodeAjax } from '@/core/calls/backend';
+import { PHONE } from './order-records';
+
+/** It is cancelled only where the store says so beside its data. */
+export function cancelPhoneOrder(orderNo: string): Answer<unknown> {
+  let answer: Answer<unknown> = { end: 'unknown' };
+  const take = ({ success, info }: BackendReply) => {
+    const text = typeof info === 'string' ? info : '';
+    answer =
+      success === true
+        ? { end: 'done', data: null, info: text }
+        : { end: 'refused', data: null, info: text || '订单没有取消' };
+  };
+  nodeAjax([PHONE, 'cancelPhoneSales', orderNo], { success: take, error: take, unreachable: () => {} });
+  return answer;
+}

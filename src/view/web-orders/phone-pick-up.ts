@@ -1,0 +1,217 @@
+/** The customer fetches what he has ordered by phone, and pays for it. The pick-up is a sale of its own. */
+import { toJson } from '@/backend/contract';
+import type { MsMemberRecharge } from '@/backend/contract/account-changes';
+import type { Member } from '@/backend/contract/member';
+import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
+import { app } from '@/core/application';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
+import { authMember } from '@/global/member-proof/auth-member';
+import { discountOf } from '@/services/goods/goods-discount';
+import { moneyText } from '@/services/money';
+import { recordsName } from '@/services/payments/document-kinds';
+import { settlementSales } from '@/services/payments/settlement-service';
+import { lacksSellingShop } from '@/services/places/selling-shop';
+import { isTelesales } from '@/services/places/shop-type';
+import { filterEmoji } from '@/services/remarks';
+import { charge, savedPayId } from '@/view/pay/online/charge';
+import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
+import { book } from '@/view/pay/online/online-booking';
+import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
+import { inLine, type PayScreen, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
+import { type Payable, withOwnIds } from '@/view/pay/payable';
+import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
+import { newRequestId } from '@/view/pay/request-id';
+import { save } from '@/view/pay/save-document';
+import { fateInRecords, holderOf, isLocked, type SentDocument } from '@/view/pay/sent-document';
+import {
+  eachWay,
+  memberKnown,
+  memberProved,
+  partsComplete,
+  paymentCodeFits,
+  receivedMoneyFits,
+  remarksGiven,
+  remarksWithin,
+  severalWays,
+} from '@/view/pay/settle-checks';
+import { settlePayment } from '@/view/pay/settle-payment';
+import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
+import { confirmWay } from '@/view/pay/ways/confirm-way';
+import { plainly, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { openRecords } from '@/view/records/leads-to';
+import { wholeLines } from './hand-out';
+
+/** They belong to the cashier's cart, or leave the customer to pay another day. */
+const notHere = ['membercredit', 'static_code_pay', 'self_pay', 'pre_pay', 'exchange_pay'];
+
+/** Cash first; the member's card is one plain amount, also where he has several books. */
+const ways = () =>
+  waysInUse()
+    .filter(({ type }) => !notHere.includes(type))
+    .map((way) => (way.type === 'memberpay' ? plainly(way) : way))
+    .toSorted((one, other) => Number(other.type === 'cash') - Number(one.type === 'cash'));
+
+const sellingShopChosen: SettleCheck = () => (lacksSellingShop() ? inLine('请选择销售门店') : null);
+
+const screen: PayScreen = {
+  ways: { allowed: ways, noneAllowed: null, atOpening: 'cash' },
+  keepsRounding: true,
+  changeToCard: true,
+  proofs: ['memberPay'],
+  settle: {
+    confirm: confirmWay,
+    checks: [
+      remarksWithin(255),
+      memberProved,
+      receivedMoneyFits,
+      eachWay(memberKnown, partsComplete, remarksGiven, paymentCodeFits),
+      severalWays,
+      noMoreThanTheChange,
+      sellingShopChosen,
+    ],
+  },
+  road: [
+    save(savePickUp),
+    charge({
+      payId: savedPayId,
+      purpose: '商品电话销售订单',
+      mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(sent) : null),
+    }),
+    book(({ payment, saved }, paid) => ({
+      ...{ paySeqWay: saved?.paySeqWay ?? {}, ways: payWayText(payment) },
+      ...{ type: 'pick', purpose: '订单支付', documentNo: paid.reqsn },
+    })),
+    { run: changeToCard },
+  ],
+};
+
+function savePickUp({ requestId, payment }: SentDocument) {
+  const { memberId = '', guideId = null, salesNo } = payment.header as O2oSalesOrder;
+  const { lines, total, receivedMoney, member, entered } = payment;
+  const info = {
+    ...keptOfPayment(payment),
+    // That is a call of its own.
+    ...{ returnMemberCard: false, returnMemberMoney: 0 },
+    ...{ memberId, memberNo: member?.no ?? '', guideId, salesNo },
+    ...{ realPay: total, receivedMoney, usedPointAmount: '', adjust: null },
+    duePay: lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0),
+    discount: Math.trunc(discountOf(lines)),
+    remarks: filterEmoji(entered.remarks),
+    ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
+  };
+  return settlementSales({
+    ...{ type: 'pick', requestId, paytype: payWayText(payment) },
+    combinationPay: typeof payment.paytype !== 'string',
+    salesInfoJson: toJson(info),
+    salesGoodsList: toJson(lines),
+  });
+}
+
+/** The sale is paid, whatever becomes of it: what the store refuses is counted out. */
+function changeToCard(sent: SentDocument): Refusal | null {
+  const { payment, saved } = sent;
+  const { member, paytype, returnMemberMoney: money } = payment;
+  if (money <= 0 || !member) return null;
+  sent.change ??= { requestId: newRequestId(), onCard: null };
+  const { change } = sent;
+  if (change.onCard !== null) return null;
+  const paidFromCard = typeof paytype === 'string' ? 0 : Number(paytype.memberpay ?? 0);
+  const beforeBalance = (member.balance ?? 0) - paidFromCard;
+  const record = {
+    ...{ memberId: member.id, memberNo: member.no ?? '', beforeBalance, afterBalance: beforeBalance + money },
+    ...{ operType: '8', rechargeAmount: money, giftAmount: 0, payType: 'cash', paySeq: saved!.salesNo },
+  } as MsMemberRecharge;
+  const answer = answerTo([
+    'com.qom.pos.msmember.MsMemberUtils',
+    'rechargeForMember',
+    change.requestId,
+    toJson(record),
+  ]);
+  if (answer.end === 'unknown') {
+    const text = `已收款，没有收到找零${moneyText(money)}元存入会员卡的结果。请再次确认，不会重复收款或存入。`;
+    return { ...inLine(text), unknown: true };
+  }
+  change.onCard = answer.end === 'done' ? money : 0;
+  if (answer.end === 'refused')
+    showBox({
+      title: refusalIn(answer),
+      text: '找零没有存入会员卡，请交给顾客',
+      emphasis: moneyText(money),
+      kind: 'warning',
+    });
+  return null;
+}
+
+const payableOf = (
+  { goodssales: order, goodssalesDetail }: O2oOrderDetail,
+  member: Member | null,
+): Payable => ({
+  due: () => ({ exact: order.realPay, freight: 0, freightDiscount: 0, credit: 0 }),
+  member: () => member,
+  lines: () =>
+    withOwnIds(
+      wholeLines(goodssalesDetail, '1').map((line) => ({
+        ...line,
+        totalPrice: line.totalPrice ?? line.dealPrice * line.salesNumber,
+      })),
+    ),
+  documentNo: () => order.salesNo,
+  header: () => order,
+});
+
+/** Begun here and not finished: the order goes on with it, whatever the store says of its state. */
+export const isBeingPaid = ({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolean =>
+  isLocked(holderOf(salesNo));
+
+/** `paid` gets what was sent; `changed`: the order has to be read anew. */
+export function openPickUp(
+  detail: O2oOrderDetail,
+  { paid, changed }: { paid(sent: SentDocument): void; changed(): void },
+): void {
+  const { goodssales: order, goodssalesDetail } = detail;
+  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
+  if (goodssalesDetail.length === 0) {
+    tell('当前没有订单，请先选择商品!');
+    return;
+  }
+  const holder = holderOf(order.salesNo);
+  const saleNo = () => holder.sent?.saved?.salesNo ?? '';
+  const fate = saleNo() ? fateInRecords('sale', saleNo()) : null;
+  if (fate?.end === 'open') {
+    tell(fate.text);
+    return;
+  }
+  if (fate) {
+    holder.sent = null;
+    changed();
+    if (fate.end === 'paid') {
+      tell('该订单已在销售记录中付款，请勿重复收款');
+      return;
+    }
+  }
+  const member = memberOf(order);
+  if (member === undefined) return;
+  const pay = openPayDialog(screen, payableOf(detail, member), {
+    paid: () => paid(holder.sent!),
+    left: async () => changed(),
+    wayOut: {
+      name: `转${recordsName('sale')}处理`,
+      leave() {
+        const no = saleNo();
+        closePayDialog();
+        openRecords('sale', no);
+      },
+    },
+  });
+  if (pay && isLocked(holder)) settlePayment(pay);
+}
+
+/** Null for nobody; undefined when he can't be read, which the cashier has been told. */
+function memberOf({ memberId }: O2oSalesOrder): Member | null | undefined {
+  if (!memberId) return null;
+  const answer = authMember(memberId);
+  if (answer.end === 'done' && answer.data) return answer.data;
+  showBox({ title: '操作提示', text: refusalIn(answer) ?? '查询会员信息出错', kind: 'error' });
+  return undefined;
+}
