@@ -23,7 +23,13 @@ import { type Payable, withOwnIds } from '@/view/pay/payable';
 import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
 import { newRequestId } from '@/view/pay/request-id';
 import { save } from '@/view/pay/save-document';
-import { fateInRecords, holderOf, isLocked, type SentDocument } from '@/view/pay/sent-document';
+import {
+  endedInRecords,
+  fateInRecords,
+  holderOf,
+  isLocked,
+  type SentDocument,
+} from '@/view/pay/sent-document';
 import {
   eachWay,
   memberKnown,
@@ -161,8 +167,10 @@ const payableOf = (
 });
 
 /** Begun here and not finished: the order goes on with it, whatever the store says of its state. */
-export const isBeingPaid = ({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolean =>
-  isLocked(holderOf(salesNo));
+export function isBeingPaid({ salesNo }: Pick<O2oSalesOrder, 'salesNo'>): boolean {
+  const { sent } = holderOf(salesNo);
+  return sent !== null && !endedInRecords.has(sent.saved?.salesNo ?? '');
+}
 
 /** `paid` gets what was sent; `changed`: the order has to be read anew. */
 export function openPickUp(

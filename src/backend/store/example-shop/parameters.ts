@@ -88,6 +88,8 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     posLogisticsDelivery: { itemName: '快递配送', itemValue: 'true' },
     posWarehouse: { itemName: '仓库代发', itemValue: 'true' },
     isDeliveryOrder: { itemName: '绑定配送单', itemValue: 'true' },
+    isAllowPhoneSalesNoLimit: { itemName: '电销订单不限收银机', itemValue: 'true' },
+    selfpayGoodsSales: { itemName: '自助付款', itemValue: 'true' },
     isNeedMemberCardRechange: { itemName: '会员充值', itemValue: 'true' },
     membercreditOpen: { itemName: '会员信用卡', itemValue: 'true' },
     rechargeMemberCardType: { itemName: '可充值的账户', itemValue: 'member,goods,service,all,salesRebate' },
