@@ -1,5 +1,6 @@
 /** Orders that didn't start at the till: of the online mall, or taken by phone. */
 import type { JsonText } from './json-text';
+import type { GoodsSales } from './sales-record';
 import type { GoodsSalesDetail } from './stored-sales';
 
 /** "0" waits, "1" was handed over, "2" is stocked up, "3" was fetched in part; of phone orders "3" is cancelled. */
@@ -67,6 +68,34 @@ export interface O2oRefund {
   salesFlag: string;
 }
 
+/** A sale that its customer pays by himself after it was closed. */
+export interface SelfPayOrder extends GoodsSales {
+  /** "0" due, "1" paid, "2" cancelled. */
+  selfPayStatus?: string;
+  selfPayDuePay?: number;
+  selfPayRealPay?: number;
+  selfPayDate?: string;
+  selfPayRefundDate?: string;
+  /** False while the back office hasn't got the sale yet. */
+  selfPayCanPay?: boolean;
+  /** "0" or "2" by WeChat, any other by Alipay. */
+  selfPayChannel?: string;
+  /** Of what he pays, the goods and the freight. */
+  selfGoodsFee?: number;
+  selfFreightFee?: number;
+  freightRealPrice?: number;
+  /** Until when he can pay. */
+  selfTimeOut?: string;
+}
+
+/** JPEG pictures in Base64; empty where there is none. */
+export interface SelfPayQrcode {
+  payQrCodeMinApp?: string;
+  payQrCodeCashier?: string;
+  /** "true": the mini program takes the payment. */
+  qomselfpayo2oflag?: string;
+}
+
 /** What the store is asked about orders from outside, besides the classes that they have for themselves. */
 export interface OutsideOrders {
   /** The customer fetches an online order whole. */
@@ -76,4 +105,18 @@ export interface OutsideOrders {
     lines: JsonText<O2oOrderLine[]>,
     nothing: null,
   ): boolean;
+  querySelfPayOrderList(
+    state: string,
+    thisTill: boolean,
+    shopId: string,
+    text: string | null,
+    member: string,
+    goods: string,
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 2000,
+    guideNo: string,
+  ): { goodssales: SelfPayOrder[] };
+  getSelfPayQrcode(id: string): SelfPayQrcode;
 }

@@ -105,6 +105,7 @@ export interface StoredSales {
     salesNo: string,
     shopId: string,
     nothing: '',
+    ofSelfPay?: true,
   ): StoredSaleDetail;
   /** The same of a return. */
   querySalesDetails(thisTill: boolean, returnNo: string): StoredReturnDetail;

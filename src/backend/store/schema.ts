@@ -644,6 +644,18 @@ create table sale (
 create index saleByTill on sale (tillCode, salesDate);
 create index saleByReturnOf on sale (returnOf);
 
+-- What a customer pays by himself after his sale was closed.
+create table selfPayment (
+  salesNo text primary key references sale (salesNo),
+  -- What he still has to pay, and until when; he can't before the back office has the sale.
+  duePay integer not null,
+  timeOut text not null,
+  canPay integer not null default 1,
+  -- When his codes were first shown, and when he has paid.
+  shownAt text not null default '',
+  paidAt text not null default ''
+);
+
 create table payLine (
   payId text primary key,
   salesNo text not null references sale (salesNo),

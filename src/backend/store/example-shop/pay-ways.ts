@@ -71,6 +71,8 @@ export const PAY_WAYS = {
     ext3: 'in_ticket_type',
     ext4: '0',
   },
+  // The sale is closed, and its customer pays when he likes.
+  self_pay: { itemName: '线下自助付款', itemValue: 'true', ext1: '', ext9: '17' },
   // The advance on a pre-sale order. Nobody chooses it: slips name it.
   pre_pay: { itemName: '预付订金', itemValue: 'false', ext1: '', ext9: '15' },
 };

@@ -10,6 +10,7 @@ import {
   payStoredSale,
   secondPayment,
 } from '../records/payments/second-payment';
+import { settleSelfPayments, withSelfPayment } from '../records/payments/self-payments';
 import { checkNoExchange } from '../records/returns/exchanges';
 import { cancelReturn, openReturn } from '../records/returns/returns';
 import { salesRows, soldGoods, storedReturn, storedSale } from '../records/sales/sales-list';
@@ -38,7 +39,11 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
         finished: finished === 'true',
       }).map(headerOf),
     }),
-    queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => storedSale(db, salesNo),
+    queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => {
+      settleSelfPayments(db);
+      const sale = storedSale(db, salesNo);
+      return { ...sale, goodssales: withSelfPayment(db, sale.goodssales) };
+    },
     querySalesDetails: (_thisTill, returnNo) => storedReturn(db, returnNo),
     queryTicketBySalesNO: (salesNo) => ticketsOfSale(db, salesNo),
     queryGoodsSalesAllGoodsSalesPay: (documentNo) => unfinishedPayLines(db, documentNo),

@@ -29,6 +29,8 @@ export interface StoredRow {
   guideNo?: string | null;
   guideName?: string | null;
   cycleId?: string | null;
+  /** Null for sales that aren't paid by their customers alone, empty until they have. */
+  selfPaidAt?: string | null;
   infoJson: string;
   linesJson: string;
 }
@@ -53,6 +55,11 @@ export const EXCHANGE_RETURN = 'exchangeReturn';
 
 /** Pays a freight back whose delivery was given up. */
 export const FREIGHT_REFUND = 'freightRefund';
+
+function kindOfPayment({ selfPaidAt }: StoredRow, { preSalesOrder, issuedFrom }: DocumentInfo) {
+  if (typeof selfPaidAt === 'string') return 'selfPayGoodsSales';
+  return preSalesOrder && !issuedFrom ? 'preGoodsSales' : undefined;
+}
 
 export function headerOf(row: StoredRow): GoodsSales {
   const info: DocumentInfo = JSON.parse(row.infoJson);
@@ -95,7 +102,8 @@ export function headerOf(row: StoredRow): GoodsSales {
     receivePersonName: linkPerson,
     receivePersonMoblie: linkTele,
     wholeAdress,
-    exField18: info.preSalesOrder && !info.issuedFrom ? 'preGoodsSales' : undefined,
+    exField18: kindOfPayment(row, info),
+    exField19: row.selfPaidAt ? '1' : undefined,
     msAcctBookGoodsMoney: info.msAcctBookGoodsMoney ?? 0,
   };
 }
@@ -108,6 +116,7 @@ export const withPeople = `
   select sale.*, operator.no as cashierNo, operator.name as cashierName,
     member.no as memberNo, member.name as memberName, member.mobile as memberMobile, member.points as memberPoints,
     guide.no as guideNo, guide.name as guideName,
+    (select paidAt from selfPayment where selfPayment.salesNo = sale.salesNo) as selfPaidAt,
     (select id from shiftCycle
      where machineId = sale.tillCode and shiftCycle.cashierId = sale.cashierId and beginTime <= salesDate
        and (endTime = '' or endTime >= salesDate) limit 1) as cycleId

@@ -26,6 +26,7 @@ import {
   payLines,
 } from '../payments/pay-lines';
 import { hasPaidOnline, paidTrade } from '../payments/payment-provider';
+import { awaitSelfPayment } from '../payments/self-payments';
 import { isPaidInPart, ORDER, withOrder } from '../pre-sales/orders';
 import { freeBrandCoupons, holdBrandCoupons } from '../promotions/brand-coupons';
 import { useDiscountCredit } from '../promotions/discounts';
@@ -289,6 +290,7 @@ export function completeWhenPaid(db: Db, salesNo: string): void {
   useUpTickets(db, salesNo);
   if (sale.memberId) giveCoupons(db, salesNo, sale.memberId, earned);
   handOverSold(db, sale, info);
+  awaitSelfPayment(db, salesNo, lines);
   change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, salesNo);
 }
 
