@@ -15,7 +15,7 @@ import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { filterEmoji } from '@/services/remarks';
 import { charge, savedPayId } from '@/view/pay/online/charge';
-import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
+import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
 import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import { inLine, type PayScreen, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
@@ -82,7 +82,7 @@ const screen: PayScreen = {
     charge({
       payId: savedPayId,
       purpose: '商品电话销售订单',
-      mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(sent) : null),
+      mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(() => waysFit(sent)) : null),
     }),
     book(({ payment, saved }, paid) => ({
       ...{ paySeqWay: saved?.paySeqWay ?? {}, ways: payWayText(payment) },
