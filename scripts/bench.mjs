@@ -17,6 +17,7 @@ import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
 import { returnRows } from './bench/returns.mjs';
 import { salesRecordRows } from './bench/sales-records.mjs';
+import { serviceCardRows } from './bench/service-cards.mjs';
 import { takingsRows } from './bench/takings.mjs';
 import { addPainted, medianRow, slowRow } from './bench/timing.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
@@ -119,6 +120,7 @@ try {
   rows.push(...(await takingsRows(page, folder)));
   rows.push(...(await salesRecordRows(page, folder)));
   rows.push(...(await conversionRows(page, printer.note)));
+  rows.push(...(await serviceCardRows(page, folder, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
 } finally {
   await close();
