@@ -62,7 +62,9 @@ test('goods with codes are left after their sale and fetched by order and by goo
   await press('Enter');
   await told('寄存成功');
   expect(books()).toEqual({ stock: [milk - 3, formula - 1], codes: [first] });
-  const [, salesNo = ''] = /寄存小票.*?单号：(\d+)/s.exec(till.readPaper()) ?? [];
+  const slip = /寄存小票.*?单号：(\d+)/s;
+  await expect.poll(till.readPaper).toMatch(slip);
+  const [, salesNo = ''] = slip.exec(till.readPaper())!;
 
   // The slip, then what lies on the counter: no key but Enter.
   await press('Escape');
