@@ -8,7 +8,10 @@ export const statusNames: Record<SuperMemberInstance['instanceStatus'], string> 
   expire: '已过期',
 };
 
-export const termText = ({ effectiveDate, invalidateDate }: SuperMemberInstance): string =>
+export const termText = ({
+  effectiveDate,
+  invalidateDate,
+}: Pick<SuperMemberInstance, 'effectiveDate' | 'invalidateDate'>): string =>
   effectiveDate
     ? `${effectiveDate.slice(0, 10)} 至 ${(invalidateDate ?? '').slice(0, 10)}`
     : '首次使用起计算';

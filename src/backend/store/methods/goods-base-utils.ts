@@ -149,7 +149,9 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       }
       const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
       bookPayment(db, salesNo, tradeId, wxPromotionInfo);
-      return kind === 'supermember' ? (validityOfSale(db, salesNo) ?? true) : true;
+      // The days alone, as slips show them.
+      const validity = kind === 'supermember' && validityOfSale(db, salesNo);
+      return validity ? validity.replace(/ [\d:]+$/, '') : true;
     },
     updateSalesPayFailOperate: (salesNo, _kind, reopen) => {
       if (!reopen) recordFailedPayment(db, salesNo);

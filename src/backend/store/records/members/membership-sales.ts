@@ -68,7 +68,7 @@ function described(db: Db, row: StoredRow): SuperMemberSaleRecord {
     gradeName,
     activeMode: atOnce ? 'immediately' : 'firstUse',
     validTime: (made && validityText(made)) || `${atOnce ? '购买' : '首次使用'}之日起${months}个月`,
-    effectiveDate: made?.startDate,
+    effectiveDate: made?.startDate.slice(0, 10),
     invalidateDate: made?.endDate,
     guideNo: row.guideNo,
     cashierNo: row.cashierNo ?? '',
