@@ -1,0 +1,208 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
+import { MEMBERS, told } from '@/backend/store/testing/own-store';
+import { answerTo, ask } from '@/core/calls/backend';
+import { bridge, useBridge } from '@/core/calls/bridge';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { sentDocuments } from '@/view/pay/sent-document';
+import { finishPurchase } from './finish-purchase';
+import { payPurchase } from './membership-pay-screen';
+import { gradesOnSale, type Purchase } from './purchase';
+import { openRefund, openRefunds, refundSuperMember } from './refund-membership';
+
+const slips: Record<string, unknown>[] = [];
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: (slip: Record<string, unknown>) => slips.push(slip),
+}));
+
+let till: ReturnType<typeof openCheckout>;
+/** What store and provider were told, each call with its arguments. */
+let heard: [method: string, ...args: unknown[]][];
+
+beforeEach(() => {
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
+  slips.length = 0;
+  sentDocuments.clear();
+  till = openCheckout();
+  setParameters({ enableNotification: 'true', posRepeatTimes: '1' });
+  heard = [];
+  const { callSync, callAsync } = bridge();
+  useBridge({
+    callSync(className, method, args) {
+      heard.push([method, ...args]);
+      return callSync(className, method, args);
+    },
+    callAsync(className, method, args, answered) {
+      heard.push([method, ...args]);
+      callAsync(className, method, args, answered);
+    },
+  });
+});
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
+
+const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
+const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
+
+/** Twenty yuan of the price are a coupon's. */
+function purchase(kind: SuperMemberSaleType): Purchase {
+  const [grade] = told(gradesOnSale()).grades;
+  const coupon = '20260101000000000011';
+  const service = 'com.qom.pos.promotion.GoodsTicketService';
+  const call = [service, 'useTicketsBySuper', grade!.gradePrice, coupon, 'm80000002', grade!.id] as const;
+  return { kind, grade: grade!, coupon: told(answerTo(call)).goodsTicket, guide };
+}
+
+/** F8, whatever is chosen by then. */
+function pressF8(chosen = purchase('sale')) {
+  payPurchase(
+    memberOf('m80000002'),
+    () => chosen,
+    (holder) => ({
+      paid: () => finishPurchase(holder.sent!),
+    }),
+  );
+  return currentPayDialog()!;
+}
+
+const last = (method: string) => heard.findLast(([name]) => name === method)?.slice(1) ?? [];
+const json = (text: unknown) => JSON.parse(String(text));
+
+test.each([
+  ['sale', 'false', '超级会员销售订单', '超级会员购买凭证', 'm80000002'],
+  ['manualRenew', '', '超级会员续费订单', '超级会员续费凭证', undefined],
+] as const)('%s: what store, provider and paper get', async (kind, toCard, purpose, title, memberId) => {
+  const pay = pressF8(purchase(kind));
+  pay.state.remarks = '母亲节';
+  await payBy(pay, 'wxpay', '130000000000000000');
+
+  const [requestId, grade, info, ...ways] = last('settlementSupperMember');
+  expect([requestId, grade, ...ways]).toEqual([pay.state.requestId, 'grade-1', 'wxpay', false, toCard]);
+  expect(json(info)).toEqual({
+    superMemberSalesType: kind,
+    ...{ memberId: 'm80000002', memberNo: '80000002', msMobile: '13900000002', guideId: 'op-2001' },
+    ...{ realPay: 2780000, oriPay: 2980000, receivedMoney: 2780000, returnChange: 0, gainsLoss: 0 },
+    ...{ salesMemberPoint: 0, usedPointAmount: '', duePay: 0, discount: 0 },
+    ...{ returnMemberCard: false, returnMemberMoney: 0, remarks: '母亲节', offOnlinePayOtherInfoList: [] },
+    goodsTicket: expect.objectContaining({ no: '20260101000000000011', money: 200000 }),
+  });
+  expect(json(last('scanpay')[0])).toMatchObject({ remarks: purpose, trxamt: 27800 });
+  const [, salesNo, , , payWay, type, what, parameters] = last('updateSalesPayParam');
+  expect([payWay, type, what, json(parameters)]).toEqual([
+    'wxpay',
+    'supermember',
+    '订单支付',
+    { settlementAmount: 27800 },
+  ]);
+
+  const validtime = expect.stringMatching(/^\d{4}-\d\d-\d\d~\d{4}-\d\d-\d\d$/);
+  const printed = { gradePrice: '298.00', realpay: '278.00', disvalue: '-20.00', printRemarks: '母亲节' };
+  expect(slips).toEqual([expect.objectContaining({ title, salesNo, validtime, ...printed })]);
+  expect(slips[0]).toMatchObject({ memberNo: '1390***0002(80000002)', user: '2001', activeMode: '立即生效' });
+  expect(slips[0]!.memberId).toBe(memberId);
+  const [mobile, code, notice] = last('posNotice');
+  expect([mobile, code]).toEqual(['13900000002', 'msSuperMemberBuy']);
+  expect(json(notice)).toMatchObject({ validtime, limitAmount: '10000.00', superMemberCardName: '悦享年卡' });
+});
+
+const pays = '130000000000000000';
+const refuses = '130000000000000091';
+const hangs = '130000000000000096';
+
+const bought = ['settlementSupperMember', 'scanpay', 'updateSalesPayParam'];
+
+/** What moves money or books it. */
+const steps = () => heard.flatMap(([method]) => ([...bought, 'query'].includes(method) ? method : []));
+const memberships = () =>
+  till.read((db) => db.prepare(`select count(*) from membership where memberId = 'm80000002'`).pluck().get());
+
+test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], boolean]>([
+  [
+    'the store refuses it: a new purchase',
+    { method: 'settlementSupperMember', fault: 'refused' },
+    bought,
+    false,
+  ],
+  [
+    'the store isn’t reached: the same is sent again',
+    { method: 'settlementSupperMember', fault: 'unreachable' },
+    bought,
+    true,
+  ],
+  [
+    'the store’s answer is lost: the same is sent again',
+    { method: 'settlementSupperMember', fault: 'answerLost' },
+    bought,
+    true,
+  ],
+  ['the phone refuses: a new purchase', { code: refuses }, bought, false],
+  [
+    'nobody knows whether the phone has paid: he is asked',
+    { code: hangs },
+    ['query', 'updateSalesPayParam'],
+    true,
+  ],
+  [
+    'it is paid and not booked: it is booked',
+    { method: 'updateSalesPayParam', fault: 'unreachable' },
+    ['updateSalesPayParam'],
+    true,
+  ],
+])('the next F8 after %s', async (_, { method, fault, code = pays }, next, isSame) => {
+  const first = pressF8();
+  if (method && fault) till.faults[method] = fault;
+  await payBy(first, 'wxpay', code);
+  expect(memberships()).toBe(0);
+  closePayDialog();
+
+  heard.length = 0;
+  // Even after a restart, and with another grade chosen.
+  const again = pressF8({ ...purchase('manualRenew'), coupon: null });
+  expect(again.state.requestId === first.state.requestId).toBe(isSame);
+  await payBy(again, 'wxpay', pays);
+  expect(steps()).toEqual(next);
+  expect([memberships(), slips.length]).toEqual([1, 1]);
+  expect(slips[0]).toMatchObject({ realpay: isSame ? '278.00' : '298.00' });
+});
+
+test('after the phone’s clear no the same dialog charges the same purchase, by the same way', async () => {
+  const pay = pressF8();
+  await payBy(pay, 'wxpay', refuses);
+  const { reqsn } = json(last('scanpay')[0]);
+  const again = payBy(pay, 'unionpay', pays);
+  await vi.waitFor(() => expect(messageBoxes).toHaveLength(1));
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await again;
+  expect(json(last('scanpay')[0]).reqsn).toBe(reqsn);
+  expect(steps()).toEqual(['settlementSupperMember', 'scanpay', 'scanpay', 'updateSalesPayParam']);
+  expect(last('ValidMsSuperMemberInstance')).toEqual(['m80000002']);
+});
+
+test.each<[string, Record<string, Fault>, string, string]>([
+  ['an answer', {}, 'done', ''],
+  ['a refusal', { refundSuperMember: 'refused' }, 'refused', 'done'],
+  ['a lost answer', { refundSuperMember: 'answerLost' }, 'done', ''],
+  ['a call that never arrived', { refundSuperMember: 'unreachable' }, 'missing', 'done'],
+  ['silence', { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' }, 'unknown', 'done'],
+])('a membership is given back once: after %s', async (_, faults, end, next) => {
+  const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
+  const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
+  const opened = (await openRefund({ ...msMemberSuperInfo[0]!, member }))!;
+  const refund = { ...opened, guide, money: 1000000 };
+  Object.assign(till.faults, faults);
+  expect(refundSuperMember(refund).end).toBe(end);
+  expect(openRefunds()).toHaveLength(['missing', 'unknown'].includes(end) ? 1 : 0);
+  // What the store may have counts, whatever is typed meanwhile.
+  if (next) expect(refundSuperMember({ ...refund, money: 900000 })).toMatchObject({ end: next });
+  const back = till.read((db) =>
+    db
+      .prepare(`select payMoney from payLine join sale using (salesNo) where kind = 'supermemberRefund'`)
+      .pluck()
+      .all(),
+  );
+  expect(back).toEqual([['refused', 'missing'].includes(end) ? -900000 : -1000000]);
+});

@@ -1,0 +1,92 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { logIn, readCart, type ServedTill, serveTillWithPaper } from './served-till';
+
+let till: ServedTill & { readPaper(): string };
+
+beforeAll(async () => {
+  till = await serveTillWithPaper();
+  await logIn(till.page, '9001');
+});
+afterAll(() => till?.close());
+
+const store = <T>(sql: string): T[] => {
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
+  const rows = db.prepare(sql).pluck().all() as T[];
+  db.close();
+  return rows;
+};
+const taken = () =>
+  store(`select sum(payMoney) from payLine join sale using (salesNo) where requestId <> salesNo`)[0];
+
+test('beside a waiting sale a membership is bought with a coupon, renewed and given back, by keys alone', async () => {
+  const { page, press, scan } = till;
+  const box = (text: string) => page.getByRole('alertdialog').getByText(text).waitFor();
+  const price = () => page.locator('#membershipPrice').innerText();
+  const enter = async (text: string) => {
+    await page.keyboard.type(text);
+    await press('Enter');
+  };
+  const waiting = async () => [await readCart(page), await page.locator('output').innerText()];
+  const pay = async () => {
+    await press('Tab');
+    await enter('2001');
+    await expect.poll(() => page.getByPlaceholder('工号或姓名').inputValue()).toBe('[2001]孙丽');
+    await press('F8');
+    await page.locator('#payDue').waitFor();
+    await press('Enter');
+  };
+
+  await scan('6999010100012', '6999010100036');
+  await press('F4');
+  await enter('13900000002');
+  await page.locator('.about').getByText('刘洋').waitFor();
+  const sale = await waiting();
+
+  await press('Alt+m');
+  await page.getByText('尊享年卡').waitFor();
+  await press('Tab');
+  await expect.poll(price).toBe('298.00');
+  await press('Control+F9');
+  await page.getByText('悦享年卡抵20元券').first().waitFor();
+  await press('Enter');
+  await expect.poll(price).toBe('278.00');
+  await press('Escape');
+  await pay();
+  await page.getByText('收款成功').waitFor();
+  await expect.poll(till.readPaper).toMatch(/超级会员购买凭证[\s\S]*优惠：-20\.00[\s\S]*实付：278\.00/);
+  expect(taken()).toBe(2780000);
+
+  await press('Escape');
+  await expect.poll(waiting).toEqual(sale);
+  await press('Alt+n');
+  await page.getByText('悦享年卡老会员价').waitFor();
+  await press('Tab', 'ArrowDown');
+  await expect.poll(price).toBe('58.00');
+  await pay();
+  await page.getByText('续费成功').waitFor();
+  await expect.poll(waiting).toEqual(sale);
+  expect(till.readPaper()).toContain('超级会员续费凭证');
+
+  await press('Alt+r');
+  await page.getByRole('heading', { name: '体验季卡' }).waitFor();
+  await press('F11');
+  await page.getByText('超级会员退卡').waitFor();
+  await press('F3');
+  await page.getByText('孙丽').waitFor();
+  await press('Enter');
+  await page.getByText('孙丽').waitFor({ state: 'detached' });
+  await press('Enter');
+  await box('确定后将无法使用！');
+  await press('ArrowRight', 'Enter');
+  await box('退款 58.00（现金）');
+  await press('Enter');
+  await expect.poll(till.readPaper).toMatch(/超级会员退卡凭证[\s\S]*实付：-58\.00/);
+  expect(taken()).toBe(2780000);
+  expect(
+    store(`select superMemberId from membership where memberId = 'm80000002' and refundedBy = ''`),
+  ).toEqual(['grade-1']);
+  await press('Escape', 'Escape');
+  await expect.poll(waiting).toEqual(sale);
+});
