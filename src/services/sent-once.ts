@@ -95,6 +95,6 @@ function keep<Sent>({ key, keepsFor }: SentOnce<Sent>, sent: Sent): Unanswered<S
 
 /** Its end is known from elsewhere: the next press sends anew. */
 export function forget(key: string): void {
-  if (unanswered.get(key)?.screen) onDisk.remove(key);
+  if (find(key)?.screen) onDisk.remove(key);
   unanswered.delete(key);
 }

@@ -85,8 +85,8 @@ export async function returnVerify(
     return false;
   }
   const guideId = await pickGuide();
-  if (!(await agreesTo({ ...question, title: `是否确定${kind.title}`, text: kind.text(platform) })))
-    return false;
+  const title = `是否确定${kind.title}`;
+  if (!(await agreesTo({ ...question, title, text: kind.text(platform), cancelFirst: true }))) return false;
   const answer = await behind(
     `请稍候,${kind.heading}处理中...`,
     answerLater([GROUPS, 'douCancelVerify', row.id, guideId, '2']),

@@ -3,7 +3,6 @@
 import { toJson } from '@/backend/contract';
 import type { GroupVerifyDetail, GroupVerifyRecord } from '@/backend/contract/third-platform-group-utils';
 import { daysAgo } from '@/core/dates';
-import { tellInPassing } from '@/core/screen/passing-notice';
 import { GROUPS } from '@/services/coupons/group-vouchers';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -61,10 +60,11 @@ export const verifyRecords: RecordScreen<GroupVerifyRecord, GroupVerifyDetail, V
       verifyStatus: filter.status,
       exchangeSubType: filter.subType,
     });
-    return askStore('核销记录查询中，请稍候....', [GROUPS, 'queryVerifyByCond', condition], (data) => {
-      if (data) tellInPassing('查询成功');
-      return data?.grpExtExchangeList ?? [];
-    });
+    return askStore(
+      '核销记录查询中，请稍候....',
+      [GROUPS, 'queryVerifyByCond', condition],
+      (data) => data?.grpExtExchangeList ?? [],
+    );
   },
   /** Only of a voucher that was redeemed there is more to tell. */
   detail: (row) =>

@@ -22,13 +22,7 @@ import { makeCards } from '../services/service-cards';
 import { findServices } from '../services/services';
 import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
-import {
-  certificatesIn,
-  certificatesLeft,
-  type RedeemedGoods,
-  redeemedGoods,
-  voucherOf,
-} from './group-vouchers';
+import { certificatesLeft, type RedeemedGoods, redeemedGoods, voucherOf } from './group-vouchers';
 import { ticketsByNo } from './member-tickets';
 
 /** Of a verification; another one bears the name that is sent along. */
@@ -271,7 +265,7 @@ function described(db: Db, row: Row): GroupVerifyRecord {
     ...entityOf(row),
     platformType: requestOf(row).platformType,
     entityName: voucherOf(row.code).name,
-    certificateId: certificatesIn(row.requestJson).join(','),
+    certificateId: row.code,
     verifyCount: requestOf(row).verifyItems[0]!.verifyCount,
   };
 }
