@@ -10,6 +10,7 @@ import { GROUP_VOUCHERS, type GroupVoucher } from '../../example-shop/group-vouc
 import { TICKET_TERMS } from '../../example-shop/tickets';
 import { sum } from '../../money';
 import { goodsById, goodsIdByName } from '../goods/catalogue';
+import { isBox } from '../services/services';
 
 export function voucherOf(code: string): GroupVoucher {
   const found = GROUP_VOUCHERS[code];
@@ -71,7 +72,10 @@ function contentOf(db: Db, { name, tickets, service, goods = {}, groups }: Group
       ? { entityType: 'T', entitySubType: 'TP', detail: { name }, subDetailList: kinds }
       : { entityType: 'T', entitySubType: 'T', detail: kinds[0]! };
   }
-  if (service) return { entityType: 'S', entitySubType: 'S', detail: { id: service, name } };
+  if (service) {
+    const type = isBox(db, service) ? 'box' : '';
+    return { entityType: 'S', entitySubType: 'S', detail: { id: service, name, type } };
+  }
   const type = { entityType: 'G', securityCodeFlag: true };
   if (groups)
     return {
