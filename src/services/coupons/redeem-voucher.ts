@@ -105,6 +105,12 @@ const ownRecords = (sent: SentVoucher): GroupVerifyRecord[] | null =>
     ({ id, entityType }) => !sent.before.includes(id) && entityType === sent.entityType,
   ) ?? null;
 
+/** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
+export function closeByRecord(recordId: string): void {
+  for (const sent of openVouchers())
+    if (ownRecords(sent)?.some(({ id }) => id === recordId)) closeVoucher(sent);
+}
+
 function isRedeemed(records: GroupVerifyRecord[] | null): boolean | null {
   if (!records || records.some(isOpen)) return null;
   return records.some(({ status }) => status === '2');

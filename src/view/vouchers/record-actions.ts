@@ -28,7 +28,7 @@ export const allows = {
   retry: ({ status }: Row): boolean => ['1', '3'].includes(status),
   giveUp: ({ status }: Row): boolean => status === '1',
   delete: ({ status }: Row): boolean => status === '5',
-  return: (row: Row): boolean => row.status === '2' && isKnown(row),
+  return: ({ status }: Row): boolean => status === '2',
 };
 
 interface ReturnKind {

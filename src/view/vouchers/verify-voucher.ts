@@ -58,8 +58,11 @@ export async function verifyVoucher(code: string, entry: WholeEntry): Promise<Ou
     : null;
 }
 
-/** Whoever has lent his right to it is written down with its records. */
-export function fileVerified(sent: SentVoucher, result: GroupVerifyResult, prints: boolean): void {
-  addSalesGrantPermissionsRecord('groupVerify', result.exchangeIdJoin);
-  printAlike(voucherSlip(sent, result), prints ? setting('posPrintNum') : 0);
+/** Whoever has lent his right to it is written down with its records, also while nobody has confirmed them. */
+export function fileOutcome(outcome: Outcome): void {
+  const made = 'result' in outcome ? outcome.result : 'failure' in outcome ? outcome.failure : null;
+  if (made?.exchangeIdJoin) addSalesGrantPermissionsRecord('groupVerify', made.exchangeIdJoin);
 }
+
+export const printVerify = (sent: SentVoucher, result: GroupVerifyResult): void =>
+  printAlike(voucherSlip(sent, result), setting('posPrintNum'));
