@@ -211,6 +211,11 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./web-orders/PhoneOrdersScreen.vue'),
     meta: { keySet: 'payphoneSaleData' },
   },
+  {
+    path: '/pay/sale-data-selfpay',
+    component: () => import('./self-pay/SelfPayScreen.vue'),
+    meta: { keySet: 'selfPayOrder' },
+  },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
   {
     path: '/thirdParty/ticket-data',

@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 18;
+export const SCHEMA_VERSION = 19;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,

@@ -66,6 +66,8 @@ export interface LastOrder {
   msName: string | null;
   msMobile: string | null;
   totalCount: number;
+  /** Its customer still pays it by himself. */
+  selfPayNo?: string;
 }
 
 /** After a return or an exchange only the money that is handed over: other figures would mislead. */

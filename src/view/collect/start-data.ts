@@ -5,13 +5,18 @@ import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
 
 const lifetime = 30 * 60 * 1000;
 let takenAt = Number.NEGATIVE_INFINITY;
+let deposit = app.memuDeposit;
 
+/** Other screens switch deposits off for themselves. */
 export function initD(): void {
-  if (Date.now() - takenAt < lifetime) return;
-  const data = ask(['com.qom.pos.goods.GoodsBaseUtils', 'initD', '1']);
-  if (!data) return;
-  app.memuDeposit = data.deposit;
-  takenAt = Date.now();
+  if (Date.now() - takenAt >= lifetime) {
+    const data = ask(['com.qom.pos.goods.GoodsBaseUtils', 'initD', '1']);
+    if (data) {
+      deposit = data.deposit;
+      takenAt = Date.now();
+    }
+  }
+  app.memuDeposit = deposit;
 }
 
 /** While the screen is open, changed data of the shop are taken over at once. */

@@ -1,6 +1,8 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { paidFor } from '@/services/goods/goods-cost';
+import { keysOf } from '@/view/pay/payable';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
+import { selfPayState } from '@/view/refund/money-back';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { createSalesPrintData } from '../reprint/last-sale';
 import { storedReturn } from '../returns/last-return';
@@ -21,6 +23,7 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
     msName: payment.member?.name ?? null,
     msMobile: payment.member?.mobile ?? null,
     totalCount: Math.max(0, sale.totals.totalCount),
+    selfPayNo: keysOf(payment.paytype).includes('self_pay') ? saved!.salesNo : undefined,
   };
 }
 
@@ -46,6 +49,7 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
   return {
     salesDate: goodssales.salesDate,
     totalPrice,
+    selfPayNo: selfPayState(goodssales) === '2' ? goodssales.salesNo : undefined,
     gainsLoss: goodssales.gainsLoss,
     paidBefore: goodssales.exField18 === 'preGoodsSales' ? totalPrice - receivedMoney - returnChange : 0,
     receivedMoney,
