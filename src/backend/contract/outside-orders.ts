@@ -1,6 +1,7 @@
 /** Orders that didn't start at the till: of the online mall, or taken by phone. */
 import type { JsonText } from './json-text';
 import type { GoodsSales } from './sales-record';
+import type { PayWayArgument } from './settlement';
 import type { GoodsSalesDetail } from './stored-sales';
 
 /** "0" waits, "1" was handed over, "2" is stocked up, "3" was fetched in part; of phone orders "3" is cancelled. */
@@ -96,6 +97,19 @@ export interface SelfPayQrcode {
   qomselfpayo2oflag?: string;
 }
 
+/** Goods on their way to a customer who pays when they come. */
+export interface GoodsSalesDelivery extends GoodsSales {
+  /** "Sending": nobody has told that he has them. */
+  deliveryStatus: string;
+  homeId: string;
+}
+
+/** A way by which an order is to be paid at the door. */
+export interface DeliveryPayLine {
+  payType: string;
+  payMoney: number;
+}
+
 /** What the store is asked about orders from outside, besides the classes that they have for themselves. */
 export interface OutsideOrders {
   /** The customer fetches an online order whole. */
@@ -119,4 +133,13 @@ export interface OutsideOrders {
     guideNo: string,
   ): { goodssales: SelfPayOrder[] };
   getSelfPayQrcode(id: string): SelfPayQrcode;
+  queryDeliveryOrder(
+    begin: string,
+    end: string,
+    from: 0,
+    atMost: 2000,
+  ): { goodsSalesDeliveryList: GoodsSalesDelivery[] };
+  deliveryOrderPay(homeId: string): DeliveryPayLine[];
+  /** Delivered and paid: by one way alone, or by several with their amounts. The store says what it has booked. */
+  updateDeliveryOrder(homeId: string, combinationPay: boolean, payWay: PayWayArgument): boolean;
 }

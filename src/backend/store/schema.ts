@@ -656,6 +656,14 @@ create table selfPayment (
   paidAt text not null default ''
 );
 
+-- Goods on their way to customers who pay at the door, and how they mean to.
+create table doorOrder (
+  homeId text primary key,
+  salesNo text not null references sale (salesNo),
+  deliveryStatus text not null,
+  paysJson text not null
+);
+
 create table payLine (
   payId text primary key,
   salesNo text not null references sale (salesNo),
