@@ -216,6 +216,11 @@ export const routes: RouteRecordRaw[] = [
     component: () => import('./self-pay/SelfPayScreen.vue'),
     meta: { keySet: 'selfPayOrder' },
   },
+  {
+    path: '/pay/sale-delivery',
+    component: () => import('./delivery-orders/DeliveryOrdersScreen.vue'),
+    meta: { keySet: 'paySaleData' },
+  },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
   {
     path: '/thirdParty/ticket-data',

@@ -1,0 +1,123 @@
+/** Goods on their way to customers who pay when they come. */
+import { toJson } from '@/backend/contract';
+import type { DeliveryPayLine, GoodsSalesDelivery } from '@/backend/contract/outside-orders';
+import type { GoodsSalesDetail, PaidAmount } from '@/backend/contract/stored-sales';
+import { app } from '@/core/application';
+import { answerTo, silentStore } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
+import { newPayment } from '@/view/pay/new-payment';
+import type { PayDialogState } from '@/view/pay/pay-dialog-state';
+import type { PayDialog } from '@/view/pay/pay-screen';
+import { isOnline, plainly, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { askStore } from '@/view/records/ask-store';
+import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import { isReturn } from '@/view/slips/stored-receipt';
+
+export const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+export interface DeliveryFilter extends DatedFilter {
+  thisTill: boolean;
+}
+export const newFilter = (): DeliveryFilter => ({
+  ...{ text: '', begin: daysAgo(0), end: daysAgo(0) },
+  thisTill: false,
+});
+
+export interface DeliveredGoods {
+  lines: GoodsSalesDetail[];
+  pays: PaidAmount[];
+}
+
+export const deliveryRecords = (
+  filter: DeliveryFilter,
+): RecordScreen<GoodsSalesDelivery, DeliveredGoods, DeliveryFilter> => {
+  const slowly = () => (filter.thisTill ? null : '请稍候,正在获取配送订单数据...');
+  return {
+    idOf: ({ salesNo }) => salesNo,
+    keepsDays: true,
+    query: (asked) =>
+      askStore(
+        null,
+        [GOODS, 'queryDeliveryOrder', ...wholeDays(asked), 0, MOST_RECORDS],
+        (found) => found?.goodsSalesDeliveryList ?? [],
+      ),
+    detail: (row) =>
+      isReturn(row)
+        ? askStore(
+            slowly(),
+            [GOODS, 'querySalesDetails', filter.thisTill, row.salesNo],
+            (found) => found && { lines: found.goodsSalesDetailList, pays: found.salesPayAmountList },
+          )
+        : askStore(
+            slowly(),
+            [
+              ...([GOODS, 'queryGoodsSalesDetailBySalesNo', filter.thisTill, row.salesNo] as const),
+              ...([row.salesdepartId ?? '', ''] as const),
+            ],
+            (found) => found && { lines: found.goodssalesDetail, pays: found.salesPayAmountList ?? [] },
+          ),
+  };
+};
+
+export const isOnItsWay = ({ deliveryStatus }: GoodsSalesDelivery): boolean => deliveryStatus === 'Sending';
+
+/** This money has been taken already, or is taken elsewhere. */
+const takenElsewhere = ['memberpay', 'card_pay', 'in_ticket_pay', 'bank_pay'];
+
+/** How the order was to be paid stands there; null when nobody can say, and then nothing is booked. */
+export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
+  const answer = answerTo([GOODS, 'deliveryOrderPay', order.homeId]);
+  if (answer.end === 'unknown') {
+    const text = `${silentStore}，还不知道该订单约定的付款方式，请稍后再试`;
+    showBox({ title: '操作提示', text, kind: 'error' });
+    return null;
+  }
+  const agreed = (answer.end === 'done' && answer.data) || [];
+  const keys = agreed.map(({ payType }) => payType);
+  const isLocked = keys.some((key) => takenElsewhere.includes(key));
+  const allowed = app.shopPayWays
+    .filter((way) => keys.includes(way.type) || waysInUse().includes(way))
+    .map(plainly);
+  return newPayment(
+    {
+      ways: {
+        allowed: () => allowed,
+        noneAllowed: null,
+        atOpening: '',
+        byArrows: 5,
+        fixed: (_, way) => isLocked || takenElsewhere.includes(way.type) || isOnline(way),
+      },
+      settle: { confirm: async () => true, checks: [] },
+      road: [],
+    },
+    {
+      due: () => ({
+        exact: order.realPay,
+        gainsLoss: order.gainsLoss,
+        freight: 0,
+        freightDiscount: 0,
+        credit: 0,
+      }),
+      // His card has paid, or the driver has seen to it.
+      member: () => null,
+      lines: () => [],
+      documentNo: () => '',
+    },
+    { paid: () => {} },
+    agreedWays(agreed),
+  );
+}
+
+function agreedWays(agreed: DeliveryPayLine[]): Partial<PayDialogState> {
+  const payMoney: Record<string, number> = {};
+  for (const { payType, payMoney: money } of agreed) payMoney[payType] = (payMoney[payType] ?? 0) + money;
+  const [only = 'cash', ...more] = Object.keys(payMoney);
+  return more.length > 0 ? { combinationPay: true, payMoney } : { paytype: only };
+}
+
+/** What the store is told: one way alone, or the amounts of several. */
+export const waysText = ({ combinationPay, paytype, payMoney }: PayDialogState): string =>
+  combinationPay
+    ? toJson(Object.fromEntries(Object.entries(payMoney).map(([key, money]) => [key, String(money)])))
+    : paytype;
