@@ -116,7 +116,10 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   await page.getByText('确认新增会员？').waitFor();
   await press('Enter');
   await about().getByText('王小明').waitFor();
+  // What is scanned over the question whether he wants to top up joins the cart after it.
   await scan(tea);
+  await box().getByText('是否马上充值').waitFor();
+  await press('Escape');
   await expect.poll(cart).toHaveLength(2);
 
   await box().waitFor({ state: 'detached' });
@@ -137,5 +140,5 @@ test('a customer is registered in the middle of his sale, which is stored and pr
   const slip = readSlips()[0]!.join('\n');
   expect(slip).toMatch(/会员：1371\*{3}5678\(800000\d\d\)/);
   expect(slip).toMatch(/本次积分：4 +积分余额：4/);
-  expect(slip).not.toMatch(/0002|刘洋/);
+  expect(slip).not.toMatch(/\*0002|刘洋/);
 });
