@@ -7,7 +7,7 @@ import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
 import type { Payable } from './payable';
 import { dueNow } from './received-money';
 import { newRequestId } from './request-id';
-import { holderOf, type SentDocument } from './sent-document';
+import { holderOf, isLocked, type SentDocument } from './sent-document';
 import { changePayType, waysOf } from './ways/pay-way-choice';
 
 /** What was entered for a document that has been sent. */
@@ -39,7 +39,8 @@ export function newPayment(
   );
   const pay: PayDialog = { screen, payable, events, state, holder, asked: {} };
   const ways = waysOf(pay);
-  const refusal = refusalOf(pay, ways.length);
+  // What was sent is only finished, whatever the shop takes by now.
+  const refusal = isLocked(holder) ? null : refusalOf(pay, ways.length);
   if (refusal !== null) {
     showBox({ title: '操作提示', text: refusal, kind: 'error' });
     return null;

@@ -164,4 +164,9 @@ describe('left unpaid', () => {
   ])('%s: an order %s', async (act, _, id, paysAnew, faults, found) => {
     expect(await press(act, id, paysAnew, faults)).toEqual(found);
   });
+
+  test('pay: an order which a phone has paid, where the shop has no way left to pay for such orders', async () => {
+    setParameters({});
+    expect(await press('pay', 'TQX0007', true, {})).toEqual(['paid', false]);
+  });
 });

@@ -134,7 +134,10 @@ export function openPayment(
   { document, screen }: AnotherPayment,
   { found, firstIsOver = false }: { found?: FoundPayment; firstIsOver?: boolean } = {},
 ): PayDialog | null {
-  const pay = openPayDialog(screen(firstIsOver), document, {
+  const shown = screen(firstIsOver);
+  // It was paid while the shop still took such money.
+  if (found) shown.ways.noneAllowed = null;
+  const pay = openPayDialog(shown, document, {
     paid: () => isPaid(open),
     left: () => isLeft(open),
   });
