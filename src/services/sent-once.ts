@@ -36,7 +36,8 @@ interface Unanswered<Sent = unknown> {
 export const posSentOnce = 'posSentOnce.json';
 
 const onDisk = keyedList<Unanswered>(posSentOnce);
-const unanswered = new Map<string, Unanswered>();
+/** Forgotten when the till ends. */
+export const unanswered = new Map<string, Unanswered>();
 
 const missing = '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。';
 const unread = '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时只核对，不会重复提交。';
