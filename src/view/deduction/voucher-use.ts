@@ -5,6 +5,7 @@ import type {
   DeductionTicketClass,
 } from '@/backend/contract/deduction-ticket-service';
 import { type CodeRules, codeWords } from '@/view/codes/code-faults';
+import type { CodeScreen } from '@/view/codes/code-screen';
 import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 
 export interface VoucherUse {
@@ -64,3 +65,10 @@ export const voucherCodes: CodeRules = {
   },
   caseCounts: { seriesNumber: false, securityCode: false },
 };
+
+export const voucherScreen = {
+  name: 'base_security_code',
+  checkType: () => '1',
+  split: null,
+  rules: voucherCodes,
+} satisfies Partial<CodeScreen>;
