@@ -15,6 +15,7 @@ import { modeRows } from './bench/modes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
 import { notingPrinter, receiptRows } from './bench/receipt.mjs';
+import { rechargeRows } from './bench/recharge.mjs';
 import { returnRows } from './bench/returns.mjs';
 import { salesRecordRows } from './bench/sales-records.mjs';
 import { serviceCardRows } from './bench/service-cards.mjs';
@@ -121,6 +122,7 @@ try {
   rows.push(...(await salesRecordRows(page, folder)));
   rows.push(...(await conversionRows(page, printer.note)));
   rows.push(...(await serviceCardRows(page, folder, printer.note)));
+  rows.push(...(await rechargeRows(page, folder, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
 } finally {
   await close();
