@@ -2,13 +2,11 @@
  * What was ordered ahead is paid after all, becomes a sale, is fetched part by part, and is paid back, while the till,
  * the store and the payment provider fail: no unit and no yuan goes twice, and no refund stays open unseen.
  */
-import { expect, test, vi } from 'vitest';
+import { test, vi } from 'vitest';
 import { reactive } from 'vue';
 import { book, scan } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { type HandOut, unansweredHandOuts } from '@/view/pre-sales/hand-out';
 import { issue, newStay } from '@/view/pre-sales/issue';
 import { stateOf } from '@/view/pre-sales/order-actions';
@@ -17,67 +15,21 @@ import { finishOrderRefund, refundOrder } from '@/view/pre-sales/order-refund';
 import { fetching, newPickUp } from '@/view/pre-sales/pick-up';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { posRefundAttempts } from '@/view/refund/refund-holder';
-import { type Course, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { earlyAccess, ORDERED, orderAhead, orderInList, TISSUES } from './ordered-ahead';
 import { orderAheadLeftUnpaid } from './paid-then-saved';
+import { compare, expectNothingTwice, onShelf, type Road, type Shop } from './pressed-on';
 import { oneCustomer, payOnce } from './served-customer';
-import { fromOutside, life, onlyDead } from './steps';
+import { fromOutside, onlyDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
 payOnce(orderAheadLeftUnpaid, oneCustomer);
 
-type Shop = ReturnType<typeof openCheckout>;
-
-interface Road {
-  /** The cashier's next press; false when there is nothing left to do. */
-  press(): boolean;
-  startAnew(): void;
-  disagreements(): string[];
-}
-
-async function walk(course: Course, open: (shop: Shop) => Road) {
-  const shop = openCheckout();
-  setParameters({ posRepeatTimes: '1' });
-  const { press, startAnew, disagreements } = open(shop);
-  try {
-    return await runCourse(course, shop.faults, { serve: () => serve(press), startAnew, disagreements });
-  } finally {
-    startAnew();
-    shop.close();
-  }
-}
-
-/** He says yes to every question. */
-async function serve(press: Road['press']): Promise<void> {
-  for (let presses = 0; presses < 60 && !life.dead; presses++) {
-    const box = messageBoxes.at(-1);
-    if (box) answerBox(box.id, 'confirm');
-    else if (!press()) break;
-    await vi.advanceTimersByTimeAsync(3500);
-  }
-}
-
-async function expectNothingTwice(open: (shop: Shop) => Road): Promise<void> {
-  const run = (course: Course) => walk(course, open);
-  const { steps, calls, wrong } = await run({});
-  expect(wrong).toEqual([]);
-  expect(await runAll([...eachDeath({}, steps), ...eachFailure({}, calls)], run)).toEqual([]);
-}
-
-const onShelf = (shop: Shop) =>
-  shop.read(
-    (db) => db.prepare('select quantity from goods where barCode = ?').pluck().get(TISSUES) as number,
-  );
-
-const compare = (found: unknown, wanted: unknown): string[] =>
-  JSON.stringify(found) === JSON.stringify(wanted) ? [] : [JSON.stringify(found)];
-
 /** One unit stays in the shop with the sale; one is fetched while the rest stays, then all. */
 function fetchedInParts(shop: Shop): Road {
   const id = orderAhead();
-  const before = onShelf(shop);
+  const before = onShelf(shop, TISSUES);
   /** The dialog on screen. */
   let open: HandOut | null = null;
   function begin(): HandOut | null {
@@ -120,7 +72,10 @@ function fetchedInParts(shop: Shop): Road {
           .get(sales[0]),
       );
       const { fetched } = unitsOfAll(orderInList(id).lines);
-      return compare([sales.length, fetched, before - onShelf(shop), waiting], [1, ORDERED, ORDERED, 0]);
+      return compare(
+        [sales.length, fetched, before - onShelf(shop, TISSUES), waiting],
+        [1, ORDERED, ORDERED, 0],
+      );
     },
   };
 }

@@ -149,7 +149,7 @@ function unnamed(shop: Shop): string[] {
 }
 
 /** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */
-async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
+export async function finishNamed(shop: Shop, wrong: string[]): Promise<void> {
   await findUnbookedPayments();
   wrong.push(...unnamed(shop));
   for (let press = 0; press < 2; press++)

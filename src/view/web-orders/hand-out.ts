@@ -3,7 +3,8 @@ import { toJson } from '@/backend/contract';
 import type { PickedOnline } from '@/backend/contract/o2o-pre-sales-utils';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
-import { answerTo } from '@/core/calls/backend';
+import { ownShopId } from '@/core/application';
+import { type Answer, answerTo } from '@/core/calls/backend';
 import type { GuideRecord } from '@/services/people/guides';
 import { newRequestId } from '@/view/pay/request-id';
 import type { SentHandOut } from './sent-action';
@@ -93,6 +94,17 @@ export function handedOut({ order }: SentHandOut, told: PickedOnline | boolean |
   const said = Object.entries({ ...brought, pickSalesNo, pickDate }).filter(([, value]) => value);
   return { ...order, ...Object.fromEntries(said) };
 }
+
+/** What was put aside goes to its customer, or to the mall's courier. The store doesn't know this call again. */
+export const fetchStockedUp = (
+  { externalSaleNo }: O2oSalesOrder,
+  guideId: string | null,
+  waybill: Waybill | null = null,
+): Answer<boolean> =>
+  answerTo([
+    ...([MALL, 'pickUpGoods', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
+    ...([ownShopId(), externalSaleNo, guideId] as const),
+  ]);
 
 /** For its customer, who stands at the till. */
 export function newPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail, requestId: string): SentHandOut {

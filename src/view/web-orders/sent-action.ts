@@ -29,10 +29,10 @@ export interface SentRefund extends Sent<O2oRefund> {
 
 export type SentAction = SentHandOut | SentRefund;
 
-const unanswered = shallowReactive(new Map<string, SentAction>());
+export const unansweredActions = shallowReactive(new Map<string, SentAction>());
 
 export const unansweredOf = (order: Pick<O2oSalesOrder, 'salesNo'> | undefined): SentAction | undefined =>
-  order && unanswered.get(order.salesNo);
+  order && unansweredActions.get(order.salesNo);
 
 const unknown = (name: string) =>
   `没有收到门店系统的答复，可能已经${name}。请勿重复交付商品或退款，再次确认会核对同一次操作，不会重复办理。`;
@@ -44,9 +44,9 @@ export function sendAction<Action extends SentAction>(
   action: Action,
 ): { told: Told<Action> | null } | undefined {
   const { salesNo } = action.order;
-  unanswered.set(salesNo, action);
+  unansweredActions.set(salesNo, action);
   const answer = action.send() as Answer<Told<Action>>;
-  if (answer.end !== 'unknown') unanswered.delete(salesNo);
+  if (answer.end !== 'unknown') unansweredActions.delete(salesNo);
   if (answer.end === 'done') return { told: answer.data };
   const text = answer.end === 'unknown' ? unknown(action.name) : refusalIn(answer);
   showBox({ title: '操作提示', text, kind: answer.end === 'unknown' ? 'warning' : 'error' });
