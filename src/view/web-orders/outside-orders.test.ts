@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, reactive } from 'vue';
+import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
+import { SHOP } from '@/backend/store/example-shop/address';
+import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
+import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
+import { newRecordList } from '@/view/records/record-list';
+import { finishingOperations } from '@/view/sales-records/finish-sale';
+import { fetchStockedUp, newHandOut, ways } from './hand-out';
+import { mallActions } from './order-actions';
+import { mallRecords, newMallFilter, PHONE } from './order-records';
+import { orderOperations } from './order-screen';
+import { isBeingPaid, openPickUp } from './phone-pick-up';
+import { type SentAction, sendAction, unansweredActions } from './sent-action';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  till = openCheckout();
+  app.currentUser!.officeId = SHOP.officeId;
+});
+afterEach(() => {
+  till.close();
+  unansweredActions.clear();
+  sentDocuments.clear();
+  endedInRecords.clear();
+  vi.useRealTimers();
+});
+
+const guide = { id: 'op-2001', no: '2001', name: '孙丽' } as Parameters<typeof newHandOut>[1];
+
+/** The list with one order chosen, whose only acts are those of the test. */
+function openMall(text: string) {
+  const filter = reactive({ ...newMallFilter(), text });
+  const scope = effectScope();
+  const records = scope.run(() => newRecordList(mallRecords, filter))!;
+  records.load();
+  const send = (action: SentAction) => sendAction(action) && records.load();
+  const { actions, on, change } = orderOperations(records, mallActions, send);
+  const offered = () => actions.value.filter(({ isMain }) => isMain).map(({ text }) => text);
+  return {
+    offered,
+    stockUp: on('sumbmitOTO', (detail) => send(newHandOut(detail, guide, ways.stockUp()))),
+    fetch: on('pickUpGoods', ({ goodssales }) => change(() => fetchStockedUp(goodssales, null), '取货成功')),
+    async press(act: () => Promise<void>, faults: Record<string, Fault> = {}) {
+      Object.assign(till.faults, faults);
+      act();
+      await vi.advanceTimersByTimeAsync(20);
+      const told = (await answeredBoxes()).map(({ text }) => text.split('，')[0]);
+      return [...told, ...offered()];
+    },
+  };
+}
+
+const unanswered = '没有收到门店系统的答复';
+
+test.each([
+  ['refused', ['库存服务忙', '备货']],
+  ['unreachable', [unanswered, '核对并完成备货']],
+  ['answerLost', [unanswered, '核对并完成备货']],
+] as const)('stocked up, and the store’s answer is %s: the next press does it once', async (fault, told) => {
+  const { stockUp, press } = openMall('90010002');
+  expect(await press(stockUp, { submitPreSales: fault })).toEqual(told);
+  expect(await press(stockUp)).toEqual(['取货']);
+});
+
+test.each([
+  ['refused', ['库存服务忙', '取货']],
+  ['unreachable', ['门店系统没有回应', '取货']],
+  // It was done all the same.
+  ['answerLost', ['门店系统没有回应']],
+] as const)('fetched, and the answer is %s: the order itself says whether it was', async (fault, told) => {
+  const { fetch, press } = openMall('90010001');
+  expect(await press(fetch, { pickUpGoods: fault })).toEqual(told);
+});
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+const ORDER = 'DX0002';
+
+function phoneOrder(): O2oOrderDetail {
+  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', ORDER, SHOP.officeId]);
+  if (answer.end !== 'done') throw new Error(JSON.stringify(answer));
+  return answer.data!;
+}
+
+/** The sale of an order whose phone payment has failed. */
+async function leaveUnpaid(): Promise<string> {
+  setParameters({ posRepeatTimes: '0' });
+  openPickUp(phoneOrder(), { paid() {}, changed() {} });
+  payBy(currentPayDialog()!, 'wxpay', '130000000000000091');
+  await vi.advanceTimersByTimeAsync(3500);
+  leavePayDialog();
+  await vi.advanceTimersByTimeAsync(20);
+  return phoneOrder().goodssales.externalSaleNo;
+}
+
+const openAgain = () => openPickUp(phoneOrder(), { paid() {}, changed() {} });
+const sales = () =>
+  till.read((db) => db.prepare(`select completed from sale where requestId <> salesNo`).pluck().all());
+
+test('a phone order whose phone has refused is reopened and paid in cash: one sale', async () => {
+  await leaveUnpaid();
+  expect(isBeingPaid(phoneOrder().goodssales)).toBe(true);
+  openAgain();
+  payBy(currentPayDialog()!, 'cash');
+  await answeredBoxes();
+  expect([phoneOrder().goodssales.salesStatus, sales()]).toEqual(['1', [1]]);
+});
+
+test.each([
+  ['paid', '1', ['该订单已在销售记录中付款，请勿重复收款'], false],
+  ['cancelled', '0', [], true],
+] as const)('its sale is %s among the records: there it is over too', async (end, status, told, opens) => {
+  const salesNo = await leaveUnpaid();
+  const detail = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', '']);
+  const records = finishingOperations(() => (detail.end === 'done' ? detail.data : null), {
+    ended() {},
+    givenUp() {},
+  });
+  if (end === 'cancelled') records.cancelSettlementSales();
+  else records.repeatSettlementSales();
+  await answeredBoxes('请确认客户是否支付成功?');
+  if (end === 'paid') {
+    payBy(currentPayDialog()!, 'cash');
+    await answeredBoxes();
+  }
+  expect(phoneOrder().goodssales.salesStatus).toBe(status);
+  openAgain();
+  expect([(await answeredBoxes()).map(({ text }) => text), currentPayDialog() !== null]).toEqual([
+    told,
+    opens,
+  ]);
+  closePayDialog();
+});

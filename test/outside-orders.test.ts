@@ -1,0 +1,83 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { logIn, readCart, serveTillWithPaper } from './served-till';
+
+let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
+beforeAll(async () => {
+  till = await serveTillWithPaper();
+  await logIn(till.page, '9001');
+});
+afterAll(() => till?.close());
+
+const TISSUES = '6999020100019';
+const MILK = '6999010100043';
+
+/** What is on the shelf of the goods that the order holds, in the order of their barcodes. */
+function onShelf(): number[] {
+  const db = openSqlite(join(till.folder, 'store.db'), { readOnly: true });
+  const stock = db
+    .prepare(`select quantity from goods where barCode in ('${MILK}', '${TISSUES}') order by barCode`)
+    .pluck()
+    .all();
+  db.close();
+  return stock as number[];
+}
+
+test('by scanner and keyboard an online order is ticked, stocked up, fetched with its code and partly given back', async () => {
+  const { page, press, scan } = till;
+  const told = (text: string) => page.getByText(text, { exact: true }).waitFor();
+  const state = (name: string) => page.locator('.document header').getByText(name, { exact: true }).waitFor();
+  const [milk, tissues] = onShelf() as [number, number];
+  await scan(MILK);
+  await page.getByText('共 1 件').waitFor();
+  const cart = await readCart(page);
+
+  await press('Alt+o');
+  await page.getByPlaceholder('扫描取货码').waitFor();
+  await scan('90010002', TISSUES, TISSUES, TISSUES);
+  await told('提货数量不能大于待取/退货数');
+  await press('Enter');
+  await scan('1184');
+  await told('该商品不在取货商品列表中！');
+  await press('Enter', 'F10');
+  await told('请选择导购');
+  await press('Enter');
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2001', { delay: 70 });
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
+  await press('F10');
+  await state('已备货');
+  expect(onShelf()).toEqual([milk, tissues]);
+
+  await press('F8');
+  await page.locator('#check_pick_code').waitFor();
+  await scan('90010003');
+  await told('输入的提货码错误!');
+  await scan('90010002');
+  await state('已取货');
+  expect(onShelf()).toEqual([milk - 6, tissues - 2]);
+
+  // Of three goods only one unit of milk comes back.
+  await press('F11');
+  await page.getByLabel('禾田五常大米5kg 本次退货').fill('0');
+  await page.getByLabel('晨溪纯牛奶250ml 本次退货').fill('1');
+  await page.getByLabel('云朵抽纸3层100抽 本次退货').fill('0');
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await page.keyboard.type('2002', { delay: 70 });
+  await press('Enter');
+  await page.getByText('退货导购：2002 周强').waitFor();
+  await press('Enter');
+  await told('退货成功');
+  expect(onShelf()).toEqual([milk - 5, tissues - 2]);
+
+  await press('F9');
+  await expect
+    .poll(till.readPaper)
+    .toMatch(/O2O取货小票.*取货单：TWS0002.*导购：2001.*O2O取货小票.*重打印小票/s);
+  await press('Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  expect(await readCart(page)).toEqual(cart);
+});
