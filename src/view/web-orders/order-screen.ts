@@ -54,6 +54,7 @@ export function orderOperations<Filter extends DatedFilter>(
 interface GoodsField {
   scan(code: string): void;
   focus(): void;
+  chooseGuide(): void;
 }
 
 /** First the customer's code is scanned, then his goods. */
@@ -89,6 +90,10 @@ export function orderKeys<Filter extends DatedFilter>(
   const isInGoods = ({ target }: Event) => (target as Element).matches('.goods-scan');
   return {
     leadsOn,
-    keys: { ...search, enter: (event) => (isInGoods(event) ? false : search.enter!(event)) },
+    keys: {
+      ...search,
+      enter: (event) => (isInGoods(event) ? false : search.enter!(event)),
+      'alt+f': () => goods()?.chooseGuide(),
+    },
   };
 }
