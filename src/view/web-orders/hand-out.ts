@@ -4,7 +4,8 @@ import type { PickedOnline } from '@/backend/contract/o2o-pre-sales-utils';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
 import { newRequestId } from '@/view/pay/request-id';
 import type { SentHandOut } from './sent-action';
@@ -93,6 +94,13 @@ export function handedOut({ order }: SentHandOut, told: PickedOnline | boolean |
   const { salesNo: pickSalesNo, salesDate: pickDate, ...brought } = (told || {}) as PickedOnline;
   const said = Object.entries({ ...brought, pickSalesNo, pickDate }).filter(([, value]) => value);
   return { ...order, ...Object.fromEntries(said) };
+}
+
+/** Whether the shop has to choose who brings it. Refused: the mall has. Null: nobody knows, and nothing goes out. */
+export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
+  const answer = answerTo([MALL, 'checkSubmitPreSales', id]);
+  if (answer.end === 'unknown') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  return answer.end === 'unknown' ? null : answer.end === 'done';
 }
 
 /** What was put aside goes to its customer, or to the mall's courier. The store doesn't know this call again. */

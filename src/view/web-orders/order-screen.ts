@@ -52,6 +52,8 @@ export function orderOperations<Filter extends DatedFilter>(
 }
 
 interface GoodsField {
+  /** Its goods are ticked. */
+  isWaiting(): boolean;
   scan(code: string): void;
   focus(): void;
   chooseGuide(): void;
@@ -81,9 +83,10 @@ export function orderKeys<Filter extends DatedFilter>(
     anything,
     scan(code, target) {
       if (leadsOn(code)) return true;
+      const field = goods();
       // In the field for orders only goods of the chosen one are no order.
-      if (!records.record.value || (target.matches('input') && !isHolding(code))) return false;
-      goods()?.scan(code);
+      if (!field?.isWaiting() || (target.matches('input') && !isHolding(code))) return false;
+      field.scan(code);
       return true;
     },
   });

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
-import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
+import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
@@ -8,9 +8,10 @@ import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
+import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
-import { fetchStockedUp, newHandOut, ways } from './hand-out';
+import { choosesCourier, fetchStockedUp, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, PHONE } from './order-records';
 import { orderOperations } from './order-screen';
@@ -81,10 +82,9 @@ test.each([
 });
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const ORDER = 'DX0002';
 
-function phoneOrder(): O2oOrderDetail {
-  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', ORDER, SHOP.officeId]);
+function phoneOrder(no = 'DX0002'): O2oOrderDetail {
+  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]);
   if (answer.end !== 'done') throw new Error(JSON.stringify(answer));
   return answer.data!;
 }
@@ -137,4 +137,37 @@ test.each([
     opens,
   ]);
   closePayDialog();
+});
+
+test.each([
+  ['done', {}, 2345000, []],
+  ['refused', { rechargeForMember: 'refused' }, 2000000, ['找零没有存入会员卡，请交给顾客']],
+  ['unanswered, and repeated', { rechargeForMember: 'answerLost' }, 2345000, []],
+] as const)('change for the member’s card: %s', async (_, faults, balance, told) => {
+  const member = 'm80000001';
+  const held = () =>
+    till.read((db) => db.prepare('select balance from member where id = ?').pluck().get(member));
+  const open = () => openPickUp(phoneOrder('DX0003'), { paid() {}, changed() {} });
+  open();
+  Object.assign(till.faults, faults);
+  const { state } = currentPayDialog()!;
+  Object.assign(state, {
+    receivedMoney: phoneOrder('DX0003').goodssales.realPay + 345000,
+    isReturnMemberCard: true,
+  });
+  settlePayment(currentPayDialog()!);
+  const texts = (await answeredBoxes()).map(({ text }) => text);
+  if (currentPayDialog()) settlePayment(currentPayDialog()!);
+  await answeredBoxes();
+  expect([held(), texts, currentPayDialog()]).toEqual([balance, told, null]);
+});
+
+test('nobody says whether a courier is to be chosen: nothing goes out', () => {
+  const order = { id: 'WS0003' } as O2oSalesOrder;
+  till.faults.checkSubmitPreSales = 'unreachable';
+  expect([choosesCourier(order), choosesCourier(order), choosesCourier({ ...order, id: 'WS0004' })]).toEqual([
+    null,
+    true,
+    false,
+  ]);
 });
