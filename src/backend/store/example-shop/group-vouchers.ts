@@ -63,6 +63,7 @@ export const GROUP_VOUCHERS: Record<string, GroupVoucher> = {
   },
   DY10007: { platform: '01', name: '婴儿抚触十次卡', service: 'FW004' },
   DY10008: { platform: '01', name: '宝宝成长礼盒', service: 'FW008' },
+  DY10009: { platform: '01', name: '悦享年卡抵20元券', tickets: ['悦享年卡抵20元券'] },
   MT20001: { platform: '02', name: '生日礼券', tickets: ['生日礼券'] },
   MT20002: { platform: '02', name: '禾田五常大米5kg', goods: { 禾田五常大米5kg: 1 } },
   MT20003: { platform: '02', name: '奶粉3段两罐', goods: { 暖阳贝贝婴儿奶粉3段800g: 2 } },
