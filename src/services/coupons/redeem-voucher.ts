@@ -138,7 +138,8 @@ function outcomeByRecords(sent: SentVoucher): Outcome {
 export const clearUp = (sent: SentVoucher): Promise<Outcome> =>
   whileWaiting('正在核对核销记录，请稍候...', () => outcomeByRecords(sent));
 
-const failureIn = (answer: Undone): GroupVerifyFailure | null => {
+/** What the platform has said of a verification that has its record. */
+export const failureIn = (answer: Undone): GroupVerifyFailure | null => {
   const data = answer.end === 'refused' ? answer.data : null;
   return data && typeof data === 'object' && 'status' in data ? (data as GroupVerifyFailure) : null;
 };
