@@ -1,8 +1,9 @@
 /** The slip of goods that left the shop for a voucher: for the first print, and for each one after. */
-import type { DeductionOrderLine } from '@/backend/contract/deduction-ticket-service';
+import type { DeductionOrderLine, MadeDeduction } from '@/backend/contract/deduction-ticket-service';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
+import type { SentVoucher } from './redeem';
 
 type SlipLine = Pick<
   DeductionOrderLine,
@@ -36,4 +37,20 @@ export function printDeduction({ lines, guideNo = '', guide, ...document }: Rede
     title: setting('printSalesTitle'),
   };
   printerPos(data, 'deductionTicket');
+}
+
+/** Right after the store has booked it; where it calls the voucher something of its own, the slip does too. */
+export function printRedeemed(
+  { lines, member, guide }: SentVoucher,
+  { salesNo, salesDate: date, useTicketNo, useTicketName }: MadeDeduction,
+): void {
+  printDeduction({
+    ...{ date, salesNo, guideNo: guide.no, guide: guide.text },
+    ...{ memberId: member?.id, memberNo: member?.no, memberName: member?.name },
+    currentMemberPoint: member?.totalPointAmount,
+    lines: lines.map(({ name: goodsName, number: salesNumber, ticketNo, ticketName, ...line }) => ({
+      ...{ ...line, goodsName, salesNumber },
+      ...{ ticketNo: useTicketNo || ticketNo, ticketName: useTicketName || ticketName },
+    })),
+  });
 }

@@ -2,7 +2,9 @@
 import { toJson } from '@/backend/contract';
 import type { DeductionGoodsLine, MadeDeduction } from '@/backend/contract/deduction-ticket-service';
 import type { Member } from '@/backend/contract/member';
+import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { proofWays } from '@/global/member-proof/proof-uses';
@@ -12,6 +14,7 @@ import type { CodePlace } from '@/view/codes/code-faults';
 import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { wholeDays } from '@/view/records/record-list';
 import { VOUCHERS, type VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
 
@@ -47,6 +50,16 @@ const onceByVoucher = (instanceNo: string): SentOnce<SentVoucher, MadeDeduction>
     return hasVoucher === null ? null : !hasVoucher;
   },
 });
+
+/** Of what the till has found by itself the list tells the number. */
+export function foundAs({ member }: SentVoucher): MadeDeduction | null {
+  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
+  const mobile = member?.mobile ?? '';
+  const answer = answerTo([VOUCHERS, 'searchDeductionOrder', ownShopId(), mobile, '', ...today]);
+  const orders = (answer.end === 'done' && answer.data) || [];
+  const [last] = orders.toSorted((one, other) => other.createDate.localeCompare(one.createDate));
+  return mobile && last ? { salesNo: last.id, salesDate: last.createDate } : null;
+}
 
 /** He proves himself where the shop wants that. Whom nobody knows can't. */
 async function proves(member: Member | null): Promise<Refusal | null> {

@@ -4,12 +4,14 @@ import type { ExchangedLine, ExchangeHeader } from '@/backend/contract/goods-exc
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { GuideRecord } from '@/services/people/guides';
 import type { SentOnce } from '@/services/sent-once';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { MOST_RECORDS, wholeDays } from '@/view/records/record-list';
 import { exchangeCodesFit } from './exchange-codes';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
 
@@ -44,6 +46,16 @@ export const onceBySale = (salesNo: string): SentOnce<SentExchange, { exchangeNo
     );
   },
 });
+
+/** Of what the till has found by itself the list tells the number. */
+export function foundAs({ sale }: SentExchange): string | null {
+  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
+  const answer = answerTo([
+    ...([EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
+    ...([...today, 0, MOST_RECORDS] as const),
+  ]);
+  return (answer.end === 'done' && answer.data?.goodsSalesExchangeList[0]?.exchageNo) || null;
+}
 
 const headerOf = (staged: StagedExchange): ExchangeHeader => {
   const { salesNo } = staged.sale;
