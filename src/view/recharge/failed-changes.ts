@@ -2,30 +2,22 @@
  * Changes of members' books over the provider that nobody has finished, as the store lists them. What this till still
  * holds goes on as it was sent; anything else is put together from what the store has of it.
  */
-import { toJson } from '@/backend/contract';
 import type { MemberOnlinePayEntry } from '@/backend/contract/account-changes';
 import type { Member } from '@/backend/contract/member';
-import type { ChildPayEntry } from '@/backend/contract/pay-parts';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
-import { app, ownShopId } from '@/core/application';
+import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
-import type { PrintedWays } from '@/printing/content/print-data';
-import { inYuan, type Money, moneyText } from '@/services/money';
-import { onlineLine } from '@/view/pay/later/unfinished-payment';
-import { newOnlineStage } from '@/view/pay/online/online-payment';
+import type { Money } from '@/services/money';
 import { keysOf } from '@/view/pay/payable';
-import { plainPayment } from '@/view/pay/ready-payment';
-import { newRequestId } from '@/view/pay/request-id';
-import { type DocumentHolder, holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { type DocumentHolder, holderOf } from '@/view/pay/sent-document';
 import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { warn } from '@/view/stored-sales/open-document';
-import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
-import { servedBy } from './book-voucher';
-import { finishChange, forgetUnmoved, hasMoved, unfinishedChanges } from './finish-change';
+import { changeOf, openedChange } from './book-change';
+import { finishChange, hasMoved, unfinishedChanges } from './finish-change';
+import { rebuilt } from './rebuilt-change';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
@@ -113,106 +105,13 @@ const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
     ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
   );
 
-/** What this till has only opened counts as anybody's. */
 function begun(detail: FailedDetail): DocumentHolder {
   const own = holderFor(detail);
-  if (own && detail.entry) forgetUnmoved(own);
-  if (own?.sent) return own;
-  const { memberId, id } = detail.entry!;
-  const holder = holderOf({ kind: 'recharge', id: `${memberId} ${id}` });
-  holder.sent = rebuilt(detail, holder);
-  return holder;
-}
-
-function rebuilt(detail: FailedDetail, { account }: DocumentHolder): SentDocument {
-  const { lines, own, ways, member } = detail;
-  const { id: onlinePayId, salesNo, payId, createDate } = detail.entry!;
-  const line = onlineLine(lines) ?? lines[0];
-  const way = line?.payWay ?? ways.join();
-  const money = Math.abs(line?.payMoney ?? own);
-  const salesDate = datafomat(createDate, 'YYYY-MM-DD HH:mm:ss');
-  const paySeqWay = line ? Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])) : { [payId]: way };
-  const saved: OpenedChange = {
-    ...{ salesNo, salesDate, paySeqWay, payLine: payId, onlinePayId, phoneMoney: money },
-  };
-  return {
-    ...{ account, requestId: newRequestId(), saved, isStored: true, mayBeStored: true, refused: false },
-    payment: {
-      ...plainPayment({ paytype: way }, money, { member, header: rebuiltChange(detail) }),
-      date: salesDate,
-    },
-    ...(isRefund(detail) && { paysBack: true }),
-    // Nobody here knows what became of the money.
-    online: { ...newOnlineStage(1), uncertain: true, payWay: way, payId },
-  };
-}
-
-function rebuiltChange(detail: FailedDetail): BookChange {
-  const { own, gift, lines, book, member } = detail;
+  if (own) return own;
   const entry = detail.entry!;
-  const { memberId, remarks, guideId, guideNo, guideName, acctBookId, acctDefId, giftTicketId } = entry;
-  const { rfCardNo = null, rfCardSeq = null, rechargeAmount = own, giftAmount = gift } = entry;
-  const paysBack = isRefund(detail);
-  const coupons = lines
-    .filter(({ payWay }) => payWay === COUPONS)
-    .map(({ info4, payMoney }): ChildPayEntry => ({ key: info4 ?? '', name: '', useMoney: payMoney }));
-  const combinationPay = lines.length > 1 || coupons.length > 0;
-  const paytype = combinationPay ? waysOf(lines, coupons) : (lines[0]?.payWay ?? {});
-  const guide = guideId ? { no: guideNo ?? '', name: guideName ?? '' } : null;
-  const money = { voucherPrice: moneyText(own), receivedPrice: own, balance: '' };
-  const ownName = acctBookId || acctDefId ? entry.acctBookName : '';
-  return {
-    kind: paysBack ? 'bookRefund' : 'topUp',
-    book,
-    member,
-    posted: {
-      ...{ memberId, memberNo: member?.no ?? '', operType: paysBack ? 'A' : '7' },
-      ...{ beforeBalance: 0, afterBalance: 0, rechargeAmount: own, giftAmount: gift },
-      payType: typeof paytype === 'string' ? paytype : toJson(paytype),
-      ...{ paySeq: entry.salesNo, onlinePayId: entry.id, guideId, remarks, acctBookId, id: acctDefId },
-      ...{ giftTicketId, combinationPay, ticketInfoList: toJson(coupons) },
-      ...(paysBack
-        ? { refundLogId: entry.oriLogId ?? '', refundType: entry.payWay, rechargeAmountMod: own }
-        : { rfCardNo, rfCardSeq }),
-    },
-    voucher: {
-      ...{ ...servedBy(member, guide, remarks ?? ''), ...money, paytype: paytype as PrintedWays },
-      ...(paysBack
-        ? {
-            ...{ title: '会员退款凭证', operType: '退款' },
-            serverName: `${entry.acctBookName || '会员'}退款`,
-          }
-        : { title: '会员充值凭证', operType: '充值', serverName: ownName || '会员充值' }),
-    },
-    notice: paysBack
-      ? undefined
-      : {
-          code: 'msChangeBalance',
-          parameters: {
-            ...{ acctName: '会员卡', memberBalance: '0', pointTransactionAmount: String(inYuan(own)) },
-            ...{ transactionType: '充值', transactionNo: '', orderMoney: String(inYuan(rechargeAmount)) },
-            ...{ discountMoney: String(inYuan(giftAmount)), sendTicketNumber: '0张' },
-          },
-        },
-    trade: {
-      ...{ payLineId: '', requestNo: '', salesId: '', tradeNo: entry.oriTrxid ?? '', channelNo: '' },
-      ...{ date: datafomat(entry.createDate, 'YYYY-MM-DD HH:mm:ss'), isPartOfPayment: false },
-      most: Math.abs(own),
-    },
-  };
-}
-
-const COUPONS = 'in_ticket_pay';
-
-/** Ways that the shop doesn't know any more take no part. */
-function waysOf(
-  lines: UnfinishedPayLine[],
-  coupons: ChildPayEntry[],
-): Record<string, string | ChildPayEntry[]> {
-  const known = lines.filter(({ payWay }) => app.shopPayWays.some(({ type }) => type === payWay));
-  return Object.fromEntries(
-    known.map(({ payWay, payMoney }) => [payWay, payWay === COUPONS ? coupons : String(payMoney)]),
-  );
+  const holder = holderOf({ kind: 'recharge', id: `${entry.memberId} ${entry.id}` });
+  holder.sent = { ...rebuilt({ ...detail, entry }, isRefund(detail)), account: holder.account };
+  return holder;
 }
 
 const notFound = (detail: FailedDetail): string =>

@@ -103,4 +103,8 @@ export const unfinishedChanges = (kind: DocumentKind): DocumentHolder[] =>
   paymentAttempts
     .entries()
     .filter((begun) => begun.kind === kind)
-    .map(({ document }) => holderOf((document as SentDocument).account!));
+    .map(({ document }) => holderOf((document as SentDocument).account!))
+    .filter((holder) => {
+      forgetUnmoved(holder);
+      return holder.sent !== null;
+    });
