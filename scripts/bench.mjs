@@ -11,6 +11,7 @@ import { conversionRows } from './bench/conversions.mjs';
 import { deliveryRows } from './bench/deliveries.mjs';
 import { exchangeRows } from './bench/exchange.mjs';
 import { labelRows } from './bench/labels.mjs';
+import { membershipRows } from './bench/memberships.mjs';
 import { modeRows } from './bench/modes.mjs';
 import { paymentRows } from './bench/payment.mjs';
 import { promotionRows } from './bench/promotions.mjs';
@@ -123,6 +124,7 @@ try {
   rows.push(...(await conversionRows(page, printer.note)));
   rows.push(...(await serviceCardRows(page, folder, printer.note)));
   rows.push(...(await rechargeRows(page, folder, printer.note)));
+  rows.push(...(await membershipRows(page, folder, printer.note)));
   for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
 } finally {
   await close();

@@ -208,7 +208,12 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
   servicecard: { name: '服务消费凭证', markedOnTop: true },
   servicecardRevoke: { name: '服务撤销凭证', markedOnTop: true },
   servicerefundcard: { name: '服务退卡凭证', balances: serviceBooks },
-  supermember: { name: '超级会员凭证', balances: ['ALL', 'CMM'], expectsPayWays: true },
+  supermember: {
+    name: '超级会员凭证',
+    balances: ['ALL', 'CMM'],
+    expectsPayWays: true,
+    printedAgainAt: '超级会员销售记录',
+  },
 };
 
 /** A kind that the table doesn't name has nothing special. */

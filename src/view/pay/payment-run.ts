@@ -16,7 +16,15 @@ import { severalWays } from './settle-checks';
 import { settlePayment } from './settle-payment';
 import { useTypingPause } from './typing';
 import type PayWays from './ways/PayWays.vue';
-import { changePayType, chosenOnlineWay, isFixed, isOnline, wayOfKey, waysOf } from './ways/pay-way-choice';
+import {
+  changePayType,
+  chosenOnlineWay,
+  isFixed,
+  isOnline,
+  otherWayText,
+  wayOfKey,
+  waysOf,
+} from './ways/pay-way-choice';
 
 /** Where it is shown. */
 export interface PaymentPlace {
@@ -147,8 +155,10 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen }: Paym
     if (isSettling.value) return true;
     if (!keepsWay()) return ways()?.otherKeys(event) === true;
     const way = wayOfKey(waysOf(pay), keyName(event));
-    const click = way && !isFixed(pay, way) ? '点击所需方式，或' : '';
-    if (way && !locked.value) state.paymentMessage = `更换付款方式：请${click}按 Esc 返回后重新收款`;
+    if (way && !locked.value)
+      state.paymentMessage = isFixed(pay, way)
+        ? otherWayText
+        : otherWayText.replace('请', '请点击所需方式，或');
     return way !== undefined;
   }
 

@@ -40,6 +40,8 @@ export interface OpenDocument extends FirstPayment {
   post?(sent: SentDocument): Answer<unknown>;
   /** The cashier is asked whether his customer has paid. */
   asksCashier: boolean;
+  /** What is told where no money is found, if not what most are told. */
+  notFound?: string;
   /** Money that is found is booked at once, whatever he has said. */
   booksAtOnce: boolean;
   /** The first payment has to be over before another one opens; otherwise each confirmation asks again. */

@@ -56,7 +56,7 @@ async function lookedFor(open: OpenDocument, known: KnownMoney): Promise<void> {
   else {
     // Whoever sent it may begin anew.
     if (known.end === 'unpaid' && !open.payAnew) open.holder.sent = null;
-    await warn(notFound);
+    await warn(open.notFound ?? notFound);
   }
 }
 

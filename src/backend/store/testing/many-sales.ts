@@ -1,6 +1,7 @@
 /** Fills a store with as many sales as a busy shop has on a day, to measure the till against. */
 import dayjs from 'dayjs';
 import { type Db, first, openDatabase } from '../database';
+import { SHOP } from '../example-shop/address';
 import { fillExampleShop } from '../example-shop/fill';
 import { insertPastDocument, pastLine } from '../example-shop/past-document';
 import { payLines } from '../records/payments/pay-lines';
@@ -9,9 +10,25 @@ import { addPayLines, nextSalesNo } from '../records/sales/settlement';
 const GOODS = ['6999010100012', '6999010100043', '6999020100019', '6999010300016', '1184'];
 
 /** Today's sales of the till that is registered, each of a few goods and paid in cash. */
-export function addManySales(dataFolder: string, count: number): void {
+export const addManySales = (dataFolder: string, count: number): void =>
+  change(dataFolder, (db) => insertSales(db, count));
+
+/** Today's sales of paid memberships. */
+export const addManyMemberships = (dataFolder: string, count: number): void =>
+  change(dataFolder, (db) => {
+    for (let place = 0; place < count; place++)
+      insertPastDocument(db, {
+        ...{ salesNo: `CJ${500_000 + place}`, kind: 'supermember', tillCode: `${SHOP.shopCode}900` },
+        ...{ cashierId: 'op-9001', memberId: 'm80000001', completed: 1 },
+        salesDate: dayjs().format('YYYY-MM-DD 00:00:00'),
+        info: { realPay: 2980000, superMemberSalesType: 'sale' },
+        lines: [{ superMemberId: 'grade-1' }],
+      });
+  });
+
+function change(dataFolder: string, act: (db: Db) => void): void {
   const db = openDatabase(dataFolder, fillExampleShop);
-  db.transaction(() => insertSales(db, count))();
+  db.transaction(() => act(db))();
   db.close();
 }
 

@@ -48,14 +48,16 @@ export interface AskedPayment {
   no: string;
   payId?: string;
   money?: Money;
+  /** He is asked although no phone was to pay: the shop may have given the way up since. */
+  anyWay?: true;
 }
 
 /** Asks the provider in the background: the cashier may go on meanwhile. */
 export async function askAboutPayment(
-  { no, payId, money }: AskedPayment,
+  { no, payId, money, anyWay }: AskedPayment,
   lines: AskedLine[],
 ): Promise<Verdict> {
-  const line = onlineLine(lines);
+  const line = onlineLine(lines) ?? (anyWay && { id: '', payWay: '', info2: '', createDate: '' });
   if (!line) return { end: 'none' };
   const request = toJson({
     payWay: line.payWay,

@@ -53,10 +53,12 @@ export const isFixed = (pay: PayDialog, way: ShopPayWay): boolean =>
 export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
   waysOf(pay).filter(({ type }) => isChosen(pay, type));
 
+export const otherWayText = '更换付款方式：请按 Esc 返回后重新收款';
+
 /** A click on a pay way, or its key. In a combination a second click gives the way up. */
 export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   const { state, screen } = pay;
-  state.paymentMessage = '';
+  state.paymentMessage = isFixed(pay, way) ? otherWayText : '';
   if (isFixed(pay, way)) return;
   const kind = partsKind(way);
   if (kind === 'coupons' && !isChosen(pay, way.type)) {

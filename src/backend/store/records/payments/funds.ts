@@ -42,7 +42,9 @@ const fromMemberCard: Draws = (db, { memberId = '' }, { payMoney }) => {
 const fromBook: Draws = (db, { memberId = '' }, { payWay, payMoney, info4, payName }) => {
   const isCredit = payWay === 'membercredit';
   const book = payingBooks(db, memberId).find(
-    ({ id, acctType }) => id === info4 && (acctType === 'credit') === isCredit,
+    ({ id, acctType }) =>
+      // Credit that is no named book's comes from the first one.
+      (id === info4 || (isCredit && !info4)) && (acctType === 'credit') === isCredit,
   );
   if (!book) throw new Refusal(`${payName}不能用于本单支付`);
   return [
