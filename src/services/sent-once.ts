@@ -47,6 +47,10 @@ const noRoom = '本机磁盘已满或不能写入，无法记录本次操作，�
 export const leftUnanswered = <Sent>(screen: string): Sent[] =>
   onDisk.entries().flatMap((entry) => (entry.screen === screen ? [entry.sent as Sent] : []));
 
+/** Nobody knows yet what became of it. */
+export const isUnanswered = ({ key }: Pick<SentOnce<unknown>, 'key'>): boolean =>
+  onDisk.entries().some((entry) => entry.key === key);
+
 /** A press. Nothing is sent while it isn't known what became of the press before. */
 export function sendOnce<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): SentEnd<Sent, Told> {
   const earlier = find<Sent>(once.key);

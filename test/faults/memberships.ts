@@ -2,6 +2,7 @@
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { sendOnce } from '@/services/sent-once';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from '@/view/super-member/finish-purchase';
@@ -9,9 +10,9 @@ import { payPurchase } from '@/view/super-member/membership-pay-screen';
 import { gradesToRenew, noOffer, type Purchase } from '@/view/super-member/purchase';
 import {
   type MembershipRefund,
+  membershipGivenBack,
   openRefund,
   openRefunds,
-  refundSuperMember,
 } from '@/view/super-member/refund-membership';
 import { chargedButUnbooked, paidTrades } from './books';
 import type { Road, Roads } from './served-customer';
@@ -77,7 +78,7 @@ export const membershipsGivenBack: Roads = {
     let isOver = false;
     /** The cashier counts the cash out when the till says that the store has it. */
     function give(refund: MembershipRefund) {
-      const end = refundSuperMember(refund);
+      const end = sendOnce(membershipGivenBack.once(refund), refund);
       if (end.end !== 'done' || life.dead) return;
       cashOut += Number(end.sent.money);
       isOver = true;

@@ -2,7 +2,6 @@
  * A card is given back, and its buyer gets money out of the drawer. What was sent stands on the disk until the store is
  * known to have it, so that a till that died can still tell, and print.
  */
-import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { app } from '@/core/application';
@@ -10,7 +9,8 @@ import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { convertToDBData, inYuan, type Money } from '@/services/money';
-import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
+import { leftUnanswered, type SentOnce } from '@/services/sent-once';
+import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import type { Slip } from '@/view/slips/slip';
 import { hasCard } from './card-changes';
 import { kindOfService, lastDay, ownerOnSlip } from './write-off-voucher';
@@ -19,16 +19,11 @@ const SERVICES = 'com.qom.pos.service.ServiceUtils';
 const SCREEN = 'serviceCards';
 
 /** Made whole when its dialog opens. */
-export interface CardRefund {
+export interface CardRefund extends GivenBack {
   card: ServiceCard;
   member: Member;
   info: ServiceRefundInfo;
-  /** What comes back to her, and by which way. */
-  money: Money | '';
   payWay: string;
-  guide: GuideRecord | null;
-  remarks: string;
-  copies: number;
 }
 
 /** The ways that the shop allows for it. */
@@ -48,7 +43,7 @@ export const nameOfWay = (way: string): string =>
   app.shopPayWays.findLast(({ type }) => type === way)?.name ?? way;
 
 /** What must be entered. */
-export function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
+function refundMissing({ card, guide, money, remarks }: CardRefund): string | null {
   if (!card.serviceNo) return '退款服务卡号错误';
   if (!guide) return '请选择导购员';
   if (money === '') return '请输入退款金额';
@@ -60,7 +55,7 @@ export const refundableMoney = ({ info }: Pick<CardRefund, 'info'>): Money =>
   Number(convertToDBData(info.refundPayMoney));
 
 /** More than this doesn't come back. */
-export function tooMuch(refund: CardRefund): string | null {
+function tooMuch(refund: CardRefund): string | null {
   const { info, money } = refund;
   if (setting('isAllowRefundServiceMaxAmount'))
     return Number(money) > Math.round(info.serviceCard.transactionPrice)
@@ -85,15 +80,14 @@ const sentOnce = ({ card: { serviceNo } }: CardRefund): SentOnce<CardRefund, Ref
   },
 });
 
-export const refundServiceCard = (refund: CardRefund) => sendOnce(sentOnce(refund), refund);
-
-export const giveUpRefund = (refund: CardRefund) => giveUp(sentOnce(refund));
+export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
+  once: sentOnce,
+  missing: refundMissing,
+  tooMuch,
+};
 
 /** Refunds of which nobody knows yet whether the store has them, also before the till was started anew. */
 export const openRefunds = (): CardRefund[] => leftUnanswered<CardRefund>(SCREEN);
-
-export const isUnanswered = ({ card }: CardRefund): boolean =>
-  openRefunds().some((refund) => refund.card.serviceNo === card.serviceNo);
 
 export function refundVoucher(
   { info, member, money, payWay, remarks }: CardRefund,

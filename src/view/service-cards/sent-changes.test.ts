@@ -2,9 +2,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
+import { sendOnce } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { transferServiceCard } from './card-changes';
-import { openRefunds, refundServiceCard } from './card-refund';
+import { cardGivenBack, openRefunds } from './card-refund';
 import { findCards, nothingFound } from './found-cards';
 import { openCardRefund } from './open-changes';
 import { openWriteOff } from './open-write-off';
@@ -48,7 +49,7 @@ const changes = {
   async refundServiceCard() {
     const { card, member } = found();
     const refund = (await openCardRefund(card, member, false))!;
-    return () => refundServiceCard(refund).end === 'done';
+    return () => sendOnce(cardGivenBack.once(refund), refund).end === 'done';
   },
 };
 

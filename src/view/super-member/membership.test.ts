@@ -4,13 +4,14 @@ import { MEMBERS, told } from '@/backend/store/testing/own-store';
 import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { sendOnce } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from './finish-purchase';
 import { payPurchase } from './membership-pay-screen';
 import { gradesOnSale, type Purchase } from './purchase';
-import { openRefund, openRefunds, refundSuperMember } from './refund-membership';
+import { type MembershipRefund, membershipGivenBack, openRefund, openRefunds } from './refund-membership';
 
 const slips: Record<string, unknown>[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -193,11 +194,12 @@ test.each<[string, Record<string, Fault>, string, string]>([
   const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
   const opened = (await openRefund({ ...msMemberSuperInfo[0]!, member }))!;
   const refund = { ...opened, guide, money: 1000000 };
+  const press = (sent: MembershipRefund) => sendOnce(membershipGivenBack.once(sent), sent);
   Object.assign(till.faults, faults);
-  expect(refundSuperMember(refund).end).toBe(end);
+  expect(press(refund).end).toBe(end);
   expect(openRefunds()).toHaveLength(['missing', 'unknown'].includes(end) ? 1 : 0);
   // What the store may have counts, whatever is typed meanwhile.
-  if (next) expect(refundSuperMember({ ...refund, money: 900000 })).toMatchObject({ end: next });
+  if (next) expect(press({ ...refund, money: 900000 })).toMatchObject({ end: next });
   const back = till.read((db) =>
     db
       .prepare(`select payMoney from payLine join sale using (salesNo) where kind = 'supermemberRefund'`)

@@ -3,7 +3,6 @@
  * store is known to have it.
  */
 import { toJson } from '@/backend/contract';
-import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { SuperMemberInstance, SuperMemberRefund } from '@/backend/contract/ms-super-member-util';
@@ -14,7 +13,8 @@ import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes'
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember } from '@/services/people/current-member';
-import { giveUp, leftUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
+import { leftUnanswered, type SentOnce } from '@/services/sent-once';
+import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';
 
@@ -26,16 +26,12 @@ export interface OwnedMembership extends SuperMemberInstance {
 }
 
 /** Made whole when its dialog opens. */
-export interface MembershipRefund {
+export interface MembershipRefund extends GivenBack {
   membership: OwnedMembership;
   /** What can be refunded now, and what was paid. */
   refundable: Money;
   paid: Money;
   coupon: MemberTicket | null;
-  money: Money | '';
-  guide: GuideRecord | null;
-  remarks: string;
-  copies: number;
 }
 
 const tell = (text: string, how: BoxOptions = {}) => showBox({ text, kind: 'warning', ...how });
@@ -74,7 +70,7 @@ function told(reason: string | null): null {
 }
 
 /** Up to what was paid, nothing included. */
-export function refundRefusal({ guide, money, paid }: MembershipRefund): string | null {
+function refundRefusal({ guide, money, paid }: MembershipRefund): string | null {
   if (!guide) return '请选择导购员';
   if (money === '' || money < 0) return '退款金额金额不正确';
   return money > paid ? '退款金额不能大于实际销售金额' : null;
@@ -101,15 +97,13 @@ const sentOnce = ({
   look: isGivenBack,
 });
 
-export const refundSuperMember = (refund: MembershipRefund) => sendOnce(sentOnce(refund), refund);
-
-export const giveUpRefund = (refund: MembershipRefund) => giveUp(sentOnce(refund));
+export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> = {
+  once: sentOnce,
+  missing: refundRefusal,
+};
 
 /** Those of which nobody knows yet whether the store has them, also before the till was started anew. */
 export const openRefunds = (): MembershipRefund[] => leftUnanswered<MembershipRefund>(SCREEN);
-
-export const isUnanswered = ({ membership }: Pick<MembershipRefund, 'membership'>): boolean =>
-  openRefunds().some((refund) => refund.membership.buyId === membership.buyId);
 
 /** The store has it. The cash still has to be counted out. */
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
