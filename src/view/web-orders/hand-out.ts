@@ -107,7 +107,7 @@ export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
 export const fetchStockedUp = (
   { externalSaleNo }: O2oSalesOrder,
   guideId: string | null,
-  waybill: Waybill | null = null,
+  waybill?: Waybill,
 ): Answer<boolean> =>
   answerTo([
     ...([MALL, 'pickUpGoods', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),

@@ -27,6 +27,11 @@ export interface SentRefund extends Sent<O2oRefund> {
   kind: 'refund';
 }
 
+/** Goods that were only put aside are for sale again; others came back. */
+export const isStockUpCancelled = (told: O2oRefund | null): boolean => told?.salesFlag === 'READY';
+export const refundText = (told: O2oRefund | null): string =>
+  isStockUpCancelled(told) ? '取消备货成功' : '退货成功';
+
 export type SentAction = SentHandOut | SentRefund;
 
 export const unansweredActions = shallowReactive(new Map<string, SentAction>());
