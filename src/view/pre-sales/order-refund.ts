@@ -172,7 +172,11 @@ export async function finishOrderRefund(
   const holder = refundHolderOf(documentPaidBackBy(documentNo) ?? order.id);
   const lines = all.filter(({ payStatus }) => String(payStatus) !== '1');
   // Another till, or the back office, may have finished what this one had sent.
-  const isBooked = isLocked(holder) && onlineLine(all) !== undefined && lines.length === 0;
+  const isBooked = onlineLine(all) !== undefined && lines.length === 0;
+  if (isBooked && !isLocked(holder)) {
+    tellInPassing('没有未完成的退款');
+    return;
+  }
   const known: RefundEnd = isBooked
     ? { end: 'booked' }
     : await finishRefund({ documentNo, lines, booking: booking(model) });

@@ -61,6 +61,8 @@ interface Question<Row> {
   text?: string;
   /** The record may be older than the days that are chosen. */
   anyAge?: boolean;
+  /** Something has changed, and its slip goes first: the page waits for each of the store's answers. */
+  afterSlips?: boolean;
 }
 
 export type RecordList<Row extends object, Detail, Filter extends RecordFilter> = ReturnType<
@@ -164,7 +166,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    * Asks the store anew. The wanted record is chosen, else the one that was; when that has left the list, the one in
    * its place. A promise where the answer takes its time.
    */
-  function load({ wanted, text = filter.text, anyAge }: Question<Row> = {}): void | Promise<void> {
+  function load({
+    wanted,
+    text = filter.text,
+    anyAge,
+    afterSlips,
+  }: Question<Row> = {}): void | Promise<void> {
     // A day that was emptied is the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const longAgo = guardsDays && anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) };
@@ -179,7 +186,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clear();
     state.isLoading = true;
     const query = lastQuery;
-    return whenAnswered(screen.query(asked), (found) => {
+    const answer = afterSlips ? nextTask().then(() => screen.query(asked)) : screen.query(asked);
+    return whenAnswered(answer, (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
@@ -272,6 +280,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     move,
   };
 }
+
+const nextTask = () => new Promise((begins) => setTimeout(begins));
 
 const whenAnswered = <T>(answer: Answered<T>, take: (answer: T | null) => void): void | Promise<void> =>
   answer instanceof Promise ? answer.then(take) : take(answer);

@@ -26,7 +26,7 @@ export async function showWherever<Row extends object, Detail, Filter extends Sh
 ): Promise<void> {
   for (const status of [finished, !finished]) {
     Object.assign(records.filter, { finished: status, text: '' });
-    await records.load({ text: no, anyAge: true });
+    await records.load({ text: no, anyAge: true, afterSlips: true });
     if (records.chosen.value || !records.state.loaded) return;
   }
 }
