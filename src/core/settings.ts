@@ -401,6 +401,8 @@ const table = {
   /** Where money goes back to that can't go as it came, and what is chosen first. */
   posRechargeRefundPayType: list(),
   posRechargeRefundDefaultPayType: text(''),
+  /** The ways by which members repay what they took on credit. */
+  creditRepaymentPayType: list(),
   /** Gift cards are put on a reader: the cursor begins at the amount. */
   isReadMsCardMode: onByTrue(),
 

@@ -9,6 +9,13 @@ import { moneyText } from '@/services/money';
 
 const right = 'creditOrder';
 
+/** False: the cashier was told. */
+export function mayRepayCredit(): boolean {
+  const may = [app.usableTokenList, app.userTokenList].every((rights) => rights.includes(right));
+  if (!may) showBox({ text: '无赊账菜单权限，请联系管理员！', kind: 'warning' });
+  return may;
+}
+
 /** Over once the cashier has chosen. `goesOn` names what he does when nothing is repaid. */
 export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收银'): Promise<void> {
   if (!setting('posMemberCreditRemind') || !id) return;
@@ -25,11 +32,7 @@ export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收�
     cancel: goesOn,
     cancelFirst: true,
   });
-  if (!repays) return;
-  if (![app.usableTokenList, app.userTokenList].every((rights) => rights.includes(right))) {
-    showBox({ text: '无赊账菜单权限，请联系管理员！', kind: 'warning' });
-    return;
-  }
+  if (!repays || !mayRepayCredit()) return;
   localStorage.setItem('creditMemberId', id);
   openScreen('/creditOrder/repayment');
 }

@@ -141,6 +141,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'cardHistory' },
   },
   {
+    path: '/creditOrder/repayment',
+    component: () => import('./credit/CreditScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

@@ -48,8 +48,21 @@ interface OpenedBook extends ChangedBook {
   acctBookName: string;
 }
 
+/** Of a credit order that is repaid: what was handed over, the change, the book, the sale and the order. */
+export interface RepaidOrder {
+  realPayMoney: number;
+  changeMoney: number;
+  acctBookDefId: string;
+  acctRepaymentBillId: string;
+  acctRepaymentOrderId: string;
+}
+
 /** A change that a phone is to pay for, before it does. */
-export interface MsMemberOnlineRecharge extends OpenedBook, ToppedUpBook {}
+export interface MsMemberOnlineRecharge extends OpenedBook, ToppedUpBook, Partial<RepaidOrder> {
+  /** Of a repayment. */
+  id?: string;
+  rechargeAmount?: number;
+}
 
 /** Money that is to go back over the provider, before it does. */
 export interface MsMemberOnlineRefund extends OpenedBook {
@@ -75,7 +88,7 @@ export interface OpenedAccountChange {
 }
 
 /** A change of a book, once its money is there, or has gone back. */
-export interface MsMemberRecharge extends ChangedBook, Partial<ToppedUpBook> {
+export interface MsMemberRecharge extends ChangedBook, Partial<ToppedUpBook>, Partial<RepaidOrder> {
   /** "7" for money that comes in, "A" for money that goes back. */
   operType: string;
   memberNo: string;
@@ -95,12 +108,6 @@ export interface MsMemberRecharge extends ChangedBook, Partial<ToppedUpBook> {
   refundLogId?: string;
   refundType?: string | number;
   rechargeAmountMod?: number;
-  /** Of a credit order that is repaid: what was handed over, the change, the book, the sale and the order. */
-  realPayMoney?: number;
-  changeMoney?: number;
-  acctBookDefId?: string;
-  acctRepaymentBillId?: string;
-  acctRepaymentOrderId?: string;
 }
 
 export interface PostedRecharge {

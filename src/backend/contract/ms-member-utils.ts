@@ -1,4 +1,5 @@
 import type { AccountQuestions } from './account-changes';
+import type { CreditQuestions } from './credit-orders';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
@@ -193,7 +194,7 @@ export interface MemberTickets {
   merchantShow: boolean;
 }
 
-export interface MsMemberUtils extends AccountQuestions {
+export interface MsMemberUtils extends AccountQuestions, CreditQuestions {
   getCompanyLogoUrl(): { companyLogoUrl: string; netChecked: boolean };
   /** The address of the logo for slips. */
   getCompanyLogo(): string;

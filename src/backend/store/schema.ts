@@ -370,6 +370,15 @@ create table accountPayment (
   ended integer not null default 0
 );
 
+-- What was repaid of a sale on credit: the document that paid, and the line of the sale that credit had paid.
+create table creditRepayment (
+  salesNo text primary key references sale (salesNo),
+  orderId text not null,
+  money integer not null,
+  guideId text not null default ''
+);
+create index creditRepaymentByOrder on creditRepayment (orderId);
+
 create table memberTicket (
   no text primary key,
   memberId text not null references member (id),

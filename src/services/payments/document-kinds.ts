@@ -67,7 +67,7 @@ export const documentKinds = {
     type: 'creditRecharge',
     address: '/creditOrder/repayment',
     entry: 'creditOrder',
-    key: 'creditMemberId',
+    key: 'repaymentNo',
   },
   card: {
     name: '礼金卡销售订单',

@@ -56,8 +56,15 @@ export interface PayScreen {
     takenBack?: number;
     worthBefore?: 'credit';
   };
-  /** The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. */
-  takesLess?: { rest: string; nothing: string };
+  /**
+   * The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. `tooMuch` says why
+   * he can't give so much more, of which the cash was a part; null where none is paid in cash.
+   */
+  takesLess?: {
+    rest: string;
+    nothing: string;
+    tooMuch?(change: Money, cash: Money | null): string | null;
+  };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */
   paysBack?: true;
   /**

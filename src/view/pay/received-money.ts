@@ -6,7 +6,7 @@ import { isTelesales } from '@/services/places/shop-type';
 import { type RoundedDue, roundedDue } from './amount-still-due';
 import { chosenWays, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog } from './pay-screen';
-import type { PayWayKey } from './payable';
+import { keysOf, type PayWayKey } from './payable';
 
 export function dueNow({ screen, payable, state }: PayDialog): RoundedDue {
   const due = payable.due(state.bargain);
@@ -55,12 +55,16 @@ export function moneyToCard(pay: PayDialog): Money {
   return isReturnMemberCard ? (returnMemberMoney ?? Math.max(0, surplus(pay))) : 0;
 }
 
+const cashIn = (pay: PayDialog): Money | null =>
+  keysOf(chosenWays(pay.state)).includes('cash') ? moneyOf(pay, 'cash') : null;
+
 /** Why this money can't be taken: too little, too much, or change that only cash could give. */
 export function receivedRefusal(pay: PayDialog): string | null {
   const { combinationPay, payMoney, paytype } = pay.state;
   const { takesLess } = pay.screen;
   if (takesLess && surplus(pay) < 0)
     return receivedMoney(pay) + pointsMoney(pay.state) > 0 ? null : takesLess.nothing;
+  if (takesLess?.tooMuch) return takesLess.tooMuch(surplus(pay), cashIn(pay));
   return checkValidReceiveMoneyForStaticCodePay({
     received: receivedMoney(pay),
     total: toPay(pay),
@@ -75,5 +79,6 @@ export function receivedRefusal(pay: PayDialog): string | null {
 /** The same while the amount is being typed, when too little only means that more is to come. */
 export function changeRefusal(pay: PayDialog): string | null {
   const refusal = surplus(pay) > 0 ? receivedRefusal(pay) : null;
+  if (pay.screen.takesLess?.tooMuch) return refusal;
   return refusal?.startsWith('找零') ? '找零金额不能大于¥100' : refusal;
 }

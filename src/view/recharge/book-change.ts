@@ -21,8 +21,11 @@ export interface BookChange {
   member: Member | null;
   /** As it is posted; the numbers of a payment by phone join it. */
   posted: MsMemberRecharge | MsCardRecharge;
-  /** As it prints, but for the number that the store gives it. */
+  /** As it prints, but for the number that the store gives it; once unless something else is said. */
   voucher: PrintData;
+  copies?: number;
+  /** Of a book of credit: its voucher tells what is still owed of this. */
+  creditLimit?: Money;
   /** What the member is told of it; what is his own joins it. */
   notice?: { code: string; parameters: Record<string, string> };
   /** The payment that is given back. */
@@ -51,7 +54,7 @@ export type BookBalances = Balances & { id?: string };
 
 /** The same change of an account that holds something else by now. A top-up that is found paid says so. */
 export function withBalances(change: BookChange, { before, after, ...book }: BookBalances): BookChange {
-  const { posted, voucher, notice } = change;
+  const { posted, voucher, notice, creditLimit } = change;
   const balances = { beforeBalance: before, afterBalance: after };
   const isTopUp = change.kind === 'topUp';
   const told =
@@ -62,7 +65,12 @@ export function withBalances(change: BookChange, { before, after, ...book }: Boo
   return {
     ...change,
     posted: { ...posted, ...balances, ...book, ...(isTopUp ? { repeatPay: true } : {}) },
-    voucher: { ...voucher, balance: moneyText(after) },
+    voucher: {
+      ...voucher,
+      ...(creditLimit === undefined
+        ? { balance: moneyText(after) }
+        : { remainingMoney: moneyText(creditLimit - after) }),
+    },
     notice: notice && { ...notice, parameters: { ...notice.parameters, memberBalance: told } },
   };
 }

@@ -8,11 +8,11 @@ import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PrintData } from '@/printing/content/print-data';
-import { printerPos } from '@/printing/print-entry';
 import { hiddenMemberNumber } from '@/services/display-filters';
 import { renewMsMember } from '@/services/people/current-member';
 import { member as notify } from '@/services/people/notifications';
 import type { SentDocument } from '@/view/pay/sent-document';
+import { printAlike } from '@/view/slips/print-alike';
 import { type BookChange, changeOf, openedChange } from './book-change';
 import { changeKinds } from './change-kinds';
 
@@ -48,7 +48,8 @@ export function tellChange(sent: SentDocument): void {
   const change = changeOf(sent);
   const posted = (sent.posting?.answer ?? null) as PostedRecharge | null;
   const paySeq = posted?.paySeq ?? openedChange(sent)?.salesNo;
-  attempt('凭证', () => printerPos({ paySeq, ...change.voucher }, changeKinds[change.kind].slip));
+  const slip = { tplType: changeKinds[change.kind].slip, data: { paySeq, ...change.voucher } };
+  attempt('凭证', () => printAlike(slip, change.copies ?? 1));
   if (posted?.msMember) renewMsMember(posted.msMember, posted.bookDef ?? undefined);
   attempt('通知', () => tellMember(change, posted));
 }

@@ -1,13 +1,12 @@
 /** Money onto a gift card: what the cashier enters, and what is posted and printed of it. */
 import type { GuideRecord } from '@/backend/contract/login-control';
-import { app, type ShopPayWay } from '@/core/application';
+import type { ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
 import type { PayDialog, PayScreen, Refusal } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
 import { holderOf } from '@/view/pay/sent-document';
-import { partsKind } from '@/view/pay/ways/pay-parts';
-import { plainly } from '@/view/pay/ways/pay-way-choice';
+import { plainWays } from '@/view/pay/ways/pay-way-choice';
 import type { BookChange } from './book-change';
 import { servedBy } from './book-voucher';
 import { changeRoad } from './change-kinds';
@@ -29,13 +28,11 @@ export const newCardTopUp = (cardNo = '', balance: Money = 0): CardTopUp => ({
 
 export const balanceAfter = ({ balance, money }: CardTopUp): Money => balance + Number(money);
 
-/** Also those that are switched off, but without a key. What is paid in parts has no place here. */
+/** Also those that are switched off, but without a key. */
 const cardWays = (): ShopPayWay[] =>
-  app.shopPayWays
-    .filter(({ type, ext2 }) => setting('rechangeMemberPayType').includes(type) && ext2 !== 'parents')
-    .map(plainly)
-    .filter((way) => partsKind(way) === undefined)
-    .map((way) => (way.able === 'true' && isPlainKey(way.shortcut) ? way : { ...way, shortcut: '' }));
+  plainWays(setting('rechangeMemberPayType')).map((way) =>
+    way.able === 'true' && isPlainKey(way.shortcut) ? way : { ...way, shortcut: '' },
+  );
 
 const isPlainKey = (key: string): boolean => !key.includes('+') && key !== 'F10';
 

@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type {
   MsCardRecharge,
+  MsMemberOnlineRecharge,
   MsMemberRecharge,
   OpenedAccountChange,
   SalesPay,
@@ -77,21 +78,44 @@ function openedBook({ posted, book }: BookChange) {
 
 const recharge = { type: 'recharge', purpose: 'recharge', documentNo: '' };
 
+/** A phone is to pay for money on a member's book, or for what he owes. */
+function openTopUp(change: BookChange, order: Partial<MsMemberOnlineRecharge> = {}) {
+  const posted = change.posted as MsMemberRecharge;
+  const { rechargeAmount, rfCardNo = null, rfCardSeq = null, receivePaymentDefList = [] } = posted;
+  const own = { payType: '0', balance: rechargeAmount, rfCardNo, rfCardSeq, receivePaymentDefList };
+  const opened = toJson({ ...openedBook(change), ...own, ...order });
+  return answerTo([GOODS, 'saveCombinationRechargeAndOnline', toJson(memberPay(posted)), opened]);
+}
+
+const postTopUp: ChangeKind['post'] = (requestId, posted) =>
+  answerTo([MEMBERS, 'rechargeForMember', requestId, toJson(posted as MsMemberRecharge)]);
+
 export const changeKinds = {
   topUp: {
     title: '充值提示',
-    open(change) {
-      const posted = change.posted as MsMemberRecharge;
-      const { rechargeAmount, rfCardNo = null, rfCardSeq = null, receivePaymentDefList = [] } = posted;
-      const own = { payType: '0', balance: rechargeAmount, rfCardNo, rfCardSeq, receivePaymentDefList };
-      const opened = toJson({ ...openedBook(change), ...own });
-      return answerTo([GOODS, 'saveCombinationRechargeAndOnline', toJson(memberPay(posted)), opened]);
-    },
+    open: (change) => openTopUp(change),
     move: chargeFor('储值卡充值订单', 'recharge'),
     booking: () => recharge,
-    post: (requestId, posted) =>
-      answerTo([MEMBERS, 'rechargeForMember', requestId, toJson(posted as MsMemberRecharge)]),
+    post: postTopUp,
     slip: 'voucher',
+  },
+  repayment: {
+    title: '还款提示',
+    open(change) {
+      const posted = change.posted as MsMemberRecharge;
+      const { id, rechargeAmount, realPayMoney, changeMoney } = posted;
+      const { acctBookDefId, acctRepaymentBillId, acctRepaymentOrderId } = posted;
+      const order = { acctBookDefId, acctRepaymentBillId, acctRepaymentOrderId };
+      return openTopUp(change, { id, rechargeAmount, realPayMoney, changeMoney, ...order });
+    },
+    move: chargeFor('信用账本赊账还款订单', 'creditRepayment'),
+    booking: ({ onlinePayId: documentNo }, isLater) => ({
+      type: isLater ? 'creditRechargeRetry' : 'creditRecharge',
+      purpose: 'recharge',
+      documentNo,
+    }),
+    post: postTopUp,
+    slip: 'credit',
   },
   bookRefund: {
     title: '退款提示',

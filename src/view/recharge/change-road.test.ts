@@ -3,7 +3,15 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
-import { type AccountRoad, cardTopUp, openAccounts, press, refund, topUp } from './changes-fixture';
+import {
+  type AccountRoad,
+  cardTopUp,
+  openAccounts,
+  press,
+  refund,
+  repayment,
+  topUp,
+} from './changes-fixture';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -30,6 +38,13 @@ const kinds: [string, AccountRoad, string[], string, string][] = [
     ['saveCombinationRechargeAndOnline', 'scanpay', 'updateSalesPayParam', 'rechargeForMember'],
     'query',
     'voucher 1225.91',
+  ],
+  [
+    'a repayment',
+    repayment,
+    ['saveCombinationRechargeAndOnline', 'scanpay', 'updateSalesPayParam', 'rechargeForMember'],
+    'query',
+    'credit 500.00',
   ],
   [
     'a refund',

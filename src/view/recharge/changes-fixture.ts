@@ -1,7 +1,11 @@
 /** What a cashier does for an account, without its screen: for tests of what becomes of it. */
 import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { type Money, yuan } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { MEMBERS } from '@/view/credit/credit-books';
+import { type Repayment, repaymentPayable, repaymentPayScreen } from '@/view/credit/repayment';
 import { newPayment } from '@/view/pay/new-payment';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
@@ -22,6 +26,7 @@ export function openAccounts(): void {
   setParameters({
     ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
     ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
+    creditRepaymentPayType: 'cash,wxpay',
   });
   app.netOnline = true;
 }
@@ -34,8 +39,9 @@ export interface AccountRoad {
   begin(code: string): Promise<unknown>;
 }
 
-async function pay(screen: PayScreen, payable: Payable, code: string) {
+async function pay(screen: PayScreen, payable: Payable, code: string, received: Money | null = null) {
   const payment = newPayment(screen, payable, { paid: () => changeDone(payment.holder) })!;
+  payment.state.receivedMoney = received;
   await (code ? payBy(payment, 'wxpay', code) : payBy(payment, 'cash'));
 }
 
@@ -56,6 +62,23 @@ export const cardTopUp: AccountRoad = {
   begin(code) {
     const form = { ...newCardTopUp(CARD, 1000000), money: MONEY };
     return pay(cardPayScreen(form), cardPayable(form), code);
+  },
+};
+
+/** A part of what is owed for a sale. */
+export const repayment: AccountRoad = {
+  account: { kind: 'creditRepayment', id: 'KD0001-1' },
+  operType: '7',
+  async begin(code) {
+    const [member, book] = ['m80000023', 'book-12'];
+    const found = ask([MEMBERS, 'getMsMemberHaveCreditAcct', member, null]);
+    const orders = ask([MEMBERS, 'getMsMemberCreditAcctOrder', book]);
+    const acct = found?.creditAcctList?.find(({ id }) => id === book);
+    const order = orders?.creditAcctOrderList?.find(({ id }) => id === repayment.account.id);
+    if (!acct || !order) return;
+    const owed = { book: { ...acct, id: book, member: found!.msMember! }, order };
+    const form: Repayment = { ...owed, guide: null, change: null };
+    await pay(repaymentPayScreen(form), repaymentPayable(form), code, yuan);
   },
 };
 

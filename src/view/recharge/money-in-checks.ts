@@ -43,7 +43,7 @@ export function guideRefusal(guide: GuideRecord | null, isWanted = false): Refus
 }
 
 /** All figures before they are booked. */
-export async function agreed(facts: BoxOptions['facts']): Promise<Refusal | null> {
-  const question = { title: '请核对信息！', kind: 'warning', confirm: '确认', cancel: '返回' } as const;
+export async function agreed(facts: BoxOptions['facts'], title = '请核对信息！'): Promise<Refusal | null> {
+  const question = { title, kind: 'warning', confirm: '确认', cancel: '返回' } as const;
   return (await agreesTo({ ...question, facts })) ? null : inLine('');
 }

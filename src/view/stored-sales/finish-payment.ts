@@ -23,12 +23,12 @@ export async function finishPayment(open: OpenDocument, found?: FoundPayment): P
 
 /** Without a dialog. What has failed is gone on with by the next press, under the same request id. */
 async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<void> {
-  const { holder, no, kind, asked } = open;
+  const { holder, no, kind, asked, header } = open;
   if (found) {
     const { account, sent: earlier } = holder;
     const sent = earlier ?? {
       requestId: newRequestId(),
-      payment: storedPayment(asked?.no ?? no, found.lines),
+      payment: storedPayment(asked?.no ?? no, found.lines, header),
     };
     holder.sent = sentAsFound(found, { account, requestId: sent.requestId, payment: sent.payment });
     if (account) keepAttempt(holder.sent);
@@ -56,7 +56,7 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
 }
 
 /** All that the store's pay lines say of a payment. */
-function storedPayment(documentNo: string, lines: UnfinishedPayLine[]): ReadyPayment {
+function storedPayment(documentNo: string, lines: UnfinishedPayLine[], header?: object): ReadyPayment {
   const money = lines.reduce((sum, { info1, payMoney }) => (info1 === 'recharge' ? sum : sum + payMoney), 0);
-  return plainPayment(recordedWays(lines), money, { documentNo });
+  return plainPayment(recordedWays(lines), money, { documentNo, header });
 }

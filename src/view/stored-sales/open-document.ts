@@ -36,8 +36,9 @@ export interface OpenDocument extends FirstPayment {
   inCarts?: string[];
   /** Why nobody may go on with it; null when he may. */
   mayAsk(purpose: 'repeat' | 'cancel'): string | null;
-  /** Puts the money onto an account, once it is booked. */
+  /** Puts the money onto an account, once it is booked. What it needs of that is kept with the payment. */
   post?(sent: SentDocument): Answer<unknown>;
+  header?: object;
   /** The cashier is asked whether his customer has paid. */
   asksCashier: boolean;
   /** What is told where no money is found, if not what most are told. */

@@ -39,6 +39,12 @@ export function addMemberAccounts(db: Db): void {
     { ...paying, name: '婴儿护理卡', entityType: 'SDL', serviceList: '2', balance: units(200) },
     // Cash that a return keeps back comes from here.
     { name: '返利', bookKindId: '2', memberId: 'm80000012', entityType: 'REBATE', balance: units(2) },
+    // She owes for goods and for a service.
+    { name: '通用信用卡', bookKindId: '6', memberId: 'm80000023', ...credit, usedCredit: units(220) },
+    {
+      ...{ name: '服务信用卡', bookKindId: '7', memberId: 'm80000023', ...credit, entityType: 'SDL' },
+      ...{ creditLimit: units(200), usedCredit: units(25) },
+    },
   ];
   books.forEach((book, index) => {
     insert(db, 'memberBook', {

@@ -24,6 +24,7 @@ const members: [string, string, string, MemberLevel, string, number, number, num
   ['80000014', '唐宁', '13900000014', '1', IN_USE, 300, 0, 2000],
   ['80000021', '秦岚', '13900000021', '1', IN_USE, 0, 0, 300],
   ['80000022', '江月', '13900000022', '1', IN_USE, 0, 0, 600],
+  ['80000023', '苏敏', '13900000023', '1', IN_USE, 150, 0, 2600],
 ];
 
 /** The first two pay, the others are for sale; the last one waits for another till to finish its order. */

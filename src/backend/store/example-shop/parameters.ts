@@ -92,6 +92,11 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     selfpayGoodsSales: { itemName: '自助付款', itemValue: 'true' },
     isNeedMemberCardRechange: { itemName: '会员充值', itemValue: 'true' },
     membercreditOpen: { itemName: '会员信用卡', itemValue: 'true' },
+    posMemberCreditRemind: { itemName: '会员欠款提醒', itemValue: 'true' },
+    creditRepaymentPayType: {
+      itemName: '赊账还款支付方式',
+      itemValue: 'cash,wxpay,alipay,unionpay,memberpay',
+    },
     rechargeMemberCardType: { itemName: '可充值的账户', itemValue: 'member,goods,service,all,salesRebate' },
     refundMemberCardType: { itemName: '可退款的账户', itemValue: 'member,goods,service,all' },
     rechangeMemberPayType: {

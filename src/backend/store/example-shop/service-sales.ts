@@ -9,6 +9,7 @@ import { addPayLines, saleOf } from '../records/sales/settlement';
 import { makeCards } from '../records/services/service-cards';
 import { findServices } from '../records/services/services';
 import { SHOP } from './address';
+import { addPastRepayment } from './past-credit';
 import { insertPastDocument } from './past-document';
 import { addTrades } from './past-sales';
 
@@ -36,6 +37,8 @@ interface SoldService {
   book?: string;
   /** Of those of today some wait for their payment; a phone has paid for one of them unnoticed. */
   unpaid?: 'nobody' | 'unnoticed';
+  /** In yuan: what was paid off since of what credit had paid. */
+  repaid?: number;
   /** In yuan: what rounding takes off, and a coupon. */
   rounded?: number;
   coupon?: number;
@@ -82,12 +85,16 @@ const sold: SoldService[] = [
   { service: 'FW011', memberId: MOTHER, daysAgo: 1 },
   { service: 'FW005', memberId: 'm80000001', daysAgo: 3 },
   { service: 'FW004', memberId: 'm80000004', daysAgo: 90, transferred: true },
-  { service: 'FW002', memberId: 'm80000009', daysAgo: 9, payWay: 'membercredit', book: 'book-1' },
+  {
+    ...{ service: 'FW002', memberId: 'm80000009', daysAgo: 9 },
+    ...{ payWay: 'membercredit', book: 'book-1', repaid: 131.5 },
+  },
   { service: 'FW001', memberId: MOTHER, payWay: 'wxpay', unpaid: 'nobody' },
   { service: 'FW002', memberId: 'm80000001', payWay: 'wxpay', unpaid: 'unnoticed' },
   { service: 'FW001', memberId: 'm80000002', payWay: 'alipay', unpaid: 'nobody', coupon: 10 },
   { service: 'FW005', memberId: 'm80000003', unpaid: 'nobody', rounded: 0.9 },
   { service: 'FW001', memberId: 'm80000004', given: 50 },
+  { service: 'FW001', memberId: 'm80000023', daysAgo: 6, payWay: 'membercredit', book: 'book-13' },
 ];
 
 /** They come into the books when somebody asks for them, so they are as old as they say. */
@@ -143,6 +150,7 @@ function addSoldService(db: Db, place: number, service: SoldService): void {
   addPayLines(db, salesNo, [line]);
   if (unpaid === 'unnoticed') addTrades(db, salesNo, salesDate, false);
   if (unpaid) return;
+  if (service.repaid) addPastRepayment(db, { salesNo, memberId, bookId: book, yuan: service.repaid });
   makeCards(db, saleOf(db, salesNo), 66000000 + place);
   const cardId = `card-${66000000 + place}`;
   if (service.transferred) change(db, 'update serviceCard set transferTimes = 1 where id = ?', cardId);

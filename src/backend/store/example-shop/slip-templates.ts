@@ -265,6 +265,25 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     ],
     footer: [{ name: '{{paytype}}' }, ...remarks],
   },
+  credit: {
+    header: [...head, printName, { name: '{{paySeq}}', as: '单号' }, date, cashier],
+    body: [
+      member,
+      { name: '{{memberName}}', as: '姓名' },
+      { name: '{{creditName}}', as: '账本' },
+      { name: '{{repaymentBillId}}', as: '赊账单' },
+      { name: '{{repaymentMoney}}', as: '还款', size: '2' },
+      { name: '{{remainingMoney}}', as: '仍欠', size: '2' },
+      { name: '{{balance}}', as: '额度' },
+    ],
+    footer: [
+      { name: '{{paytype}}' },
+      { name: '{{repaymentGuideName}}', as: '导购' },
+      { name: '{{repaymentShopName}}', as: '门店' },
+      { name: '{{repaymentRemarks}}', as: '备注' },
+      remark,
+    ],
+  },
   demand: {
     header: [
       ...head,

@@ -139,7 +139,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       parameters,
     ) => {
       // The change of an account is known by its pay lines.
-      if (!salesNo) {
+      if (!salesNo || kind.startsWith('creditRecharge')) {
         bookMoney(db, Object.keys(fromJson(paySeqWay)), tradeId);
         return true;
       }

@@ -7,6 +7,7 @@ import { FROZEN } from '../example-shop/members';
 import { REGISTRATION_GIFTS, SOURCES } from '../example-shop/registration';
 import { YUAN } from '../money';
 import { changeDelivery, otherReceiver } from '../records/deliveries/stored-deliveries';
+import { creditStatus } from '../records/members/credit-orders';
 import {
   bindRfCard,
   creditToRepay,
@@ -30,11 +31,11 @@ import {
 import { deliveriesFor, saveAddress } from '../records/members/send-addresses';
 import { worthOfPoints } from '../records/payments/funds';
 import { takeMerchantTicket, ticketsOf } from '../records/promotions/member-tickets';
-import { creditOf } from '../records/services/card-changes';
 import { fileRecord } from '../records/shop/filed-records';
 import { pocketMoneyOf } from '../records/shop/shift-cycles';
 import type { Shop } from '../records/shop/shop';
 import { accountAnswers } from './account-answers';
+import { creditAnswers } from './credit-answers';
 
 export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
   const { db } = shop;
@@ -73,7 +74,7 @@ export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
     queryMemberCardPay: (memberId) => payingBooks(db, memberId),
     countSalesMemberPointAmount: (_member, _due, points) => worthOfPoints(points) / YUAN,
     queryMemberCreditRmainderMoney: (memberId) => ({ remainderMoney: creditToRepay(db, memberId) }),
-    isCreditPay: (salesNo) => creditOf(db, salesNo),
+    isCreditPay: (salesNo) => creditStatus(db, salesNo),
     readMemberRfCard: (memberId, cardNo) => readRfCard(db, memberId, cardNo),
     bindMemberRfCard: (memberId, typedNo, cardSeq) => bindRfCard(db, memberId, typedNo, cardSeq),
 
@@ -146,6 +147,7 @@ export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
     },
 
     ...accountAnswers(shop),
+    ...creditAnswers(shop),
 
     addMsMemberCertificationRecord: (record) => fileRecord(db, 'certification', record),
   };

@@ -35,6 +35,13 @@ export const waysToPayAhead = ({
 /** One amount, whatever the way is made of elsewhere. */
 export const plainly = (way: ShopPayWay): ShopPayWay => ({ ...way, ext2: undefined, otherInfoType: null });
 
+/** Of these ways the ones that bring a plain amount, a member's money too. What is paid in other parts has no place here. */
+export const plainWays = (allowed: PayWayKey[]): ShopPayWay[] =>
+  app.shopPayWays
+    .filter(({ type, ext2 }) => allowed.includes(type) && ext2 !== 'parents')
+    .map(plainly)
+    .filter((way) => partsKind(way) === undefined);
+
 /** The ways to choose from: a way needs its input. */
 export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
   screen.ways.allowed().filter((way) => {

@@ -18,13 +18,14 @@ import { TICKET_TERMS } from '../../example-shop/tickets';
 import { sum, YUAN } from '../../money';
 import { takeFunds } from '../payments/funds';
 import { payingCard, takeFromGiftCard } from '../payments/gift-cards';
-import { differ, type PayLine, waysOfPaying } from '../payments/pay-lines';
+import { differ, type PayLine, payLines } from '../payments/pay-lines';
 import { isRefunded, paidTrade } from '../payments/payment-provider';
 import { holds } from '../sales/sales-list';
 import { addPayLines, insertSale, payLinesOf, saleOf } from '../sales/settlement';
 import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
 import { type LogRow, logChange, logOf } from './account-log';
+import { repayOrder } from './credit-orders';
 import { memberBooks, putIntoBook } from './member-books';
 import { addTicket, memberById, putOnMemberCard } from './members';
 
@@ -45,8 +46,9 @@ function newDocument(shop: Shop, requestId: string, memberId: string, lines: Pay
   return salesNo;
 }
 
-const linesOf = (payWay: string, due: number): PayLine[] =>
-  waysOfPaying({ payWay, due, combinationPay: payWay.startsWith('{') });
+/** Of a combination the cash may have brought change. */
+const linesOf = (payWay: string, due: number, change = 0): PayLine[] =>
+  payLines({ payWay, due, change, combinationPay: payWay.startsWith('{'), toMemberCard: 0 });
 
 type Opened = MsMemberOnlineRecharge | MsMemberOnlineRefund;
 
@@ -55,7 +57,11 @@ export function openChange(shop: Shop, { payWay, payMoney }: SalesPay, record: O
   const { db, tillCode } = shop;
   return db
     .transaction(() => {
-      const salesNo = newDocument(shop, randomUUID(), record.memberId, linesOf(payWay, payMoney));
+      const { memberId, changeMoney } = record as MsMemberOnlineRecharge;
+      const salesNo = newDocument(shop, randomUUID(), memberId, linesOf(payWay, payMoney, changeMoney));
+      // A repayment that is looked for later is known by a single number.
+      if (changeMoney !== undefined)
+        change(db, 'update payLine set payId = salesNo where salesNo = ? and paid = 0', salesNo);
       const lines = payLinesOf(db, salesNo);
       const online = lines.find(({ paid }) => !paid);
       if (!online) throw new Refusal('没有在线支付的金额');
@@ -102,9 +108,9 @@ interface Payment {
 /** Money that moved over the provider, or that changes hands now. */
 function settled(shop: Shop, requestId: string, record: MsMemberRecharge, due: number): string {
   const { db } = shop;
-  const { onlinePayId, memberId, payType, receivePaymentDefList } = record;
+  const { onlinePayId, memberId, payType, changeMoney, receivePaymentDefList } = record;
   if (!onlinePayId) {
-    const lines = linesOf(payType, due);
+    const lines = linesOf(payType, due, changeMoney);
     if (differ(sum(lines.map(({ payMoney }) => payMoney)), due)) throw new Refusal('支付金额与充值金额不符');
     const salesNo = newDocument(shop, requestId, memberId, lines);
     if (payLinesOf(db, salesNo).some(({ paid }) => !paid)) throw new Refusal('在线支付没有支付记录');
@@ -155,13 +161,15 @@ export function postTopUp(shop: Shop, requestId: string, record: MsMemberRecharg
       const { bookId, opensCredit } = bookToTopUp(db, record);
       if (rechargeAmount <= 0 && !opensCredit) throw new Refusal('充值金额必须大于0');
       const salesNo = settled(shop, requestId, record, rechargeAmount);
+      const repays = record.acctRepaymentOrderId !== undefined;
+      if (repays) repayOrder(db, salesNo, record);
       if (bookId) putIntoBook(db, bookId, rechargeAmount, gift);
       else putOnMemberCard(db, memberId, rechargeAmount, gift);
       const log = logChange(db, {
         ...{ memberId, bookId, salesNo, gift, requestId, remarks: remarks ?? '' },
         ...(opensCredit
           ? { operType: OPENING, own: opensCredit }
-          : { operType: TOP_UP, own: rechargeAmount }),
+          : { operType: TOP_UP, own: repays ? -rechargeAmount : rechargeAmount }),
       });
       giveCoupons(db, record, log);
       return answerOf(db, log);
@@ -307,8 +315,8 @@ interface Search {
 export const openPayments = (db: Db, { tillCode, member, begin, end }: Search): MemberOnlinePayEntry[] =>
   all<PaymentRow>(
     db,
-    `select * from accountPayment where ended = 0 and (? = '' or tillCode = ?) and createDate between ? and ?
-     order by createDate desc`,
+    `select * from accountPayment where ended = 0 and json_extract(recordJson, '$.acctBookDefId') is null
+       and (? = '' or tillCode = ?) and createDate between ? and ? order by createDate desc`,
     ...[tillCode, tillCode, begin, end],
   )
     .map((row) => entryOf(db, row))

@@ -3,6 +3,7 @@ import type { PromotionAcctBooks, ReturnLine, SaleToReturn } from '@/backend/con
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { type Db, first } from '../../database';
 import { FEN, sum, YUAN } from '../../money';
+import { creditStatus } from '../members/credit-orders';
 import { pointsWorth } from '../payments/funds';
 import { isGoods } from '../payments/paid-lines';
 import { usedGiftCards } from '../promotions/member-tickets';
@@ -104,6 +105,7 @@ function described(db: Db, line: PayLineRow, { memberId, salesDate }: SoldRow, m
     memberId,
     salesId: salesNo,
     createDate: salesDate,
+    creditRepaymentStatus: creditStatus(db, salesNo)?.status,
     exField3: String(own),
     exField4: String(payWay === 'memberpay' ? money - own : 0),
   };

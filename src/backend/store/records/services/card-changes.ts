@@ -145,14 +145,3 @@ export function refundCard(
     })
     .immediate();
 }
-
-/** The credit with which a sale was paid; nothing where it wasn't. */
-export function creditOf(db: Db, salesNo: string): { status: string } | null {
-  const paid = first<{ bookId: string; usedCredit: number }>(
-    db,
-    `select info4 as bookId, coalesce(usedCredit, 0) as usedCredit from payLine
-     left join memberBook on memberBook.id = info4 where salesNo = ? and payWay = 'membercredit'`,
-    salesNo,
-  );
-  return paid ? { status: paid.usedCredit > 0 ? '1' : '3' } : null;
-}

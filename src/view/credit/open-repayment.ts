@@ -1,0 +1,147 @@
+/** Repayments of a book that nobody has finished: what a phone has paid is booked and posted, and what it hasn't is given up. */
+import { toJson } from '@/backend/contract';
+import type { MsMemberRecharge } from '@/backend/contract/account-changes';
+import type { CreditRepaymentFail } from '@/backend/contract/credit-orders';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import { answerTo } from '@/core/calls/backend';
+import type { PrintedWays } from '@/printing/content/print-data';
+import type { Money } from '@/services/money';
+import { payLinesOf } from '@/view/pay/later/unfinished-payment';
+import { keysOf } from '@/view/pay/payable';
+import { type DocumentHolder, isLocked } from '@/view/pay/sent-document';
+import { type BookChange, changeOf, openedChange } from '@/view/recharge/book-change';
+import { tellChange } from '@/view/recharge/book-voucher';
+import { changeKinds } from '@/view/recharge/change-kinds';
+import { unfinishedChanges } from '@/view/recharge/finish-change';
+import { askStore } from '@/view/records/ask-store';
+import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
+import {
+  type Changed,
+  firstRefusal,
+  noRoomOnDisk,
+  type OpenDocument,
+} from '@/view/stored-sales/open-document';
+import { type CreditBook, MEMBERS } from './credit-books';
+import { postedRepayment, repaymentHolder } from './repayment';
+import { repaymentSlip, shopOnSlip } from './repayment-slip';
+
+export interface LeftRepayment {
+  id: string;
+  date: string;
+  money: Money;
+  ways: string[];
+  /** The sale that is repaid. */
+  salesId: string;
+  /** Null: only this till knows of it. */
+  fail: CreditRepaymentFail | null;
+  /** What this till has begun itself. */
+  own: DocumentHolder | null;
+}
+
+export interface LeftRepaymentDetail extends LeftRepayment {
+  lines: UnfinishedPayLine[];
+}
+
+export const postedOf = ({ sent }: DocumentHolder): MsMemberRecharge =>
+  changeOf(sent!).posted as MsMemberRecharge;
+
+/** Whatever this till has begun for the book and not finished. */
+export const ownRepayments = (bookId?: string): DocumentHolder[] =>
+  unfinishedChanges('creditRepayment').filter(
+    (holder) => isLocked(holder) && (!bookId || postedOf(holder).acctBookDefId === bookId),
+  );
+
+const ownRow = (holder: DocumentHolder): LeftRepayment => {
+  const sent = holder.sent!;
+  const posted = postedOf(holder);
+  return {
+    ...{ id: sent.requestId, date: sent.payment.date, money: posted.rechargeAmount },
+    ...{ ways: keysOf(sent.payment.paytype), salesId: posted.acctRepaymentBillId ?? '' },
+    ...{ fail: null, own: holder },
+  };
+};
+
+export const leftRepayments = ({
+  id: bookId,
+}: CreditBook): RecordScreen<LeftRepayment, LeftRepaymentDetail, RecordFilter> => ({
+  query: () =>
+    askStore(null, [MEMBERS, 'getCreditOrderRepaymentFailList', bookId], (data) => {
+      const own = ownRepayments(bookId);
+      const rows = (data?.creditOrderRepaymentFailList ?? []).map((fail): LeftRepayment => {
+        const isIt = ({ sent }: DocumentHolder) => openedChange(sent!)?.salesNo === fail.payId;
+        const { repaymentId: id, createDate: date, balance: money, payWay, creditOrderBillId } = fail;
+        const row = { id, date, money, ways: payWay.split(','), salesId: creditOrderBillId };
+        return { ...row, fail, own: own.find(isIt) ?? null };
+      });
+      return [...own.filter((holder) => rows.every((row) => row.own !== holder)).map(ownRow), ...rows];
+    }),
+  idOf: ({ id }) => id,
+  async detail(row) {
+    const lines = row.fail ? await payLinesOf(row.fail.repaymentId) : [];
+    return lines && { ...row, lines };
+  },
+});
+
+/** As if it was repaid now: of the list's book and member, without change. */
+function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: UnfinishedPayLine[]): BookChange {
+  const { balance: money, creditOrderId: orderId, creditOrderBillId: salesId, payWay, guideId } = fail;
+  const { usedCredit = 0, creditLimit = 0, availableCredit = creditLimit - usedCredit } = book;
+  const several = Object.fromEntries(lines.map((line) => [line.payWay, String(line.payMoney)]));
+  const isSingle = lines.length < 2;
+  const way = lines[0]?.payWay ?? payWay;
+  const remarks = fail.remarks ?? '';
+  return {
+    kind: 'repayment',
+    book: book.name,
+    member: book.member,
+    posted: {
+      ...postedRepayment(book, { money, orderId, salesId, availableCredit }),
+      ...{ payType: isSingle ? way : toJson(several), combinationPay: !isSingle },
+      ...{ guideId: guideId ?? null, remarks: remarks || null, onlinePayId: fail.onlinePayId },
+    },
+    voucher: {
+      ...repaymentSlip(book, {
+        ...{ no: orderId, money, owed: usedCredit - money, salesId, remarks, shop: shopOnSlip() },
+      }),
+      paytype: (isSingle ? way : several) as PrintedWays,
+    },
+    creditLimit,
+  };
+}
+
+/** `fail` is the store's own row: what only this till knows of goes on as it was sent. */
+export function openRepayment(
+  book: CreditBook,
+  { lines, own }: LeftRepaymentDetail,
+  fail: CreditRepaymentFail,
+  changed: Changed,
+): OpenDocument {
+  const { repaymentId: no, payId, onlinePayId } = fail;
+  const change = foundChange(book, fail, lines);
+  return {
+    kind: 'creditRepayment',
+    no,
+    asked: { no: payId, payId },
+    payLines: async () => lines,
+    booking: ({ settlementAmount }) => ({
+      ...{ type: 'creditRechargeRetry', purpose: 'recharge', documentNo: onlinePayId },
+      parameters: settlementAmount === undefined ? {} : { settlementAmount },
+    }),
+    memberId: book.member?.id ?? '',
+    holder: own ?? repaymentHolder(`${fail.creditOrderId} ${payId}`),
+    header: change,
+    mayAsk: () => firstRefusal(noRoomOnDisk, () => (book.member ? null : '查无此会员')),
+    asksCashier: false,
+    booksAtOnce: true,
+    firstMustBeOver: false,
+    payAnew: null,
+    post: (sent) => changeKinds.repayment.post(sent.requestId, { ...changeOf(sent).posted, onlinePayId }),
+    cancel: {
+      question: '请确认是否取消该还款单？',
+      run: () => answerTo([MEMBERS, 'cancelMemberCreditRechargeFail', no]),
+      done: '还款单取消成功！',
+    },
+    paid: tellChange,
+    changed,
+  };
+}
