@@ -5,6 +5,7 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Money, moneyText } from '@/services/money';
+import { ofMember } from './book-voucher';
 
 /** Where they are listed; he needn't be the till's member. */
 export const logOf = ({ id }: Pick<Member, 'id'>): string => `/pay/history?memberId=${id}`;
@@ -54,12 +55,13 @@ export function amountsOf(entry: MemberCardLog): { own: Money; gift: Money; afte
 }
 
 /** All of the entry stays on it, for the shop's templates. */
-export function voucherOf(entry: MemberCardLog): PrintData {
+export function voucherOf(entry: MemberCardLog, member: Member | null | undefined): PrintData {
   const { name, title, prints, service = '' } = kindOf(entry);
   const { own, after } = amountsOf(entry);
   const money = { gift: entry.useGiftBalance ?? 0, back: -own || 0, own }[prints ?? 'own'];
   const book = entry.acctBookName || prints === 'back' ? bookName(entry) : '';
   return {
+    ...(member && ofMember(member)),
     ...entry,
     paySeq: entry.paySeq ?? undefined,
     ...{ operType: name, title, acctOperType: entry.operType, serverName: `${book}${service}` },

@@ -18,14 +18,16 @@ import { changeKinds } from './change-kinds';
 
 type Guide = Partial<Pick<GuideRecord, 'no' | 'name'>> | null;
 
+export const ofMember = ({ no, name, mobile }: Member): PrintData => ({
+  memberNo: no,
+  memberName: name,
+  mobile: hiddenMemberNumber(setting('returnHideModel'), mobile ?? ''),
+});
+
 /** What every voucher says of who was served, and by whom. */
 export const servedBy = (member: Member | null, guide: Guide, remarks: string): PrintData => ({
   user: app.currentUser?.no,
-  ...(member && {
-    memberNo: member.no,
-    memberName: member.name,
-    mobile: hiddenMemberNumber(setting('returnHideModel'), member.mobile ?? ''),
-  }),
+  ...(member && ofMember(member)),
   shopPayWays: app.shopPayWays,
   ...(setting('rechangeSelectGuide') && { cashier: guide?.no || '----' }),
   guider: guideOnSlip(guide),
