@@ -56,7 +56,8 @@ const isNormal =
     if (told.success !== 'false') return null;
     if (setting('posDepositErrorPickFlag')) return inBox(told.info ?? '', 'error');
     const text = '寄存数据异常，建议先确认此次提取的商品顾客未提取过，再继续取货。';
-    return ask({ text, confirm: '继续取货', cancel: '不取了' });
+    // Whoever presses Enter once too often mustn't hand them out twice.
+    return ask({ text, confirm: '继续取货', cancel: '不取了', cancelFirst: true });
   };
 
 export interface SentOrder {
