@@ -31,7 +31,8 @@ export function printGoodsExchange(
     {
       ...{ title: '商品换货小票', date, salesNo, exchangeNo, exchangeNum, isReprint },
       goodsList: goodsSaleList.map((line) => ({ ...line, ...credited })),
-      memberNo: memberNo(member ?? {}),
+      // Of a member without a mobile only later prints tell the number.
+      memberNo: isReprint && member && !member.mobile ? `(${member.no ?? ''})` : memberNo(member ?? {}),
       memberName: member?.name ?? '',
       user: guide ? (names ? `[${guide.no}]${guide.name}` : guide.no) : '',
     },
