@@ -53,7 +53,8 @@ export const isUnanswered = ({ key }: Pick<SentOnce<unknown>, 'key'>): boolean =
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
 export function sendOnce<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): SentEnd<Sent, Told> {
-  const earlier = find<Sent>(once.key);
+  // Only what is kept stands on the disk: for the rest no customer waits until that is read.
+  const earlier = once.keepsFor ? find<Sent>(once.key) : (unanswered.get(once.key) as Unanswered<Sent>);
   if (earlier) {
     const { isMissing } = earlier;
     const end = lookFor(once, earlier);
