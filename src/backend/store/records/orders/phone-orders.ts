@@ -29,6 +29,7 @@ import {
   type SaleRow,
   saveDocument,
 } from '../sales/settlement';
+import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
 import {
   addOrder,
@@ -136,8 +137,10 @@ function listed(db: Db, order: OutsideOrder): O2oSalesOrder {
   const sale = saleOf(db, order);
   const { realPay, receivedMoney = realPay, gainsLoss = 0 } = JSON.parse(sale?.infoJson ?? '{}');
   const isFetched = order.salesStatus === '1' && sale?.completed === 1;
+  const guide = personById(db, order.info.guideId ?? '');
   return {
     ...headerOf(db, order),
+    ...{ guideNo: guide?.no, guideName: guide?.name },
     externalSaleNo: sale?.salesNo ?? '',
     salesStatus: order.salesStatus === CANCELLED ? CANCELLED : isFetched ? '1' : '0',
     ...(sale && { realPay, receivedMoney, gainsLoss }),
