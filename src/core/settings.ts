@@ -403,6 +403,9 @@ const table = {
   posRechargeRefundDefaultPayType: text(''),
   /** The ways by which members repay what they took on credit. */
   creditRepaymentPayType: list(),
+  /** The ways by which points of sales are paid out, and for how many days back. */
+  pointWithdrawPayType: list(),
+  salesPointWithdrawDays: wholeNumber(7),
   /** Gift cards are put on a reader: the cursor begins at the amount. */
   isReadMsCardMode: onByTrue(),
 

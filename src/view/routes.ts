@@ -146,6 +146,12 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payWebSaleData' },
   },
   {
+    path: '/point/exchange',
+    component: () => import('./points/PointsExchangeScreen.vue'),
+    props: ({ query }) => query,
+    meta: { keySet: 'paySaleData' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

@@ -19,6 +19,7 @@ import type { GoodsShiftCycleUtils } from './goods-shift-cycle-utils';
 import type { GoodsTicketService } from './goods-ticket-service';
 import type { LocalStorageUtils } from './local-storage-utils';
 import type { LoginControl } from './login-control';
+import type { PointWithdrawController } from './member-points';
 import type { MsAcctBookUtils } from './ms-acct-book-utils';
 import type { MsCardUtils } from './ms-card-utils';
 import type { MsMemberJointUtils } from './ms-member-joint-utils';
@@ -68,6 +69,7 @@ export interface StoreBackend {
   'com.qom.pos.msmember.MsAcctBookUtils': MsAcctBookUtils;
   'com.qom.pos.msmember.MsMemberPropertyVerifyUtils': MsMemberPropertyVerifyUtils;
   'com.qom.pos.msmember.MsMemberUtils': MsMemberUtils;
+  'com.qom.pos.msmember.PointWithdrawController': PointWithdrawController;
   'com.qom.pos.o2o.O2OpreSalesUtils': O2OpreSalesUtils;
   'com.qom.pos.onlinepay.PayMent': PayMent;
   'com.qom.pos.phone.PhonePreSalesUtils': PhonePreSalesUtils;

@@ -2,6 +2,7 @@ import type { AccountQuestions } from './account-changes';
 import type { CreditQuestions } from './credit-orders';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
+import type { PointsQuestions } from './member-points';
 import type { MemberTicket } from './member-ticket';
 import type { MemberDeliveries, SaveSendParams } from './send-home';
 import type { ReceiverChange } from './take-out';
@@ -194,7 +195,7 @@ export interface MemberTickets {
   merchantShow: boolean;
 }
 
-export interface MsMemberUtils extends AccountQuestions, CreditQuestions {
+export interface MsMemberUtils extends AccountQuestions, CreditQuestions, PointsQuestions {
   getCompanyLogoUrl(): { companyLogoUrl: string; netChecked: boolean };
   /** The address of the logo for slips. */
   getCompanyLogo(): string;

@@ -33,6 +33,7 @@ import { msSuperMemberUtil } from './methods/ms-super-member-util';
 import { o2oPreSalesUtils } from './methods/o2o-pre-sales-utils';
 import { payMent } from './methods/pay-ment';
 import { phonePreSalesUtils } from './methods/phone-pre-sales-utils';
+import { pointWithdrawController } from './methods/points-answers';
 import { popDataPrintUtils, posterPrinting } from './methods/pop-data-print-utils';
 import { preSalesOrderUtils } from './methods/pre-sales-order-utils';
 import { printPriceLabelUtils } from './methods/print-price-label-utils';
@@ -69,6 +70,7 @@ const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBacken
   'com.qom.pos.msmember.MsAcctBookUtils': msAcctBookUtils(shop),
   'com.qom.pos.msmember.MsMemberPropertyVerifyUtils': msMemberPropertyVerifyUtils(shop),
   'com.qom.pos.msmember.MsMemberUtils': msMemberUtils(shop),
+  'com.qom.pos.msmember.PointWithdrawController': pointWithdrawController(shop),
   'com.qom.pos.o2o.O2OpreSalesUtils': o2oPreSalesUtils(shop),
   'com.qom.pos.onlinepay.PayMent': payMent(shop),
   'com.qom.pos.phone.PhonePreSalesUtils': phonePreSalesUtils(shop),

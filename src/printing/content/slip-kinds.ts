@@ -182,6 +182,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     remark: { preActivity: 'pos.print.preactivitypick.remark', preGoods: 'pos.print.pregoodspick.remark' },
   },
   groupVerify: { name: '团购核销小票' },
+  pointExchange: { name: '积分兑换凭证' },
   withdraw: { name: '积分提现凭证', remark: null },
   o2osales: {
     name: '线上订单小票',

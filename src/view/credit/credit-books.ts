@@ -8,10 +8,9 @@ import type {
 import type { Member } from '@/backend/contract/member';
 import { showBox } from '@/core/screen/message-boxes';
 import { mayRepayCredit } from '@/global/credit-reminder';
+import { MEMBERS } from '@/view/members/store-members';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
-
-export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 export interface CreditMember {
   /** Null: nobody knows whose the books are, so nothing of them can be repaid. */

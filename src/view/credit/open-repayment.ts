@@ -6,6 +6,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintedWays } from '@/printing/content/print-data';
 import type { Money } from '@/services/money';
+import { MEMBERS } from '@/view/members/store-members';
 import { payLinesOf } from '@/view/pay/later/unfinished-payment';
 import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, isLocked } from '@/view/pay/sent-document';
@@ -21,7 +22,7 @@ import {
   noRoomOnDisk,
   type OpenDocument,
 } from '@/view/stored-sales/open-document';
-import { type CreditBook, MEMBERS } from './credit-books';
+import type { CreditBook } from './credit-books';
 import { postedRepayment, repaymentHolder } from './repayment';
 import { repaymentSlip, shopOnSlip } from './repayment-slip';
 

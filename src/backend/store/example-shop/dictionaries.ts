@@ -40,6 +40,8 @@ export const DICTIONARIES: Record<string, Record<string, string>> = {
   logistics_mode: { shop: '门店配送', logistics: '快递配送', wms: '仓库代发' },
   KD: { '1': '同城快送', '2': '普通快递' },
   group_third_platform: { '01': '抖音团购', '02': '美团团购' },
+  reward_entity_type: { normal: '普通会员', super: '超级会员' },
+  rule_week: { w6: '每周六', w7: '每周日' },
   return_order_reason: { '1': '商品质量问题', '2': '买错商品', '3': '其他' },
 };
 

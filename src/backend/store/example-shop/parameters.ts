@@ -92,6 +92,9 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     selfpayGoodsSales: { itemName: '自助付款', itemValue: 'true' },
     isNeedMemberCardRechange: { itemName: '会员充值', itemValue: 'true' },
     membercreditOpen: { itemName: '会员信用卡', itemValue: 'true' },
+    posExchangeReturnPoints: { itemName: '积分兑换商品在积分兑换中退还', itemValue: 'true' },
+    posCardSalesMenu: { itemName: '礼金卡订单菜单', itemValue: 'true' },
+    pointWithdrawPayType: { itemName: '积分提现支付方式', itemValue: 'cash,unionpay,transfer' },
     posMemberCreditRemind: { itemName: '会员欠款提醒', itemValue: 'true' },
     creditRepaymentPayType: {
       itemName: '赊账还款支付方式',

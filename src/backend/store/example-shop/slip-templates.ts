@@ -284,6 +284,35 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
       remark,
     ],
   },
+  pointExchange: {
+    header: [
+      { ...centred('{{title}}'), size: '2' },
+      { ...centred('{{shopname}}'), line: 'ln' },
+      ...[date, cashier, member, { name: '{{memberName}}', as: '姓名' }],
+    ],
+    body: [
+      { name: '{{exchangeEntity}}', as: '项目' },
+      { name: '{{exchangeNumber}}', as: '数量' },
+      { name: '{{exchangePoint}}', as: '积分', size: '2' },
+      plain('{{pointExchangeValue}}'),
+      plain('{{pointExchangeTime}}'),
+      plain('{{ticketList}}'),
+    ],
+    footer: [{ name: '{{exchangeGuideName}}', as: '导购' }, remark],
+  },
+  withdraw: {
+    header: [
+      { ...centred('{{title}}'), size: '2' },
+      { ...centred('{{shopName}}'), line: 'ln' },
+      ...[salesNo, date, cashier],
+    ],
+    body: [
+      { name: '{{point}}', as: '积分' },
+      { name: '{{withdrawMoney}}', as: '提现', size: '2' },
+      { name: '{{payName}}', as: '方式' },
+    ],
+    footer: [{ name: '{{guider}}', as: '导购' }, { name: '{{info}}', as: '备注' }, plain('顾客签名：')],
+  },
   demand: {
     header: [
       ...head,

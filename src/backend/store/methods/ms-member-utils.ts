@@ -36,6 +36,7 @@ import { pocketMoneyOf } from '../records/shop/shift-cycles';
 import type { Shop } from '../records/shop/shop';
 import { accountAnswers } from './account-answers';
 import { creditAnswers } from './credit-answers';
+import { pointsAnswers } from './points-answers';
 
 export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
   const { db } = shop;
@@ -148,6 +149,7 @@ export const msMemberUtils = (shop: Shop): Answering<MsMemberUtils> => {
 
     ...accountAnswers(shop),
     ...creditAnswers(shop),
+    ...pointsAnswers(shop),
 
     addMsMemberCertificationRecord: (record) => fileRecord(db, 'certification', record),
   };

@@ -7,6 +7,7 @@ import { freightPaid } from '../records/deliveries/freight-back';
 import { billRow } from '../records/deliveries/stored-bills';
 import { disabledBooks } from '../records/members/member-books';
 import { memberById } from '../records/members/members';
+import { refuseForPoints } from '../records/members/point-exchanges';
 import {
   paidInPart,
   payLinesForReturn,
@@ -40,6 +41,7 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
   return {
     getSysClipboardText: clipboardText,
     validReturnSalesOrder: (salesNo) => {
+      refuseForPoints(shop, salesNo);
       returnableSale(db, salesNo, shop.tillCode);
       return true;
     },

@@ -132,6 +132,10 @@ const NO_SALES = `${BILL_KINDS}, '${[
   GOODS_EXCHANGE,
   'supermember',
   MEMBERSHIP_REFUND,
+  // What points have bought, brought back and paid out.
+  'pointExchange',
+  'pointReturn',
+  'pointWithdraw',
 ].join("', '")}'`;
 
 /** The last sale that the till completed. */

@@ -1,0 +1,62 @@
+/** What stands against an exchange, and how its rules read. Records in, texts out. */
+import type { Member } from '@/backend/contract/member';
+import type { PointExchangeItem, PointsKind } from '@/backend/contract/member-points';
+import { readStoredJson } from '@/printing/content/stored-json';
+
+export const kindNames: Record<PointsKind, string> = { G: '商品', S: '服务卡', T: '优惠券' };
+
+/** For one: paid members may have a price of their own. */
+export const unitPoints = ({ useSuperMemberPoints, superPoints, points }: PointExchangeItem): number =>
+  Number(useSuperMemberPoints ? superPoints : points);
+
+export function limitRefusal({ quantity, maxMsSum }: PointExchangeItem, units: number): string | null {
+  if (!units) return '请输入兑换数量!';
+  if (Number(quantity) > 0 && Number(quantity) < units) return '兑换数量大于会员剩余兑换数量!';
+  if (Number(maxMsSum) > 0 && Number(maxMsSum) < units) return `兑换数量大于单次允许兑换数量:${maxMsSum}`;
+  return null;
+}
+
+/** Where a paid member's own points count, his level doesn't. */
+export function levelRefusal(item: PointExchangeItem, { levelId }: Member): string | null {
+  const { useSuperMemberPoints, memberLevel, entityType } = item;
+  const fits = useSuperMemberPoints || !memberLevel || memberLevel.split(',').includes(levelId ?? '');
+  const named = { G: '此商品', S: '此服务卡', T: '此优惠券' }[entityType] ?? '';
+  return fits ? null : `当前会员等级不能兑换${named}!`;
+}
+
+export const pointsRefusal = (
+  item: PointExchangeItem,
+  units: number,
+  { remainPointAmount = 0 }: Member,
+): string | null => (Number(remainPointAmount) < unitPoints(item) * units ? '会员积分不足!' : null);
+
+/** Why he can't have a single one; null when he can. */
+export const against = (item: PointExchangeItem, member: Member): string | null =>
+  limitRefusal(item, 1) ?? levelRefusal(item, member) ?? pointsRefusal(item, 1, member);
+
+const unknownKey = '字典数据未同步';
+const barred = '不可兑换';
+
+/** For whom and when it can be had, as the shop's dictionaries name it. */
+export function rulesOf(item: PointExchangeItem): { level: string; superLevel: string; days: string } {
+  const levels = readStoredJson<Record<string, { name: string }>>(localStorage, 'base_msLevl') ?? {};
+  const names = readStoredJson<Record<string, Record<string, string>>>(localStorage, 'base_dict') ?? {};
+  const levelNames = (ids?: string | null) =>
+    ids
+      ? ids
+          .split(',')
+          .flatMap((id) => levels[id]?.name ?? [])
+          .join()
+      : '全部等级';
+  const types = item.memberType?.split(',') ?? [];
+  const dayName = (rule: string): string => {
+    if (rule === 'all') return '每天';
+    if (!/^[wd]/.test(rule)) return '';
+    return names[rule.startsWith('w') ? 'rule_week' : 'rule_day']?.[rule] ?? unknownKey;
+  };
+  return {
+    level: types.includes('normal') ? levelNames(item.memberLevel) : barred,
+    superLevel: types.includes('super') ? levelNames(item.superMemberLevel) : barred,
+    days: item.ruleTime ? item.ruleTime.split(',').map(dayName).join() : '',
+  };
+}
