@@ -38,6 +38,8 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   await press('Enter');
   const dialog = page.locator('#service_write_off');
   await dialog.getByText('【2002】周强').first().waitFor({ state: 'attached' });
+  // Goods that are scanned now are no number of uses.
+  await scan(NAPPIES);
   // Of the nappies she has to choose one size.
   await press('Enter');
   await dialog.getByText('必选分组如下：纸尿裤任选一款').waitFor();

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import type { MsMemberRecharge } from '@/backend/contract/account-changes';
 import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -129,6 +130,17 @@ describe('members', () => {
     const bound = ask(bind('60000001'))!;
     expect(ask(read('m80000010'))).toMatchObject({ needBindCard: '0', ...bound });
     expect(refusal(read('m80000001'))).toBe('该实体卡已绑定其他会员');
+  });
+
+  test('a top-up goes back over several ways, which take what goes out below 0', () => {
+    const held = () => ask([MEMBERS, 'queryMsMemberById', 'm80000007'])!.balance;
+    const before = held()!;
+    const refund: Partial<MsMemberRecharge> = {
+      ...{ memberId: 'm80000007', id: '', rechargeAmount: -1500000 },
+      payType: toJson({ cash: '-1000000', bankcard: '-500000' }),
+    };
+    ask([MEMBERS, 'refundForMember', 'refund-1', toJson(refund as MsMemberRecharge)]);
+    expect(held()).toBe(before - 1500000);
   });
 
   test('an activity for new customers ends with their first purchase', () => {

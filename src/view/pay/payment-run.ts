@@ -33,9 +33,11 @@ export interface PaymentPlace {
   focusInput(): unknown;
   /** It still shows this payment. */
   isOpen(): boolean;
+  /** Each charge is asked about, with its way: a slip of the finger is seen before it counts. */
+  asksFirst?: boolean;
 }
 
-export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen }: PaymentPlace) {
+export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFirst }: PaymentPlace) {
   const { state, screen } = pay;
 
   /** What is known of the payment, as the last run has left it. */
@@ -149,7 +151,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen }: Paym
   }
 
   /** After a failed online payment a slip of the finger must not change the pay way. */
-  const keepsWay = () => locked.value || state.isPayError;
+  const keepsWay = () => locked.value || (state.isPayError && !asksFirst);
 
   function otherKeys(event: KeyboardEvent): boolean {
     if (isSettling.value) return true;

@@ -18,7 +18,7 @@ import { TICKET_TERMS } from '../../example-shop/tickets';
 import { sum, YUAN } from '../../money';
 import { takeFunds } from '../payments/funds';
 import { payingCard, takeFromGiftCard } from '../payments/gift-cards';
-import { differ, type PayLine, payLines } from '../payments/pay-lines';
+import { differ, type PayLine, payLines, waysOfPaying } from '../payments/pay-lines';
 import { isRefunded, paidTrade } from '../payments/payment-provider';
 import { holds } from '../sales/sales-list';
 import { addPayLines, insertSale, payLinesOf, saleOf } from '../sales/settlement';
@@ -46,9 +46,11 @@ function newDocument(shop: Shop, requestId: string, memberId: string, lines: Pay
   return salesNo;
 }
 
-/** Of a combination the cash may have brought change. */
-const linesOf = (payWay: string, due: number, change = 0): PayLine[] =>
-  payLines({ payWay, due, change, combinationPay: payWay.startsWith('{'), toMemberCard: 0 });
+/** Of a combination the cash may have brought change. What goes back is below 0, and brings none. */
+function linesOf(payWay: string, due: number, change = 0): PayLine[] {
+  const payment = { payWay, due, change, combinationPay: payWay.startsWith('{'), toMemberCard: 0 };
+  return due < 0 ? waysOfPaying(payment) : payLines(payment);
+}
 
 type Opened = MsMemberOnlineRecharge | MsMemberOnlineRefund;
 
