@@ -152,6 +152,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'paySaleData' },
   },
   {
+    path: '/point/withdraw',
+    component: () => import('./points/PointsWithdrawalScreen.vue'),
+    meta: { keySet: 'payWebSaleData' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

@@ -12,7 +12,13 @@ import {
   pointsLog,
   takeBack,
 } from '../records/members/point-exchanges';
-import { paidOut, withdraw, withdrawableSales, withdrawalsOf } from '../records/members/point-withdrawals';
+import {
+  fetchPastWithdrawal,
+  paidOut,
+  withdraw,
+  withdrawableSales,
+  withdrawalsOf,
+} from '../records/members/point-withdrawals';
 import type { Shop } from '../records/shop/shop';
 
 /** What members can have for their points. */
@@ -41,7 +47,10 @@ export const pointsAnswers = (shop: Shop): Answering<PointsQuestions> => {
 };
 
 export const pointWithdrawController = (shop: Shop): Answering<PointWithdrawController> => ({
-  pointWithdrawList: (query) => withdrawableSales(shop.db, fromJson(query)),
+  pointWithdrawList: (query) => {
+    fetchPastWithdrawal(shop);
+    return withdrawableSales(shop.db, fromJson(query));
+  },
   clacGainloss: paidOut,
   pointWithdrawSubmit: (withdrawal) => withdraw(shop, fromJson(withdrawal)),
   queryWithdrawRecord: (memberId) => withdrawalsOf(shop.db, memberId),

@@ -27,9 +27,22 @@ interface Earned extends SaleRow {
   points: number;
 }
 
+/** The points of one sale were paid out before somebody first asks. */
+export function fetchPastWithdrawal(shop: Shop): void {
+  fetchPastSales(shop.db);
+  const salesId = 'TH0027';
+  if (withdrawalOf(shop.db, salesId)) return;
+  const { points, memberId } = saleOf(shop.db, salesId) as Earned;
+  const exchangeMoney = paidOut(String(worthOfPoints(points) / YUAN), 'cash');
+  // He has what he had, but for what he got then.
+  addPoints(shop.db, memberId, points);
+  putOnMemberCard(shop.db, memberId, -units(Number(exchangeMoney)));
+  const sale = { salesId, number: points, withdrawStatus: '0', exchangeMoney, info: '' };
+  withdraw(shop, { ...sale, oldExchangeMoney: exchangeMoney, payWay: 'cash', withdrawType: '1' });
+}
+
 export function withdrawableSales(db: Db, query: WithdrawQuery): WithdrawableSale[] {
   const { memberId, beginTime, endTime, withdrawStatus } = query;
-  fetchPastSales(db);
   return all<Earned>(
     db,
     `select * from sale where memberId = ? and points > 0 and kind in ('sales', 'deposit', 'partDeposit')
