@@ -157,6 +157,11 @@ export const routes: RouteRecordRaw[] = [
     meta: { keySet: 'payWebSaleData' },
   },
   {
+    path: '/pay/card-list',
+    component: () => import('./card-orders/CardOrdersScreen.vue'),
+    meta: { keySet: 'payCardList' },
+  },
+  {
     path: '/help/shortcut',
     component: () => import('./shortcuts/ShortcutEditor.vue'),
     meta: { keySet: 'helpShortcut' },

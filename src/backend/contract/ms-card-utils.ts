@@ -1,6 +1,7 @@
 /** Gift cards. */
 import type { CardTopUps } from './account-changes';
 import type { JsonText } from './json-text';
+import type { PaidAmount } from './stored-sales';
 
 /** A card has two numbers: by either it is found. */
 export interface GiftCard {
@@ -28,7 +29,53 @@ export interface GiftCardBalance {
   logCreateDate?: string;
 }
 
+/** A sale of gift cards. */
+export interface GiftCardSalesOrder {
+  salesNo: string;
+  salesDate?: string;
+  realPay: number;
+  duePay: number;
+  receivedMoney: number;
+  /** Above 0 for change that went onto the member's card, below 0 for what went back to the customer. */
+  returnChange?: number;
+  gainsLoss?: number;
+  memberId?: string;
+  memberNo?: string;
+  msName?: string;
+  msMobile?: string;
+  guideNo?: string | null;
+  guideName?: string | null;
+  remarks?: string | null;
+}
+
+export interface GiftCardSalesLine {
+  msCardNo: string;
+  msCardName: string;
+  realBalance: number;
+  giftBalance: number;
+  balance: number;
+}
+
 export interface MsCardUtils extends CardTopUps {
+  /** Of this till or the whole shop; "true" asks for paid ones. */
+  queryMsCardSalesInfoList(
+    thisTill: boolean,
+    shopId: string,
+    card: string,
+    cardNumbers: string | null,
+    member: string,
+    begin: string | null,
+    end: string | null,
+    from: 0,
+    atMost: 2000,
+    isPaid: 'true' | 'false',
+  ): { cardSalesList?: GiftCardSalesOrder[] | null };
+  queryMsCardSalesDetails(salesNo: string): {
+    cardSalesDetailList?: GiftCardSalesLine[] | null;
+    salesPayAmountList?: PaidAmount[] | null;
+  };
+  /** Its cards can be sold again. */
+  cancelSettlementCard(salesNo: string): unknown;
   /** The card on the reader. */
   readMsCard(purpose: CardPurpose): GiftCard;
   queryCardByCardNo(cardNo: string, purpose: CardPurpose): GiftCard;

@@ -137,6 +137,7 @@ export function openRepayment(
     firstMustBeOver: false,
     payAnew: null,
     post: (sent) => changeKinds.repayment.post(sent.requestId, { ...changeOf(sent).posted, onlinePayId }),
+    notFound: '系统未查询到支付成功信息,请稍后再试',
     cancel: {
       question: '请确认是否取消该还款单？',
       run: () => answerTo([MEMBERS, 'cancelMemberCreditRechargeFail', no]),

@@ -49,6 +49,8 @@ export interface OpenDocument extends FirstPayment {
   firstMustBeOver: boolean;
   /** Null: it is only asked about. */
   payAnew: PayAnew | null;
+  /** What is told where no phone was to pay; without it that only goes by. */
+  noPhone?: string;
   cancel: { question: string; run(): Answer<unknown>; done: string } | null;
   /** It is paid: slips, records and notices. */
   paid(sent: SentDocument): void;

@@ -27,7 +27,7 @@ const members: [string, string, string, MemberLevel, string, number, number, num
   ['80000023', '苏敏', '13900000023', '1', IN_USE, 150, 0, 2600],
 ];
 
-/** The first two pay, the others are for sale; the last one waits for another till to finish its order. */
+/** The first two pay, the next are for sale; of the last some are in orders that nobody has finished. */
 const giftCards = [
   { cardNo: '70000001', cardName: '百元礼金卡', amount: 100, sold: 1 },
   { cardNo: '70000002', cardName: '五百元礼金卡', amount: 500, sold: 1 },
@@ -36,6 +36,8 @@ const giftCards = [
   { cardNo: '70000103', cardName: '五百元礼金卡', amount: 500, giftAmount: 50 },
   { cardNo: '70000104', cardName: '千元礼金卡', amount: 1000, giftAmount: 120 },
   { cardNo: '70000105', cardName: '百元礼金卡', amount: 100, soldBy: 'LJK0001' },
+  { cardNo: '70000106', cardName: '百元礼金卡', amount: 100, soldBy: 'LJK0002' },
+  { cardNo: '70000107', cardName: '百元礼金卡', amount: 100, soldBy: 'LJK0003', sold: 1 },
 ];
 
 export function addMembers(db: Db, settings: PasswordSettings): void {

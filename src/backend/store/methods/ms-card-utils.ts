@@ -4,7 +4,9 @@ import { type Answering, Refusal } from '../answer';
 import { cardLog } from '../records/members/account-log';
 import { postCardTopUp, releasePayment } from '../records/members/top-ups';
 import { cardToSell, heldCards, payingCard } from '../records/payments/gift-cards';
-import { giftCardsOfSale } from '../records/sales/sales-records';
+import { cardOrders, cardsOfOrder } from '../records/sales/card-orders';
+import { giftCardsOfSale, paidAmounts } from '../records/sales/sales-records';
+import { cancelDocument } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
 
 export const msCardUtils = (shop: Shop): Answering<MsCardUtils> => {
@@ -24,6 +26,31 @@ export const msCardUtils = (shop: Shop): Answering<MsCardUtils> => {
     },
     getCurrentUseMsCardLog: (salesNo) => giftCardsOfSale(db, salesNo),
 
+    queryMsCardSalesInfoList: (
+      thisTill,
+      _shopId,
+      card,
+      numbers,
+      member,
+      begin,
+      end,
+      _from,
+      atMost,
+      isPaid,
+    ) => ({
+      cardSalesList: cardOrders(shop, {
+        ...{ card, member, numbers, tillCode: thisTill ? shop.tillCode : '' },
+        ...{ begin: begin ?? '', end: end || '~', isPaid: isPaid === 'true', atMost },
+      }),
+    }),
+    queryMsCardSalesDetails: (salesNo) => ({
+      cardSalesDetailList: cardsOfOrder(db, salesNo),
+      salesPayAmountList: paidAmounts(db, salesNo),
+    }),
+    cancelSettlementCard: (salesNo) => {
+      cancelDocument(db, salesNo);
+      return true;
+    },
     readMsCardByNo: (cardNo) => payingCard(db, cardNo),
     rechargeMsCard: (requestId, change) => postCardTopUp(shop, requestId, fromJson(change)),
     returnPayStatusForCard: (salesNo) => {
