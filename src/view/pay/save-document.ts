@@ -59,18 +59,22 @@ export const post = (
   },
 });
 
+const moved = ({ paysBack }: SentDocument<SentMoney>): string => (paysBack ? '退款' : '收款');
+
 /** What was paid already is named, so that somebody can finish it elsewhere, or pay it back. */
-const paidText = ({ online, payment }: SentDocument<SentMoney>): string | null =>
-  online.confirmed && `已收款（交易号${online.confirmed.trxid}），单据${payment.documentNo}`;
+function paidText(sent: SentDocument<SentMoney>): string | null {
+  const { confirmed } = sent.online;
+  return confirmed && `已${moved(sent)}（交易号${confirmed.trxid}），单据${sent.payment.documentNo}`;
+}
 
 function refusalOf(sent: SentDocument<SentMoney>, reason: string): string {
   const paid = paidText(sent);
-  return paid ? `${paid}尚未保存：${reason}。请再次确认，不会重复收款。` : reason;
+  return paid ? `${paid}尚未保存：${reason}。请再次确认，不会重复${moved(sent)}。` : reason;
 }
 
 function unansweredText(sent: SentDocument<SentMoney>): string {
   const paid = paidText(sent);
   return paid
-    ? `${paid}没有收到保存结果。请再次确认，不会重复收款。`
+    ? `${paid}没有收到保存结果。请再次确认，不会重复${moved(sent)}。`
     : '没有收到保存结果，请再次确认，不会重复保存。';
 }

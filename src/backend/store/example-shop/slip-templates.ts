@@ -13,6 +13,13 @@ const date = { name: '{{date}}', as: '日期' };
 const cashier = { name: '{{cashier}}', as: '收银员' };
 const member = { name: '{{memberNo}}', as: '会员' };
 const document = [salesNo, date, cashier];
+/** Here the shop's own word for the cashier names the guide. */
+const accountChange = [
+  { name: '{{paySeq}}', as: '单号' },
+  date,
+  { name: '{{user}}', as: '收银员' },
+  { name: '{{guider}}', as: '导购' },
+];
 
 /** Goods lines begin with a line break, so what stands over them shares their item. */
 const goods = plain('编码  品名  数量  单价  金额{{goodsList}}');
@@ -245,7 +252,7 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     footer: [due, ...paid, ...remarks],
   },
   voucher: {
-    header: [...head, { name: '{{paySeq}}', as: '单号' }, date, cashier, { name: '{{guider}}', as: '导购' }],
+    header: [...head, ...accountChange],
     body: [
       member,
       { name: '{{memberName}}', as: '姓名' },
@@ -257,7 +264,7 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     footer: [{ name: '{{paytype}}' }, ...remarks],
   },
   voucherCard: {
-    header: [...head, { name: '{{paySeq}}', as: '单号' }, date, cashier, { name: '{{guider}}', as: '导购' }],
+    header: [...head, ...accountChange],
     body: [
       { name: '{{cardNo}}', as: '卡号' },
       { name: '{{voucherPrice}}', as: '充值', size: '2' },
