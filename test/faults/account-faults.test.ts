@@ -15,7 +15,9 @@ import {
   MONEY,
   openAccounts,
   press,
+  REPAID,
   refund,
+  repayment,
   topUp,
 } from '@/view/recharge/changes-fixture';
 import { failedChanges, repeatChange } from '@/view/recharge/failed-changes';
@@ -110,7 +112,7 @@ function postedAnew(requests: Map<string, string>, method: string, args: readonl
 
 /** Other customers' payments were left open too, of other amounts. */
 function disagreements(shop: Shop, road: AccountRoad, code: string): string[] {
-  const amount = (road === leftOpen ? LEFT_OPEN : MONEY) / 100;
+  const amount = (road === leftOpen ? LEFT_OPEN : road === repayment ? REPAID : MONEY) / 100;
   const ask = (query: string) => shop.read((db) => db.prepare(query).pluck().all(amount));
   const states = (table: string) => ask(`select state from ${table} where amount = ?`);
   const found = {
@@ -138,6 +140,8 @@ test.each<[string, AccountRoad, string, typeof finishChange?]>([
   ['… by a customer who types his password late', topUp, '130000000000000092'],
   ['… and finished in the list of failed ones', topUp, '130000000000000092', () => finishInList()],
   ['a top-up that was left open is found paid', leftOpen, '130000000000000000'],
+  ['a credit order is repaid in cash', repayment, ''],
+  ['a credit order is repaid by phone', repayment, '130000000000000092'],
   ['a gift card is topped up in cash', cardTopUp, ''],
   ['a gift card is topped up by phone', cardTopUp, '130000000000000092'],
   ['a top-up goes back in cash', refund, ''],

@@ -1,6 +1,6 @@
 /** What a cashier does for an account, without its screen: for tests of what becomes of it. */
 import { app } from '@/core/application';
-import { ask } from '@/core/calls/backend';
+import { answerTo } from '@/core/calls/backend';
 import { type Money, yuan } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -66,19 +66,21 @@ export const cardTopUp: AccountRoad = {
 };
 
 /** A part of what is owed for a sale. */
+export const REPAID = yuan;
+
 export const repayment: AccountRoad = {
   account: { kind: 'creditRepayment', id: 'KD0001-1' },
   operType: '7',
   async begin(code) {
     const [member, book] = ['m80000023', 'book-12'];
-    const found = ask([MEMBERS, 'getMsMemberHaveCreditAcct', member, null]);
-    const orders = ask([MEMBERS, 'getMsMemberCreditAcctOrder', book]);
-    const acct = found?.creditAcctList?.find(({ id }) => id === book);
-    const order = orders?.creditAcctOrderList?.find(({ id }) => id === repayment.account.id);
-    if (!acct || !order) return;
-    const owed = { book: { ...acct, id: book, member: found!.msMember! }, order };
+    const found = answerTo([MEMBERS, 'getMsMemberHaveCreditAcct', member, null]);
+    const orders = answerTo([MEMBERS, 'getMsMemberCreditAcctOrder', book]);
+    if (found.end !== 'done' || orders.end !== 'done') return;
+    const acct = found.data!.creditAcctList!.find(({ id }) => id === book)!;
+    const order = orders.data!.creditAcctOrderList!.find(({ id }) => id === repayment.account.id)!;
+    const owed = { book: { ...acct, id: book, member: found.data!.msMember! }, order };
     const form: Repayment = { ...owed, guide: null, change: null };
-    await pay(repaymentPayScreen(form), repaymentPayable(form), code, yuan);
+    await pay(repaymentPayScreen(form), repaymentPayable(form), code, REPAID);
   },
 };
 

@@ -1,0 +1,60 @@
+/** Points that go out, come back and become money, without their screens: for tests of what becomes of them. */
+import { toJson } from '@/backend/contract';
+import type { PointExchangeRecord } from '@/backend/contract/member-points';
+import { ask } from '@/core/calls/backend';
+import { sendOnce } from '@/services/sent-once';
+import { MEMBERS } from '@/view/members/store-members';
+import { exchangeOnce, returnOnce, WITHDRAWALS, withdrawOnce } from './points-posting';
+
+/** She has 2600 points, and has had toothbrushes for 200 of them. */
+export const OWNER = 'm80000023';
+/** Points of this sale are worth money. */
+const BUYER = 'm80000001';
+const SALE = 'TH0026';
+
+const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
+
+const query = {
+  ...{ msCondition: '', goodsCondition: '', beginTime: '2000', endTime: '2999' },
+  ...{ memberId: OWNER, billId: 'DH0001' },
+};
+
+/** Each opens as its screen does; a press says whether it is done. Null: it was done before. */
+export const postings = {
+  pointExchangeEntity() {
+    const items = ask([MEMBERS, 'queryPointExchangeEntity', '', 'T']);
+    const member = memberOf(OWNER);
+    if (member.remainPointAmount !== 2600) return null;
+    const [item] = items!;
+    const sent = { member, item: { ...item!, salesNumber: 2, points: 2 * item!.points }, guide: null };
+    return () => sendOnce(exchangeOnce(member), sent).end === 'done';
+  },
+  pointExchangeReturnEntity() {
+    const member = memberOf(OWNER);
+    const records = ask([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), 'G']) ?? [];
+    const [record] = records as PointExchangeRecord[];
+    const sent = record && { member, record, guide: null };
+    return sent ? () => sendOnce(returnOnce(sent), sent).end === 'done' : null;
+  },
+  pointWithdrawSubmit() {
+    const days = { beginTime: '2000', endTime: '2999', mobile: '', memberName: '' };
+    const asked = toJson({ ...days, withdrawStatus: '0' as const, memberId: BUYER });
+    const sale = ask([WITHDRAWALS, 'pointWithdrawList', asked])?.find(({ salesId }) => salesId === SALE);
+    if (!sale) return null;
+    const withdrawal = {
+      ...{ ...sale, oldExchangeMoney: sale.exchangeMoney, exchangeMoney: '2.60', info: '' },
+      ...{ payWay: 'cash', withdrawType: '0' as const },
+    };
+    const sent = { member: memberOf(BUYER), withdrawal, copies: 1 };
+    return () => sendOnce(withdrawOnce(SALE), sent).end === 'done';
+  },
+};
+
+export type Posting = keyof typeof postings;
+
+/** By each posting, the points that the member has lost with it. */
+export const POSTED: Record<Posting, [kind: string, points: number]> = {
+  pointExchangeEntity: ['pointExchange', -400],
+  pointExchangeReturnEntity: ['pointReturn', 200],
+  pointWithdrawSubmit: ['pointWithdraw', -267],
+};

@@ -1,0 +1,47 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { leftUnanswered } from '@/services/sent-once';
+import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { POSTED, type Posting, postings } from './points-fixture';
+import { WITHDRAWAL } from './points-posting';
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  till = openCheckout();
+});
+afterEach(() => till.close());
+
+/** The look at the member, at his exchanges or at his withdrawals comes to nothing. */
+const noLook = {
+  queryMsMemberByMemberId: 'unreachable',
+  queryPointExchangeReturnEntity: 'unreachable',
+  queryWithdrawRecord: 'unreachable',
+};
+
+const made = (posting: Posting) =>
+  till.read((db) =>
+    db
+      .prepare(`select points from sale where kind = ? and salesNo not like 'DH%' and points <> -614`)
+      .pluck()
+      .all(POSTED[posting][0]),
+  );
+
+test.each(
+  (Object.keys(postings) as Posting[]).flatMap((posting) =>
+    (
+      [
+        ['is answered', {}, 1],
+        ['is refused', { [posting]: 'refused' }, 2],
+        ['never arrives', { [posting]: 'unreachable' }, 2],
+        ['isn’t answered', { [posting]: 'answerLost' }, 1],
+        ['isn’t answered, nor what became of it', { [posting]: 'answerLost', ...noLook }, 2],
+      ] as [string, Record<string, Fault>, number][]
+    ).map(([what, faults, presses]) => [posting, what, faults, presses] as const),
+  ),
+)('%s that %s is done once', (posting, _, faults, presses) => {
+  const press = postings[posting]()!;
+  Object.assign(till.faults, faults);
+  for (let before = 1; before < presses; before++) expect(press()).toBe(false);
+  expect(press()).toBe(true);
+  expect([made(posting), leftUnanswered(WITHDRAWAL)]).toEqual([[POSTED[posting][1]], []]);
+});

@@ -1,0 +1,66 @@
+/**
+ * Points become coupons or money, and come back, while store and till fail. They go out without a number by which the
+ * store would know a second press: no point goes twice.
+ */
+import { expect, test, vi } from 'vitest';
+import { leftUnanswered, unanswered } from '@/services/sent-once';
+import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { POSTED, type Posting, postings } from '@/view/points/points-fixture';
+import { WITHDRAWAL } from '@/view/points/points-posting';
+import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
+import { fromOutside, life, unlessDead } from './steps';
+
+vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+countCourses('points');
+
+interface Posted extends Course {
+  posting: Posting;
+}
+
+async function post({ posting, ...course }: Posted) {
+  const shop = openCheckout();
+  unanswered.clear();
+  let isDone = false;
+  const [kind, points] = POSTED[posting];
+  try {
+    return await runCourse(course, shop.faults, {
+      async serve() {
+        // What the screen shows when it opens tells whether it was done.
+        const press = fromOutside(postings[posting]);
+        if (!press) isDone = true;
+        for (let presses = 0; presses < 20 && !isDone && !life.dead; presses++) {
+          unlessDead(() => {
+            isDone = press!() && !life.dead;
+          });
+          await vi.advanceTimersByTimeAsync(500);
+        }
+      },
+      startAnew: () => unanswered.clear(),
+      disagreements() {
+        const made = shop.read((db) =>
+          db
+            .prepare(`select points from sale where kind = ? and salesNo not like 'DH%' and points <> -614`)
+            .pluck()
+            .all(kind),
+        );
+        const found = JSON.stringify([isDone, made]);
+        return found === JSON.stringify([true, [points]]) ? [] : [found];
+      },
+    });
+  } finally {
+    shop.close();
+  }
+}
+
+test.each(Object.keys(postings) as Posting[])(
+  '%s is done once, whatever fails and wherever the till is killed',
+  async (posting) => {
+    const plain: Posted = { posting };
+    const { steps, calls, wrong } = await post(plain);
+    expect(wrong).toEqual([]);
+    expect(await runAll([...eachDeath(plain, steps), ...eachFailure(plain, calls)], post)).toEqual([]);
+    expect(leftUnanswered(WITHDRAWAL).length).toBeLessThan(2);
+  },
+);
