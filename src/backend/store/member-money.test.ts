@@ -250,7 +250,7 @@ describe('a member with books, points and receipts', () => {
         ({ id }) => id,
       );
     expect(found('', '13900000013').sort()).toEqual(['SK0001', 'SK0002', 'SK0004', 'SK0006', 'SK0007']);
-    expect([found('30', null), found('30', '13900000013'), found('000004', null)]).toEqual([
+    expect([found('30.00', null), found('30.00', '13900000013'), found('000004', null)]).toEqual([
       ['SK0003'],
       [],
       ['SK0004'],

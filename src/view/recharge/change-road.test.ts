@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -20,7 +21,8 @@ vi.mock('@/printing/print-entry', () => ({
 
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  // Of one day: what was paid yesterday may go back another way.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: dayjs().hour(12).toDate() });
   shop = openCheckout();
   sentDocuments.clear();
   openAccounts();
