@@ -30,6 +30,9 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   const { page, press, scan, readPaper } = till;
   await press('Alt+x');
   await page.getByPlaceholder('扫描服务卡、预约码，或输入手机号').waitFor();
+  // Of a card that is over no other one of hers takes the place.
+  await scan('66000005');
+  await page.getByText('该服务卡已过期').waitFor();
   await scan('YY0002');
   await page.getByText('宝宝成长礼盒').waitFor();
   expect(await page.getByText('洗衣服务储值卡').count()).toBe(0);
