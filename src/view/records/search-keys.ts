@@ -3,7 +3,7 @@ import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
 import type { RecordFilter, RecordList } from './record-list';
 
-interface Search<Filter> {
+export interface Search<Filter> {
   /** What Enter does with a record that stands chosen already. */
   start?: () => void;
   /** The criteria that bar nothing. A slip names one record, whatever was looked for before. */

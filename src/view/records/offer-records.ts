@@ -1,0 +1,15 @@
+import { onBeforeUnmount } from 'vue';
+import { listenToKeys } from '@/core/screen/keys';
+import { type Operations, offerOperations } from '@/core/screen/operations';
+import type { RecordFilter, RecordList } from './record-list';
+import { type Search, searchKeys } from './search-keys';
+
+/** Until its screen closes, the list is searched by key, and what can be done with its records is offered. */
+export function offerRecords<Row extends object, Detail, Filter extends RecordFilter>(
+  records: RecordList<Row, Detail, Filter>,
+  operations: Partial<Operations>,
+  search?: Search<Filter>,
+): void {
+  onBeforeUnmount(offerOperations({ search_pay_data_btn: () => records.load(), ...operations }));
+  onBeforeUnmount(listenToKeys({ place: 'screen', keys: searchKeys(records, search) }));
+}
