@@ -61,7 +61,7 @@ function showMarkedRows(): void {
 }
 
 /** Back to the cashier screen, unless something lies over the screen shown. */
-export function backToCashier(): void {
+function backToCashier(): void {
   if (!isExitModal()) openScreen('/collect/index');
 }
 

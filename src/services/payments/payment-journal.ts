@@ -28,7 +28,7 @@ export interface PaymentJournal {
   entries(): JournalEntry[];
 }
 
-export function paymentJournal(fileName: PaymentFile): PaymentJournal {
+function paymentJournal(fileName: PaymentFile): PaymentJournal {
   const { hasRoom, entries, change } = paymentList<JournalEntry>(fileName);
   return {
     hasRoom,

@@ -45,7 +45,7 @@ const freightFits = (delivery: Delivery, screen: DeliveryScreen): boolean =>
   delivery.freight?.quotedFor === quotedFor(delivery, screen);
 
 /** Too little is known for a quote: no address, no kind of courier, nothing shared out yet. */
-export function canBeQuoted(delivery: Delivery, screen: DeliveryScreen): boolean {
+function canBeQuoted(delivery: Delivery, screen: DeliveryScreen): boolean {
   const { freight } = screen;
   if (!freight || !hasReceiver(delivery)) return false;
   if (severalSenders() && !freight.atEachStep && !delivery.split) return false;

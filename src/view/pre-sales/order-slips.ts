@@ -117,7 +117,7 @@ export function printIssued(
   dealMemberTicketSms(salesInfo.memberId, 'sales', isSendTicket, salesNo, salesGoodsList);
 }
 
-export function depositSlip(issued: PreActivityIssueResult): Slip | null {
+function depositSlip(issued: PreActivityIssueResult): Slip | null {
   const { depositDetailList = [], printPickDate, salesInfo, salesNo } = issued;
   if (depositDetailList.length === 0 || !salesInfo) return null;
   const { memberNo, memberName } = buyer(memberOf(salesInfo));

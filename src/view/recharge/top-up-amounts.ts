@@ -59,8 +59,6 @@ export interface Gifts {
   coupons: { id: string; name: string; count: number }[];
 }
 
-export const noGifts: Gifts = { money: 0, coupons: [] };
-
 /** What is typed earns what the store says, which only the member's card and his rebates ask for. */
 export function giftsOf(amount: Amount, promised: Money = 0): Gifts {
   const { times } = amount;

@@ -187,7 +187,7 @@ const lieTogether: Rule = ({ goodssalesDetail }, choice) => {
   return text === null ? null : refusal(text);
 };
 
-export const forRefund: LoadFor = {
+const forRefund: LoadFor = {
   purpose: 'refund',
   name: '退货',
   unpaidInParts: '未付款的自助付款订单不允许部分退!',

@@ -14,7 +14,7 @@ type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityTyp
 const minutesOf = (platformType: string): number => (platformType === '02' ? 10 : 60);
 
 /** To the second: one that was redeemed in the very second in which its time ends still counts. */
-export const isInTime = ({ platformType, verifyDate }: Row, now: dayjs.ConfigType = new Date()): boolean =>
+const isInTime = ({ platformType, verifyDate }: Row, now: dayjs.ConfigType = new Date()): boolean =>
   !dayjs(now)
     .startOf('second')
     .subtract(minutesOf(platformType), 'minute')

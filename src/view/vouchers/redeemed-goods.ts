@@ -55,7 +55,7 @@ export function goodsOf({
 
 export const hasChoice = (group: VoucherDetail | null): boolean => Boolean(group?.optionalNumber);
 
-export const isChosenOnce = ({ singleRepeatFlag }: VoucherDetail): boolean => singleRepeatFlag === '0';
+const isChosenOnce = ({ singleRepeatFlag }: VoucherDetail): boolean => singleRepeatFlag === '0';
 
 /** How often the customer gets goods of a group. Where he may repeat a choice without end, he gets none. */
 function timesOf({ record, group, chosen }: VoucherGoods): number {

@@ -17,7 +17,7 @@ import { scatteredText } from '@/view/returns/return-lines';
  * A whole sale is worth what was paid for it. So are its goods when they cost more only because the sale was rounded;
  * null: they cost more than was paid for another reason.
  */
-export function valueReturned(refund: Refund): Money | null {
+function valueReturned(refund: Refund): Money | null {
   const { realPay = 0, gainsLoss = 0 } = refund.sale ?? {};
   const paid = Math.abs(realPay);
   const worth = isWhole(refund) ? paid : worthOf(refund);

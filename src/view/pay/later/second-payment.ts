@@ -160,7 +160,7 @@ export const paidThenSaved = (
 ];
 
 /** The same for what the store says in the end whether it counts as paid. */
-export const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
+const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [
   ...paidThenSaved(document, first),
   { run: unpaidRefusal },
 ];
@@ -170,7 +170,7 @@ export async function asksToSettle(): Promise<boolean> {
 }
 
 /** Each confirmation asks anew, until the provider has clearly said no. */
-export function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
+function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
   let isOver = wasOver;
   return async (pay: PayDialog): Promise<Refusal | null> => {
     if (isOver) return null;

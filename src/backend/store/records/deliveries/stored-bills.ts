@@ -60,7 +60,7 @@ export function freightOf(row: Pick<SoldRow, 'kind' | 'infoJson'>) {
   return { price, discount, charged: isBill(row) ? info.realPay : price - discount };
 }
 
-export function takeOutOf(row: BillRow): GoodsTakeOut {
+function takeOutOf(row: BillRow): GoodsTakeOut {
   const info: DocumentInfo = JSON.parse(row.infoJson);
   const { price, discount, charged } = freightOf(row);
   const { returnMemberMoney: transferMoney = 0, gainsLoss = 0, returnChange = 0 } = isBill(row) ? info : {};

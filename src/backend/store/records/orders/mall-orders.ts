@@ -150,7 +150,7 @@ export function refundOrder(db: Db, salesNo: string, sent: O2oOrderLine[]): O2oR
 }
 
 /** `back` moves the goods of a line. */
-export function takeBackUnits(
+function takeBackUnits(
   lines: O2oOrderLine[],
   sent: O2oOrderLine[],
   back: (line: O2oOrderLine, units: number) => void,

@@ -20,7 +20,7 @@ import { asDeposit, openUnits, orderLines } from './order-lines';
 import { isPaidInPart, type OrderRow, orderRow, pickedUnits } from './orders';
 
 /** All that isn't fetched is to stay in the shop. */
-export const STAYS = '1';
+const STAYS = '1';
 
 /** What was sent of the lines counts: they say which goods stay. */
 export function depositsAmong(db: Db, order: OrderRow, sent: HandedOutLine[]): DepositedGoods[] {

@@ -21,7 +21,7 @@ export function voucherOf(code: string): GroupVoucher {
 /** Given back to the platform, or never taken by it. */
 const FREE = ['4', '5'];
 
-export const certificatesIn = (requestJson: string): string[] => {
+const certificatesIn = (requestJson: string): string[] => {
   const { certificates, verifyCount }: SentVoucherItem = JSON.parse(requestJson).verifyItems[0];
   return certificates.slice(0, verifyCount) as string[];
 };

@@ -46,7 +46,7 @@ export function salesToExchange(
 const IN_SHOP = '-J';
 
 /** Of each goods line what the customer has, and apart from it what is still in the shop for him. */
-export function linesToExchange(db: Db, row: SoldRow): LineToExchange[] {
+function linesToExchange(db: Db, row: SoldRow): LineToExchange[] {
   const takenBack = codesTakenBack(db, row.salesNo);
   return soldLinesLeft(db, row)
     .filter(isGoods)

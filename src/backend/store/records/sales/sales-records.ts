@@ -1,7 +1,6 @@
 /** Saved sales, as they are read back. */
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from '@/backend/contract/sales-record';
-import type { SoldLine } from '@/backend/contract/settlement';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { all, type Db, first } from '../../database';
 import { OTHER_SHOP, SHOP } from '../../example-shop/address';
@@ -153,11 +152,6 @@ export function lastPrintData(db: Db, tillCode: string): LastPrintData | null {
     goodssalesDetail: JSON.parse(row.linesJson),
     msMember: row.memberId ? memberById(db, row.memberId) : {},
   };
-}
-
-export function soldLines(db: Db, salesNo: string): SoldLine[] {
-  const sale = first<{ linesJson: string }>(db, 'select linesJson from sale where salesNo = ?', salesNo);
-  return JSON.parse(sale?.linesJson ?? '[]');
 }
 
 const PAY_LINE = 'payWay, payMoney, payName, info1, info4, exField1, payLine.openCardOfficeName';
