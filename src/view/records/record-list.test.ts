@@ -163,6 +163,27 @@ test.each<[string, Partial<RecordScreen<Row, string, RecordFilter>>, string[], n
   expect([questions, list.rows.value.length]).toEqual([asked, listed]);
 });
 
+test('a record that was found beyond the chosen days stays when the store is asked again, until others are chosen', () => {
+  const store = { '2026': [rows[0]!], '1': [] as Row[], '2': [] as Row[] };
+  const list = newRecordList<Row, string, RecordFilter>(
+    {
+      query: ({ begin }) => store[begin as keyof typeof store],
+      idOf: ({ id }) => id,
+      detail: () => 'details',
+      earliest: '2026',
+    },
+    { text: '', begin: '1', end: '2' },
+  );
+  list.load();
+  list.find('1');
+  expect(list.chosen.value?.id).toBe('1');
+  list.load({ afterSlips: false });
+  expect(list.chosen.value?.id).toBe('1');
+  list.filter.begin = '2';
+  list.load();
+  expect(list.chosen.value).toBeNull();
+});
+
 test('where it may stay, a search without hits leaves the record open with its details', () => {
   const store = { rows };
   const list = newRecordList<Row, object, RecordFilter>(

@@ -94,6 +94,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   /** The store left out what doesn't hold this text. */
   let askedBy = '';
+  /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
+  let ageless = '';
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -174,7 +176,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }: Question<Row> = {}): void | Promise<void> {
     // A day that was emptied is the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
-    const longAgo = guardsDays && anyAge && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) };
+    const question = [text, filter.begin, filter.end].join('\n');
+    const isAgeless = anyAge ?? question === ageless;
+    ageless = isAgeless ? question : '';
+    const longAgo = guardsDays && isAgeless && { begin: screen.earliest ?? daysAgo(LONGEST_AGO) };
     const asked = { ...filter, text, ...longAgo };
     const missing = screen.missing?.(asked);
     if (missing) {
