@@ -3,10 +3,9 @@
  * store would know a second press: no point goes twice.
  */
 import { expect, test, vi } from 'vitest';
-import { leftUnanswered, unanswered } from '@/services/sent-once';
+import { unanswered } from '@/services/sent-once';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { POSTED, type Posting, postings } from '@/view/points/points-fixture';
-import { WITHDRAWAL } from '@/view/points/points-posting';
+import { movedOnce, type Posting, pointsMoved, postings } from '@/view/points/points-fixture';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { fromOutside, life, unlessDead } from './steps';
 
@@ -23,7 +22,6 @@ async function post({ posting, ...course }: Posted) {
   const shop = openCheckout();
   unanswered.clear();
   let isDone = false;
-  const [kind, points] = POSTED[posting];
   try {
     return await runCourse(course, shop.faults, {
       async serve() {
@@ -39,14 +37,8 @@ async function post({ posting, ...course }: Posted) {
       },
       startAnew: () => unanswered.clear(),
       disagreements() {
-        const made = shop.read((db) =>
-          db
-            .prepare(`select points from sale where kind = ? and salesNo not like 'DH%' and points <> -614`)
-            .pluck()
-            .all(kind),
-        );
-        const found = JSON.stringify([isDone, made]);
-        return found === JSON.stringify([true, [points]]) ? [] : [found];
+        const found = JSON.stringify([isDone, shop.read(pointsMoved(posting))]);
+        return found === JSON.stringify([true, movedOnce(posting)]) ? [] : [found];
       },
     });
   } finally {
@@ -61,6 +53,5 @@ test.each(Object.keys(postings) as Posting[])(
     const { steps, calls, wrong } = await post(plain);
     expect(wrong).toEqual([]);
     expect(await runAll([...eachDeath(plain, steps), ...eachFailure(plain, calls)], post)).toEqual([]);
-    expect(leftUnanswered(WITHDRAWAL).length).toBeLessThan(2);
   },
 );

@@ -1,6 +1,7 @@
 /** Points that go out, come back and become money, without their screens: for tests of what becomes of them. */
 import { toJson } from '@/backend/contract';
 import type { PointExchangeRecord } from '@/backend/contract/member-points';
+import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
 import { MEMBERS } from '@/view/members/store-members';
@@ -52,9 +53,20 @@ export const postings = {
 
 export type Posting = keyof typeof postings;
 
-/** By each posting, the points that the member has lost with it. */
-export const POSTED: Record<Posting, [kind: string, points: number]> = {
+/** By each posting, its document in the shop, and what that brings the member. */
+const POSTED: Record<Posting, [kind: string, points: number]> = {
   pointExchangeEntity: ['pointExchange', -400],
   pointExchangeReturnEntity: ['pointReturn', 200],
   pointWithdrawSubmit: ['pointWithdraw', -267],
 };
+
+/** Every such document brings its points: once it is done, there is one. The shop has some of its own from before. */
+export const pointsMoved = (posting: Posting) => (db: Db) =>
+  db
+    .prepare(
+      `select points from sale where kind = ? and salesNo not like 'DH%' and requestId not like '%TH0027'`,
+    )
+    .pluck()
+    .all(POSTED[posting][0]);
+
+export const movedOnce = (posting: Posting): number[] => [POSTED[posting][1]];

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { leftUnanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { POSTED, type Posting, postings } from './points-fixture';
+import { movedOnce, type Posting, pointsMoved, postings } from './points-fixture';
 import { WITHDRAWAL } from './points-posting';
 
 let till: ReturnType<typeof openCheckout>;
@@ -17,14 +17,6 @@ const noLook = {
   queryPointExchangeReturnEntity: 'unreachable',
   queryWithdrawRecord: 'unreachable',
 };
-
-const made = (posting: Posting) =>
-  till.read((db) =>
-    db
-      .prepare(`select points from sale where kind = ? and salesNo not like 'DH%' and points <> -614`)
-      .pluck()
-      .all(POSTED[posting][0]),
-  );
 
 test.each(
   (Object.keys(postings) as Posting[]).flatMap((posting) =>
@@ -43,5 +35,6 @@ test.each(
   Object.assign(till.faults, faults);
   for (let before = 1; before < presses; before++) expect(press()).toBe(false);
   expect(press()).toBe(true);
-  expect([made(posting), leftUnanswered(WITHDRAWAL)]).toEqual([[POSTED[posting][1]], []]);
+  expect(till.read(pointsMoved(posting))).toEqual(movedOnce(posting));
+  expect(leftUnanswered(WITHDRAWAL)).toEqual([]);
 });
