@@ -21,6 +21,12 @@ interface Search {
 export function cardOrders(shop: Shop, search: Search): GiftCardSalesOrder[] {
   const { card, numbers, member, tillCode, begin, end, isPaid, atMost } = search;
   fetchCardOrders(shop);
+  const cards = new Map(
+    all<{ soldBy: string; numbers: string }>(
+      shop.db,
+      'select soldBy, group_concat(cardNo) as numbers from giftCard group by soldBy',
+    ).map((order) => [order.soldBy, order.numbers]),
+  );
   return all<StoredRow>(
     shop.db,
     `${withPeople} where kind = 'card' and cancelled = 0 and completed = ? and (? = '' or tillCode = ?)
@@ -32,7 +38,7 @@ export function cardOrders(shop: Shop, search: Search): GiftCardSalesOrder[] {
         !member || holds(member, memberNo, memberName, memberMobile),
     )
     .filter(({ salesNo }) => {
-      const held = cardsOfOrder(shop.db, salesNo).map(({ msCardNo }) => msCardNo);
+      const held = cards.get(salesNo)?.split(',') ?? [];
       const wanted = numbers ? numbers.split(',') : held;
       return wanted.some((no) => held.includes(no)) && holds(card, salesNo, ...held);
     })
