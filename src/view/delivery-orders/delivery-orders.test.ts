@@ -3,6 +3,7 @@ import type { GoodsSalesDelivery } from '@/backend/contract/outside-orders';
 import { answerTo } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { lastStoredOrder } from '@/view/collect/saving/last-order';
 import { toPay } from '@/view/pay/received-money';
 import { GOODS, newDelivered, waysText } from './delivery-orders';
 
@@ -28,4 +29,9 @@ test('it opens as was agreed on; what nobody can say is booked as nothing', () =
   expect(opened('DF0003')).toEqual([420000, 'cash']);
   till.faults.deliveryOrderPay = 'unreachable';
   expect([opened('DF0003'), messageBoxes.length]).toEqual([null, 1]);
+});
+
+test('cash that was rounded at the door is what the sale has brought', () => {
+  answerTo([GOODS, 'updateDeliveryOrder', 'PS0001', false, 'cash']);
+  expect(lastStoredOrder()).toMatchObject({ totalPrice: 599000, gainsLoss: -300, receivedMoney: 599000 });
 });

@@ -49,8 +49,10 @@ export const paidAtTheDoor = (
       const { salesNo, deliveryStatus } = doorOrder(db, homeId);
       if (deliveryStatus !== SENDING) throw new Refusal('配送状态已更新,请勿重新配送');
       const { infoJson } = first<StoredRow>(db, 'select infoJson from sale where salesNo = ?', salesNo)!;
-      const { realPay, gainsLoss = 0 } = JSON.parse(infoJson);
-      const due = realPay + (payWay === 'cash' ? gainsLoss : 0);
+      const info = JSON.parse(infoJson);
+      const gainsLoss = payWay === 'cash' ? (info.gainsLoss ?? 0) : 0;
+      const due = info.realPay + gainsLoss;
+      const settledJson = JSON.stringify({ ...info, realPay: due, receivedMoney: due, gainsLoss });
       const lines = waysOfPaying({ payWay, combinationPay, due }).filter(({ payMoney }) => payMoney !== 0);
       change(db, 'delete from payLine where salesNo = ?', salesNo);
       addPayLines(db, salesNo, lines);
@@ -58,8 +60,8 @@ export const paidAtTheDoor = (
       change(db, 'update payLine set paid = 1 where salesNo = ?', salesNo);
       change(
         db,
-        'update sale set tillCode = ?, cashierId = ?, salesDate = ? where salesNo = ?',
-        ...[tillCode, operatorId, dateTimeText(), salesNo],
+        'update sale set tillCode = ?, cashierId = ?, salesDate = ?, infoJson = ? where salesNo = ?',
+        ...[tillCode, operatorId, dateTimeText(), settledJson, salesNo],
       );
       completeWhenPaid(db, salesNo);
       change(db, `update doorOrder set deliveryStatus = 'Done' where homeId = ?`, homeId);
