@@ -16,16 +16,21 @@ export interface VoucherOwner {
   memberId: string;
   usable: DeductionTicketClass[];
   notUsable: DeductionTicketClass[];
+  /** The store hasn't told what he has. */
+  isUntold?: boolean;
 }
 
 export const nobody: VoucherOwner = { member: null, memberId: '', usable: [], notUsable: [] };
 
+const nothing = { goodsTicketClassifyList: [], goodsTicketClassifyNotUseList: [] };
+
 /** With the vouchers that he has now; without any where the store doesn't tell. */
 export function ownerOf(member: Member | null, memberId = member?.id ?? ''): VoucherOwner {
-  const found = askStore(null, [VOUCHERS, 'queryDeductionTickets', memberId], (data) => data);
+  const found = askStore(null, [VOUCHERS, 'queryDeductionTickets', memberId], (data) => data ?? nothing);
   return {
     member,
     memberId,
+    isUntold: found === null,
     usable: found?.goodsTicketClassifyList ?? [],
     notUsable: found?.goodsTicketClassifyNotUseList ?? [],
   };

@@ -8,7 +8,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Money } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
-import { forgetPayment } from '@/services/payments/payment-traces';
+import { forgetPayment, phoneAttempts } from '@/services/payments/payment-traces';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
 
@@ -106,8 +106,9 @@ export function fateInRecords(
 
 /** Only the last answer was lost: the store has all that the records had sent. */
 export function heardAsPaid(documentNo: string): void {
+  const begun = phoneAttempts().filter(({ salesNo }) => salesNo === documentNo);
+  for (const key of [documentNo, ...begun.map((attempt) => attempt.key)]) sentDocuments.delete(key);
   forgetPayment(documentNo);
-  sentDocuments.delete(documentNo);
   endedInRecords.set(documentNo, 'paid');
 }
 

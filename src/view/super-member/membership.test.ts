@@ -4,13 +4,15 @@ import { MEMBERS, told } from '@/backend/store/testing/own-store';
 import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { tracesOf } from '@/services/payments/payment-traces';
 import { sendOnce } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from './finish-purchase';
 import { payPurchase } from './membership-pay-screen';
-import { gradesOnSale, type Purchase } from './purchase';
+import { readPurchase } from './open-purchase';
+import { gradesOnSale, type Purchase, unfinishedPurchases } from './purchase';
 import { type MembershipRefund, membershipGivenBack, openRefund, openRefunds } from './refund-membership';
 
 const slips: Record<string, unknown>[] = [];
@@ -168,6 +170,24 @@ test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], 
   expect(steps()).toEqual(next);
   expect([memberships(), slips.length]).toEqual([1, 1]);
   expect(slips[0]).toMatchObject({ realpay: isSame ? '278.00' : '298.00' });
+});
+
+test('a purchase that its records show as paid is over, though the till never heard so', async () => {
+  const pay = pressF8();
+  till.faults.updateSalesPayParam = 'answerLost';
+  await payBy(pay, 'wxpay', pays);
+  closePayDialog();
+  const { salesNo } = pay.holder.sent!.saved!;
+  const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberByOfficeId'] as const;
+  const [row] = ask([...call, '', '2000-01-01', '2999-01-01'])!;
+  const left = (payStatus: string) => {
+    readPurchase({ ...row!, paySalesNo: salesNo, payStatus });
+    return [tracesOf(salesNo).length, unfinishedPurchases().length, pay.holder.sent !== null];
+  };
+  expect([left('0'), left('1')]).toEqual([
+    [2, 1, true],
+    [0, 0, false],
+  ]);
 });
 
 test('after the phone’s clear no the same dialog charges the same purchase, by the same way', async () => {

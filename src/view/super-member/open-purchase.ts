@@ -6,9 +6,10 @@ import { answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
 import { moneyText } from '@/services/money';
+import { tracesOf } from '@/services/payments/payment-traces';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
-import { holderOf, type SentDocument } from '@/view/pay/sent-document';
+import { heardAsPaid, holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { printSlips } from '@/view/slips/print-slips';
 import type { Slip } from '@/view/slips/slip';
 import {
@@ -31,6 +32,12 @@ const gradeOf = ({ gradeName, price, consumeLimit, activeMode }: SuperMemberSale
   consumeLimit,
   activeMode,
 });
+
+/** Of a purchase that the store has as paid only the last answer was lost: nobody has to see to it any more. */
+export function readPurchase(row: SuperMemberSaleRecord): SuperMemberSaleRecord {
+  if (!isUnpaid(row) && tracesOf(row.paySalesNo).length > 0) heardAsPaid(row.paySalesNo);
+  return row;
+}
 
 function recordSlip(row: SuperMemberSaleRecord, more: PrintData): Slip {
   const { slip } = membershipKinds[row.saleType === 'manualRenew' ? 'manualRenew' : 'sale'];
