@@ -1,10 +1,9 @@
 /** Sales of gift cards: one of another till that nobody paid, one that a phone has paid unnoticed, one with change. */
-import dayjs from 'dayjs';
 import { first } from '../database';
 import { units } from '../money';
 import { addPayLines } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastDate } from './past-document';
 import { addTrades } from './past-sales';
 
 const PRICE = units(100);
@@ -18,7 +17,7 @@ const orders = [
 /** They are of today, when somebody first asks for them. */
 export function fetchCardOrders({ db, tillCode }: Shop): void {
   if (first(db, `select salesNo from sale where salesNo = 'LJK0001'`)) return;
-  const salesDate = dayjs().format('YYYY-MM-DD 00:12:00');
+  const salesDate = pastDate(0);
   db.transaction(() => {
     for (const { salesNo, payWay, elsewhere, isPaid, received = PRICE } of orders) {
       const isCash = payWay === 'cash';

@@ -7,7 +7,7 @@ import { ticketsByNo } from '../records/promotions/member-tickets';
 import { addPayLines } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
 import { GRADES } from './grades';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastDate } from './past-document';
 import { addTrades } from './past-sales';
 import { TICKET_TERMS } from './tickets';
 
@@ -74,9 +74,7 @@ export function fetchMembershipSales(db: Db): void {
 function addSale(db: Db, place: number, sale: Sold): void {
   const salesNo = numberOf(place);
   const { memberId, grade: superMemberId, daysAgo = 0, coupon, otherShop, unpaid } = sale;
-  const salesDate = dayjs()
-    .subtract(daysAgo, 'day')
-    .format(`YYYY-MM-DD 08:${10 + place}:00`);
+  const salesDate = pastDate(daysAgo, `08:${10 + place}:00`);
   const realPay = paidFor(sale);
   const ticketNo = coupon && addTicket(db, memberId, coupon, { money: moneyOff(sale) });
   if (ticketNo) change(db, 'update memberTicket set usedBy = ?, used = 1 where no = ?', salesNo, ticketNo);

@@ -1,11 +1,10 @@
-import dayjs from 'dayjs';
 import type { PickStatus } from '@/backend/contract/outside-orders';
 import { type Db, insert } from '../database';
 import { sum } from '../money';
 import { leaveInShop } from '../records/deposits/deposits';
 import { addOrder, type OrderInfo } from '../records/orders/outside-orders';
 import { addPhoneOrder } from '../records/orders/phone-orders';
-import { pastLine } from './past-document';
+import { pastDate, pastLine } from './past-document';
 
 const ROLLS = '云朵卷纸10卷';
 const CRISPS = '禾田海苔脆片32g';
@@ -130,7 +129,7 @@ function addPhoneOrders(db: Db): void {
     const lines = goods.map(([name, units]) => ({ ...pastLine(db, name, units), goodsPackageId: packageId }));
     const realPay = sum(lines.map(({ totalPrice }) => totalPrice));
     const info = { memberId, guideId: 'op-2001', remarks, realPay };
-    addPhoneOrder(db, { info, lines }, undefined, dayjs().format('YYYY-MM-DD 08:15:00'));
+    addPhoneOrder(db, { info, lines }, undefined, pastDate(0));
   }
 }
 
@@ -140,7 +139,7 @@ export function addOutsideOrders(db: Db): void {
     const { goods, daysAgo = 0, info, memberId, salesStatus = '0', courier = '' } = order;
     const number = String(place + 1).padStart(4, '0');
     const salesNo = `WS${number}`;
-    const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 07:30:00');
+    const salesDate = pastDate(daysAgo, '07:30:00');
     const lines = goods.map(([name, units, { back = 0 } = {}], at) => ({
       ...pastLine(db, name, units),
       id: `${salesNo}-${at + 1}`,

@@ -110,10 +110,10 @@ const goods: [string, number][][] = [
 function addDelivery(db: Db, delivery: PastDelivery, place: number): void {
   const memberId = delivery.member ? `m800000${delivery.member}` : '';
   const common = { tillCode: `${SHOP.shopCode}900`, cashierId: 'op-1001', memberId };
-  const at = (minutes: number) =>
+  const at = (seconds: number) =>
     dayjs()
       .startOf('day')
-      .add(minutes + place, 'minute')
+      .add(seconds + place, 'second')
       .format('YYYY-MM-DD HH:mm:ss');
   // Several senders need several lines.
   const basket = delivery.by === 'all' ? goods.at(-1)! : goods[place % goods.length]!;

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { type Db, insert } from '../database';
 import { findGoods } from '../records/goods/catalogue';
 
@@ -16,6 +17,14 @@ interface PastDocument {
   lines: object[];
   relations?: object;
 }
+
+const EARLY = '00:01:00';
+
+/** Whatever is of today is so early that at no hour it lies ahead, or in the day before. */
+export const pastDate = (daysAgo: number, time = EARLY): string =>
+  dayjs()
+    .subtract(daysAgo, 'day')
+    .format(`YYYY-MM-DD ${daysAgo > 0 ? time : EARLY}`);
 
 /** Goods as they were sold, at the shelf's price where no other is given. */
 export function pastLine(db: Db, barCode: string, salesNumber: number, price?: number) {

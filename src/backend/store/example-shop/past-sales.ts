@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { change, type Db, first, insert } from '../database';
 import { units, YUAN } from '../money';
 import { leaveInShop } from '../records/deposits/deposits';
@@ -7,7 +6,7 @@ import { pointsWorth } from '../records/payments/funds';
 import { type PayLine, waysOfPaying } from '../records/payments/pay-lines';
 import { addPayLines, payLinesOf } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
-import { insertPastDocument, pastLine } from './past-document';
+import { insertPastDocument, pastDate, pastLine } from './past-document';
 import { addOpenExchange, addPastReturn, addPastSwap, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
@@ -225,7 +224,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     coupon,
     exchangeTips,
   } = sale;
-  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 09:30:00');
+  const salesDate = pastDate(daysAgo, '09:30:00');
   const lines = sale.goods.map(([barCode, salesNumber, yuan]) =>
     pastLine(db, barCode, salesNumber, yuan && units(yuan)),
   );

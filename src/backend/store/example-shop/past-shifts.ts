@@ -4,7 +4,7 @@ import { all, type Db, first, insert } from '../database';
 import { units } from '../money';
 import { payLines } from '../records/payments/pay-lines';
 import { addPayLines, nextSalesNo } from '../records/sales/settlement';
-import { insertPastDocument, pastLine } from './past-document';
+import { insertPastDocument, pastDate, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 
 /** He went home yesterday without handing over. */
@@ -75,7 +75,7 @@ const unpaidSales = (tillCode: string): PastSale[] => [
   {
     machineId: `${tillCode}2`,
     cashierId: 'op-1001',
-    salesDate: dayjs().format('YYYY-MM-DD 08:15:00'),
+    salesDate: pastDate(0),
     payWay: 'wxpay',
     barCode: RICE,
     count: 1,
@@ -84,7 +84,7 @@ const unpaidSales = (tillCode: string): PastSale[] => [
   {
     machineId: tillCode,
     cashierId: 'op-1001',
-    salesDate: dayjs().subtract(3, 'day').format('YYYY-MM-DD 11:20:00'),
+    salesDate: pastDate(3, '11:20:00'),
     payWay: 'alipay',
     barCode: OIL,
     count: 1,

@@ -11,7 +11,7 @@ import { charge } from '../records/payments/payment-provider';
 import { addPayLines } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
 import { SHOP } from './address';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastDate } from './past-document';
 import { addTrades } from './past-sales';
 
 interface PastTopUp {
@@ -59,7 +59,7 @@ export function addPastTopUps(db: Db): void {
 function addPastTopUp(db: Db, topUp: PastTopUp, place: number): void {
   const { memberId, bookId = '', daysAgo, paid, before = 0, coupons = [] } = topUp;
   const salesNo = `CZ${String(place + 1).padStart(4, '0')}`;
-  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 00:10:00');
+  const salesDate = pastDate(daysAgo);
   const inUnits = Object.entries(paid).map(([way, money]) => [
     way,
     typeof money === 'number'

@@ -11,7 +11,7 @@ import { ORDER } from '../records/pre-sales/orders';
 import { pickGoods } from '../records/pre-sales/picks';
 import { addPayLines, completeWhenPaid, payLinesOf } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
-import { insertPastDocument, pastLine } from './past-document';
+import { insertPastDocument, pastDate, pastLine } from './past-document';
 import { addTrades } from './past-sales';
 
 /** Its goods are handed out from today on. */
@@ -137,16 +137,14 @@ export function fetchOrders(shop: Shop, only?: string): void {
   if (isThere(only ?? 'TQX0001')) return;
   const orders = [...manyOrders(), ...Object.entries({ ...goodsOrders, ...activityOrders }).reverse()];
   db.transaction(() => {
-    for (const [place, [id, order]] of orders.entries())
-      if ((only ?? id) === id && !isThere(id))
-        addOrder(shop, id, order, dayjs().subtract(orders.length - place, 'minute'));
+    for (const [id, order] of orders) if ((only ?? id) === id && !isThere(id)) addOrder(shop, id, order);
     if (!only) endRoads({ ...shop, operatorId: CASHIER });
   })();
 }
 
 const CASHIER = 'op-1001';
 
-function addOrder({ db, tillCode }: Shop, salesNo: string, order: Order, date: dayjs.Dayjs): void {
+function addOrder({ db, tillCode }: Shop, salesNo: string, order: Order): void {
   const { memberId, goods, advance, activity: id = TODAYS, remarks = '', phone, promotion, picked } = order;
   const lines = goods.map(([barCode, count, yuan], place) => ({
     ...pastLine(db, barCode, count, yuan && units(yuan)),
@@ -155,7 +153,7 @@ function addOrder({ db, tillCode }: Shop, salesNo: string, order: Order, date: d
   const realPay = sum(lines.map(({ totalPrice }) => totalPrice));
   const paid = advance ? units(advance) : realPay;
   const activityType: PreSalesActivityType = advance ? 'pre_goods' : 'pre_activity';
-  const salesDate = date.format('YYYY-MM-DD HH:mm:ss');
+  const salesDate = pastDate(0);
   insertPastDocument(db, {
     salesNo,
     kind: ORDER,

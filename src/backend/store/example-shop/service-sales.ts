@@ -10,7 +10,7 @@ import { makeCards } from '../records/services/service-cards';
 import { findServices } from '../records/services/services';
 import { SHOP } from './address';
 import { addPastRepayment } from './past-credit';
-import { insertPastDocument } from './past-document';
+import { insertPastDocument, pastDate } from './past-document';
 import { addTrades } from './past-sales';
 
 /** When members can be served. */
@@ -109,9 +109,7 @@ export function fetchServiceSales(db: Db): void {
 function addSoldService(db: Db, place: number, service: SoldService): void {
   const { memberId, daysAgo = 0, payWay = 'cash', book = '', unpaid, rounded = 0, coupon = 0 } = service;
   const salesNo = `FWD${String(place).padStart(4, '0')}`;
-  const salesDate = dayjs()
-    .subtract(daysAgo, 'day')
-    .format(`YYYY-MM-DD 08:${20 + place}:00`);
+  const salesDate = pastDate(daysAgo, `08:${20 + place}:00`);
   const [record] = findServices(db, service.service, true);
   const price = record!.price;
   const lines = [
