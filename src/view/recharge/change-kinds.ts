@@ -217,7 +217,7 @@ function openedBy(
     : null;
 }
 
-const books = ({ booking, title }: ChangeKind, isLater: boolean): PayStep => ({
+const books = ({ booking }: ChangeKind, isLater: boolean): PayStep => ({
   run: (sent) =>
     book(
       (_, { settlementAmount, actualAmount }) => ({
@@ -226,7 +226,7 @@ const books = ({ booking, title }: ChangeKind, isLater: boolean): PayStep => ({
         parameters: { settlementAmount: sent.paysBack ? actualAmount : settlementAmount },
         ...booking(openedChange(sent)!, isLater),
       }),
-      sent.paysBack && keptRefund(title),
+      sent.paysBack && keptRefund('退款'),
     ).run(sent),
 });
 

@@ -1,18 +1,22 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { sentDocuments } from '@/view/pay/sent-document';
+import { holderOf, sentDocuments } from '@/view/pay/sent-document';
+import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import {
   type AccountRoad,
   cardTopUp,
   openAccounts,
   press,
   refund,
+  refundOf,
   repayment,
   topUp,
 } from './changes-fixture';
+import { dividedRefund } from './divided-refund';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -65,12 +69,14 @@ const kinds: [string, AccountRoad, string[], string, string][] = [
 ];
 
 /** One press, with its questions answered; gives the calls of this road. */
-async function pressed(road: AccountRoad, steps: string[]): Promise<string[]> {
+async function pressed(road: AccountRoad, steps: string[], told: string[] = []): Promise<string[]> {
   shop.calls.length = 0;
   press(road, '130000000000000000');
   for (let turn = 0; turn < 20; turn++) {
     await vi.advanceTimersByTimeAsync(500);
-    if (messageBoxes[0]) answerBox(messageBoxes[0].id, 'confirm');
+    if (!messageBoxes[0]) continue;
+    told.push(messageBoxes[0].text);
+    answerBox(messageBoxes[0].id, 'confirm');
   }
   return shop.calls.filter((method) => steps.includes(method));
 }
@@ -92,3 +98,17 @@ test.each(kinds)(
     }
   },
 );
+
+test('the phone has its part of a refund; the rest is paid out when all of it is posted, once', async () => {
+  app.shopPayWays.push(payWay('in_ticket_pay'));
+  const road = refundOf('m80000007');
+  shop.faults.updateSalesPayParam = 'answerLost';
+  await pressed(road, []);
+  const { sent } = holderOf(road.account);
+  expect(dividedRefund(sent!)).toEqual({ toPhone: 'wxpay 300.00', byHand: 'cash 300.00' });
+
+  const told: string[] = [];
+  await pressed(road, [], told);
+  expect(told).toEqual(['请付给顾客cash 300.00']);
+  expect(holderOf(road.account).sent).toBeNull();
+});

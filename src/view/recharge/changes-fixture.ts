@@ -85,15 +85,16 @@ export const repayment: AccountRoad = {
 };
 
 /** The last top-up goes back as it came. */
-export const refund: AccountRoad = {
-  account: topUp.account,
+export const refundOf = (id: string): AccountRoad => ({
+  account: { kind: 'recharge', id },
   operType: 'A',
   async begin() {
-    const member = queryMsMemberById(MEMBER);
+    const member = queryMsMemberById(id);
     const open = member && loadBookRefund(member, payOutBooks(member, [])[0]!.books[0]!, '1');
     if (open) await settleBookRefund(open);
   },
-};
+});
+export const refund = refundOf(MEMBER);
 
 /** What is unfinished comes first. */
 export function press({ account, begin }: AccountRoad, code: string, goOn = finishChange): Promise<unknown> {

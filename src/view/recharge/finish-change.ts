@@ -1,6 +1,7 @@
 /** What was begun for an account and not finished: it only goes on, wherever it is found. */
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
@@ -17,6 +18,7 @@ import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, withBalances } from './book-change';
 import { tellChange } from './book-voucher';
 import { changeKinds, changeRoad } from './change-kinds';
+import { dividedRefund } from './divided-refund';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
@@ -30,8 +32,11 @@ export async function finishChange(holder: DocumentHolder, state: RunState): Pro
     checks: [() => renewBalances(sent)],
     send: () => goOn(holder, changeRoad(changeOf(sent).kind, true)),
   });
-  if (done) changeDone(holder);
-  return done;
+  if (!done) return false;
+  changeDone(holder);
+  const divided = dividedRefund(sent);
+  if (divided) showBox({ title: '退款成功', text: `请付给顾客${divided.byHand}`, kind: 'warning' });
+  return true;
 }
 
 /** Before the slips: a till that dies over them doesn't take the account's next change for this one. */

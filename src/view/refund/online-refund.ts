@@ -145,7 +145,7 @@ export const payBack = ({ holder, online: { isWhole } }: RefundScreen): PayStep<
 export const keptRefund = (name: string): KeptUntilBooked => ({
   journal: onlineRefundJournal,
   notBooked: (number, reason) =>
-    `款项已退回顾客，${name}${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
+    `手机已收到退款，${name}${number}尚未入账：${reason}。请再次确认，不会重复退款。`,
 });
 
 /** The step that tells the store of it. */
