@@ -7,11 +7,11 @@ import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
 const exchanges = 20;
 const scans = 5;
 
-/** Rows for the table. The last stored sale is exchanged. */
+/** Rows for the table. The largest stored sale is exchanged. */
 export async function exchangeRows(page, dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'), { readOnly: true });
   const { salesNo, linesJson } = db
-    .prepare('select salesNo, linesJson from sale order by rowid desc limit 1')
+    .prepare('select salesNo, linesJson from sale order by length(linesJson) desc limit 1')
     .get();
   db.close();
   const lines = JSON.parse(linesJson);
