@@ -17,7 +17,7 @@ function addManyBooks(dataFolder) {
     `insert into memberBook (id, bookKindId, memberId, name, acctType, entityType, createDate, openCardOfficeName)
      values (?, '3', 'm80000002', '通用储值卡', 'recharge', 'ALL', '2026-01-01 09:00:00', '')`,
   );
-  for (let count = 0; count < books; count++) add.run(`many-${count}`);
+  for (let count = 0; count < books; count++) add.run(`top-up-${count}`);
   db.close();
 }
 
