@@ -4,7 +4,7 @@ import { app } from './core/application';
 import { takeTimingSwitches } from './core/calls/backend-timing';
 import { chooseBridge } from './core/calls/http-bridge';
 import { readConfigRecord } from './core/config-files';
-import { catchEscapedExceptions, handleException } from './core/screen/exceptions';
+import { catchEscapedExceptions, catchScreenExceptions } from './core/screen/exceptions';
 import { keepDoubleClicksTogether, keepFocusOnPress } from './core/screen/focus';
 import { startKeys } from './core/screen/keys';
 import { createScreenRouter } from './core/screen/router';
@@ -33,7 +33,7 @@ const router = createScreenRouter(routes);
 startGlobal();
 
 const page = createApp(App);
-page.config.errorHandler = (exception, _, cause) => handleException(exception, cause);
+catchScreenExceptions(page);
 page.use(router);
 page.mount('#hide_box');
 document.getElementById('loading-page')?.remove();

@@ -25,6 +25,11 @@ export function showBusy(text: string, cover = false): () => void {
   };
 }
 
+/** Whoever has shown it has failed over it. While it is shown nothing else can be pressed, so it was his. */
+export const endLeftBusy = (): void => {
+  tasks.length = 0;
+};
+
 /** The store takes its own time: the page shows meanwhile what it waits for. */
 export async function behind<T>(text: string, answer: Promise<T>): Promise<T> {
   const end = showBusy(text, true);

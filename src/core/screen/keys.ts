@@ -5,6 +5,7 @@
  */
 import { followTyping } from './at-rest';
 import { busyOverlay } from './busy-overlay';
+import { runPress } from './exceptions';
 import { focusHome, isField } from './focus';
 import { followScan, keepForCart, scannedCode } from './scans';
 
@@ -103,7 +104,7 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   const lock = newest('lock');
   const dialog = newest('dialog');
   const { scan } = lock ?? dialog ?? newest('screen') ?? {};
-  if (scan && scan(code, event) !== false) return true;
+  if (scan && runPress(() => scan(code, event)) !== false) return true;
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
   if (!isCovered && (!dialog || isField(event.target as Element))) return false;
@@ -151,7 +152,8 @@ export function dispatchKey(event: KeyboardEvent): void {
   }
   for (const layer of layersInTurn()) {
     const handler = (scanned ? undefined : layer.keys[name]) ?? layer.otherKeys;
-    if (handler && handler(event) !== false) {
+    // A key that has failed was used all the same: the browser must not do something of its own with it.
+    if (handler && runPress(() => handler(event)) !== false) {
       take(event);
       return;
     }

@@ -2,7 +2,7 @@
 import type { DataSynItem, SynTable } from '@/backend/contract/global';
 import { toJson } from '@/backend/contract/json-text';
 import { type Answer, answerTo } from '@/core/calls/backend';
-import { showBusy } from '@/core/screen/busy-overlay';
+import { whileWaiting } from '@/core/screen/busy-overlay';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
 import { invalidatePosRuntimeCache } from '@/core/start/runtime-caches';
@@ -93,10 +93,8 @@ async function runStep<Item extends Step>(
   count: number,
 ): Promise<void> {
   console.log(run.words.doing, JSON.stringify(item), place, count);
-  const end = showBusy(`请稍候，预计需等待<${count}分钟 (处理 ${run.label(item)} ${place}/${count})`, true);
-  await new Promise((painted) => setTimeout(painted, 1000));
-  const answer = run.send(item);
-  end();
+  const text = `请稍候，预计需等待<${count}分钟 (处理 ${run.label(item)} ${place}/${count})`;
+  const answer = await whileWaiting(text, () => run.send(item));
   for (const row of list) {
     if (run.key(row) === run.key(item)) row.status = answer.end === 'done' ? 'success' : 'failed';
   }

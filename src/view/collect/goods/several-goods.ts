@@ -30,20 +30,23 @@ export async function findSeveral(
   let isSilent = false;
   const begun = performance.now();
   let endBusy: (() => void) | undefined;
-  for (const goods of wanted) {
-    if (!endBusy && performance.now() - begun > noticeable) {
-      endBusy = showBusy('商品正在添加，请稍后', true);
-      await painted();
+  try {
+    for (const goods of wanted) {
+      if (!endBusy && performance.now() - begun > noticeable) {
+        endBusy = showBusy('商品正在添加，请稍后', true);
+        await painted();
+      }
+      const answer: FoundGoods | NotFound = isSilent ? unanswered(goods.condition) : findGoods(sale, goods);
+      if ('hits' in answer) found.push(answer);
+      else {
+        refusals.push(reasonIn(answer.box));
+        isSilent = answer.isSilent;
+      }
     }
-    const answer: FoundGoods | NotFound = isSilent ? unanswered(goods.condition) : findGoods(sale, goods);
-    if ('hits' in answer) found.push(answer);
-    else {
-      refusals.push(reasonIn(answer.box));
-      isSilent = answer.isSilent;
-    }
+  } finally {
+    // The page stands still while the goods are added: the overlay is seen until they are.
+    endBusy?.();
   }
-  // The page stands still while the goods are added: the overlay is seen until they are.
-  endBusy?.();
   return { found, refusals, isSilent };
 }
 
