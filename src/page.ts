@@ -14,6 +14,7 @@ import { cleanCache, init, reportUnreadableFiles } from './core/start/start-up';
 import { readUpdateConfig } from './core/start/update-config';
 import { listenToUpdater } from './core/start/upgrade-panel';
 import { startGlobal } from './global/global-controller';
+import { readUnanswered } from './services/sent-once';
 import { routes } from './view/routes';
 import './widgets/theme.css';
 
@@ -29,6 +30,7 @@ cleanCache();
 app.basePos.version = String(readConfigRecord('version')?.version ?? '');
 app.funConfig = readConfigRecord('config') ?? {};
 init();
+readUnanswered();
 const router = createScreenRouter(routes);
 startGlobal();
 

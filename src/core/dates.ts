@@ -21,6 +21,10 @@ export function datafomat(value: ConfigType, format = 'YYYY-MM-DD'): string {
 /** The day, as "yyyy-MM-dd". */
 export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').format('YYYY-MM-DD');
 
+/** The same moment or one some minutes later, in a form that can be compared. */
+export const dateTimeAt = (at: ConfigType = new Date(), minutesLater = 0): string =>
+  dayjs(at).add(minutesLater, 'minute').format('YYYY-MM-DD HH:mm:ss');
+
 export const dateTimeNow = (): string => dateFormat();
 
 /** With the time on the 12-hour clock. */

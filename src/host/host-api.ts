@@ -10,6 +10,8 @@ export interface HostApi {
   /** Written beside its place, flushed and renamed over it. */
   writeConfigFile(name: string, text: string): void;
   deleteConfigFile(name: string): void;
+  /** Writes a line into the program's log. */
+  note(line: string): void;
   /** Moves a damaged file to a dated name beside it, which is the answer. */
   setAsideConfigFile(name: string): string | null;
   /** The damaged files of the configuration folder, and those that the program is shipped with and that are missing. */

@@ -7,6 +7,8 @@ export interface BackendCall {
   args: unknown[];
   /** So many seconds the page waits for its answer; without a number it waits for ever. */
   patience?: number;
+  /** The page's name for what can't be taken back: under it the answer is kept, however late it comes. */
+  submission?: string;
 }
 
 /**

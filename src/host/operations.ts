@@ -23,6 +23,7 @@ export const hostOperations = (places: Places, store: Promise<StoreConnection>):
   ...keptPictures(places),
   ...printers,
   ...memoryWatch(),
+  note: (line) => console.log(line),
   ping,
   moveFileOrDir,
   program: () => ({ folder: folderWithConfig(places), version: places.programVersion }),

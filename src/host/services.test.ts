@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SubmissionTrace } from '@/core/calls/submission-trace';
 import { backendServices } from './services';
 
 type Method = (...args: readonly unknown[]) => Promise<string | null>;
@@ -19,6 +20,12 @@ function pageOf(methods: Record<string, Method>) {
   const none = new URLSearchParams();
   return {
     ask: (...one: unknown[]) => services['/backend'](asked(one), none),
+    send: (submission: string, methodName: string) =>
+      services['/backend']({ ...asked([methodName]), submission }, none),
+    async traceOf(submission: string) {
+      const { text } = await services['/backend/submission'](submission, none);
+      return JSON.parse(text!) as SubmissionTrace | null;
+    },
     askAll: (...calls: unknown[][]) => services['/backend/list'](calls.map(asked), none),
   };
 }
@@ -60,6 +67,26 @@ test('the page gets an answer in time, also when the store gives none', async ()
   expect(await ask('echo', '甲')).toEqual({ text: '甲' });
   await vi.advanceTimersByTimeAsync(30_000);
   expect(await answer).toEqual({ status: 502, text: '门店系统没有回应' });
+});
+
+test('what the page has sent under a name is answered, however late', async () => {
+  vi.useFakeTimers();
+  let answerNow = (_: string) => {};
+  const slow: Method = () =>
+    new Promise((resolve) => {
+      answerNow = resolve;
+    });
+  const { send, traceOf } = pageOf({ slow, gone });
+  const answer = send('1', 'slow');
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect(await answer).toMatchObject({ status: 502 });
+  expect(await traceOf('1')).toMatchObject({ methodName: 'slow', running: 1, answers: [] });
+  answerNow('兑换成功');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await traceOf('1')).toMatchObject({ running: 0, lost: 0, answers: ['兑换成功'] });
+
+  await send('2', 'gone');
+  expect([await traceOf('2'), await traceOf('3')]).toMatchObject([{ lost: 1, answers: [] }, null]);
 });
 
 test('a list is answered in its order, up to the first call that fails', async () => {

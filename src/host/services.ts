@@ -7,6 +7,7 @@ import { inTime } from './in-time';
 import { isLoopback } from './loopback';
 import { type BackendCall, opensStore } from './opening-calls';
 import type { Reply, Service } from './page-host';
+import { submissionBook } from './submissions';
 
 /**
  * Passes the page's calls to the store backend, or to the outside service that the page was told to use. `keep`
@@ -15,7 +16,9 @@ import type { Reply, Service } from './page-host';
 export function backendServices(
   store: Promise<StoreConnection>,
   keep: (call: BackendCall) => void,
-): Record<'/backend' | '/backend/list', Service> {
+): Record<'/backend' | '/backend/list' | '/backend/submission', Service> {
+  const book = submissionBook();
+
   async function askStore(call: BackendCall): Promise<string | null> {
     // The backend takes no records: they travel as JSON texts.
     const args = call.args.map((value) =>
@@ -25,13 +28,16 @@ export function backendServices(
     return (await store).call(call.className, call.methodName, args);
   }
 
-  async function answer({ patience, ...call }: BackendCall, query: URLSearchParams): Promise<Reply> {
+  async function answer(
+    { patience, submission, ...call }: BackendCall,
+    query: URLSearchParams,
+  ): Promise<Reply> {
     const outside = query.get('host');
     try {
       const road = outside
         ? askOutside(outside, Number(query.get('port')), call)
         : askStore({ patience, ...call });
-      return { text: await inTime(patience, road) };
+      return { text: await inTime(patience, book.keep({ submission, ...call }, road)) };
     } catch (failure) {
       const masked = (text: string) => maskedFailure(call.methodName, call.args, text);
       console.error(`${call.className}.${call.methodName}`, masked(inspect(failure)));
@@ -51,6 +57,10 @@ export function backendServices(
       }
       return { text: JSON.stringify(answers) };
     },
+    /** What became of a submission that the page had no answer to. */
+    '/backend/submission': async (submission) => ({
+      text: JSON.stringify(book.traceOf(submission as string)),
+    }),
   };
 }
 

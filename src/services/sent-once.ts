@@ -1,106 +1,309 @@
 /**
- * What the store couldn't recognise if it came a second time, because no request id goes along: points, uses of a card,
- * memberships given back. After no answer the till looks what became of it before anything is sent again or handed out.
+ * What goes to the store and can't be taken back: points, uses of a card, goods that change hands, memberships given
+ * back. Each submission has a name, under which the page's host keeps its answer, however late it comes. After silence the
+ * next press learns what became of it: from that answer, from the store's own records, or from the cashier who reads them.
+ * Until then it stands on the disk, and nothing else is done with the same card or order.
  */
-import type { Answer } from '@/core/calls/backend';
+import { shallowReactive } from 'vue';
+import { toJson } from '@/backend/contract';
+import { app } from '@/core/application';
+import { type Answer, fateOf, type Named, refusalIn } from '@/core/calls/backend';
+import { dateTimeAt } from '@/core/dates';
+import { host } from '@/core/host';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
 import { keyedList } from './payments/payment-list';
+import { newRequestId } from './request-id';
 
+/** One kind of submission. It is the same for all of them, so what was sent can be finished after a restart too. */
 export interface SentOnce<Sent, Told = unknown> {
+  /** Its name on the disk. */
+  kind: string;
+  /** The address of the screen where it is sent, and finished. */
+  screen: string;
   /** What it hangs on, a card or a sale: one at a time for each. */
-  key: string;
-  send(sent: Sent): Answer<Told>;
-  /** Whether the store has it; null: that can't be read. */
-  look(sent: Sent): boolean | null;
-  /** Where cash leaves the drawer: on the disk until its end is known, and there for this screen after a restart. */
-  keepsFor?: string;
+  keyOf(sent: Sent): string;
+  /** What the cashier calls it, with its amount: "积分兑换 奶粉 ×2 陈静". Of one key the same name is the same thing. */
+  nameOf(sent: Sent): string;
+  /** The one call that can't be taken back takes `named`; where the store wants a request id, it is `submission`. */
+  send(sent: Sent, named: Required<Named>): Answer<Told> | Promise<Answer<Told>>;
+  /** Two calls with one request id are the same to the store: after silence it goes out again as it was. */
+  hasRequestId?: true;
+  /** What the store's own records say of it. Null: they can't be read. */
+  look?(sent: Sent, trail: Trail): Seen<Told> | null;
+  /** Records that are there before it is sent, where only they tell a new one from one just like it. */
+  before?(sent: Sent): string[];
+  /** The number of its record, where the answer names it. */
+  recordIn?(told: Told): string | undefined;
+  /** Whether the answer brings what is read from it; asked only where something is. */
+  isWhole?(told: Told | null): boolean;
+  /** What the cashier reads where nothing goes on without that. Otherwise all goes on without. */
+  lacksData?: string;
+  /** Its customer's slip, where its end becomes known at another press, or after a restart. */
+  finish(sent: Sent, told: Told | null): void;
 }
 
-/** How a press ended. Whatever follows is made of `sent`: it may be what an earlier press had sent. */
-export type SentEnd<Sent, Told = unknown> =
-  /** Without `data` the till has found it by itself. */
-  | { end: 'done'; sent: Sent; data: Told | null }
-  | Extract<Answer<unknown>, { end: 'refused' }>
-  /** No answer came, and the store hasn't got it: the next press looks once more and sends. */
-  | { end: 'missing'; info: string }
-  /** Nobody knows yet: neither goods nor cash may leave, and the next press only looks. */
-  | { end: 'unknown'; info: string };
+/** By what a record is known as that of a submission, beside its number, amount and kind. */
+export interface Trail {
+  /** No record of it is older: the clocks of till and store differ by minutes. */
+  since: string;
+  /** Records that belong to others. */
+  others: readonly string[];
+}
 
-interface Unanswered<Sent = unknown> {
-  key: string;
-  screen?: string;
+export interface Seen<Told> {
+  /** Null: the records don't tell. */
+  has: boolean | null;
+  /** The number of the record that proves it. It proves no other. */
+  record?: string;
+  /** What the answer would have brought, as far as the record has it. */
+  told?: Told;
+  /** The store's own list, for a cashier who has to say himself. */
+  list?: [name: string, text: string][];
+}
+
+export interface Done<Sent, Told> {
+  end: 'done';
+  /** What the store has. */
   sent: Sent;
-  /** The last look has found that the store hasn't got it. */
-  isMissing: boolean;
+  /** Null: the till has found it by itself. */
+  data: Told | null;
+}
+
+/** Not done, as far as anybody knows. `info` says so to the cashier. */
+export interface NotDone {
+  /**
+   * missing: the store hasn't got it, and the next press sends it. unknown: neither goods nor cash may leave. earlier:
+   * something else that had no answer is done, and this wasn't sent.
+   */
+  end: 'refused' | 'missing' | 'unknown' | 'earlier';
+  info: string;
+  /** What came with a refusal. */
+  data?: unknown;
+}
+
+export type SentEnd<Sent, Told = unknown> = Done<Sent, Told> | NotDone;
+
+export interface Unanswered<Sent = unknown> {
+  key: string;
+  kind: string;
+  screen: string;
+  name: string;
+  date: string;
+  submission: string;
+  /** As it was sent, whatever the screen changes later. */
+  sent: Sent;
+  others: string[];
+  /** It went out again, so a refusal may only mean that the store has it already. */
+  isRepeated?: true;
 }
 
 export const posSentOnce = 'posSentOnce.json';
 
 const onDisk = keyedList<Unanswered>(posSentOnce);
-/** Forgotten when the till ends. */
-export const unanswered = new Map<string, Unanswered>();
 
-const missing = '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。';
-const unread = '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时只核对，不会重复提交。';
+/** What was sent and not answered. On the disk it stands from the press on. */
+export const unanswered = shallowReactive<Unanswered[]>([]);
+
+/** At the start of the page. */
+export function readUnanswered(): void {
+  unanswered.splice(0, unanswered.length, ...onDisk.entries());
+  missing.clear();
+  proven.length = 0;
+}
+
+/** The store was found without them. They may still arrive, so the next press looks once more. */
+const missing = new Set<string>();
+
+/** Records of submissions that are over. */
+const proven: string[] = [];
+const mostProven = 200;
+
+export const unansweredOf = <Sent, Told>({ kind }: SentOnce<Sent, Told>): Unanswered<Sent>[] =>
+  unanswered.filter((each): each is Unanswered<Sent> => each.kind === kind);
+
+const keyOf = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent) => `${once.kind} ${once.keyOf(sent)}`;
+
+const MINUTES_APART = 10;
 const noRoom = '本机磁盘已满或不能写入，无法记录本次操作，没有提交。请先清理磁盘。';
-
-/** What this screen has sent without learning its end, also before the till was started anew. */
-export const leftUnanswered = <Sent>(screen: string): Sent[] =>
-  onDisk.entries().flatMap((entry) => (entry.screen === screen ? [entry.sent as Sent] : []));
-
-/** Nobody knows yet what became of it. */
-export const isUnanswered = ({ key }: Pick<SentOnce<unknown>, 'key'>): boolean =>
-  onDisk.entries().some((entry) => entry.key === key);
+const texts = {
+  missing: '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。',
+  running: '门店系统仍在处理，请勿重复办理，也不要交付商品或现金。可以先接待其他顾客，稍后再次确认。',
+  unread: '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时先核对，不会重复提交。',
+};
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
-export function sendOnce<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): SentEnd<Sent, Told> {
-  // Only what is kept stands on the disk: for the rest no customer waits until that is read.
-  const earlier = once.keepsFor ? find<Sent>(once.key) : (unanswered.get(once.key) as Unanswered<Sent>);
+export async function sendOnce<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+): Promise<SentEnd<Sent, Told>> {
+  const key = keyOf(once, sent);
+  const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
   if (earlier) {
-    const { isMissing } = earlier;
-    const end = lookFor(once, earlier);
-    if (end.end !== 'missing' || !isMissing) return end;
+    const wasMissing = missing.has(earlier.submission);
+    const end = await whatBecameOf(once, earlier);
+    const isSame = earlier.name === once.nameOf(sent);
+    if (end.end === 'done' && !isSame) {
+      once.finish(end.sent, end.data);
+      return {
+        end: 'earlier',
+        info: `“${earlier.name}”已经办理成功。本次操作还没有提交，请核对后再次确认。`,
+      };
+    }
+    const goesOn = end.end === 'missing' ? wasMissing : end.end === 'refused' && !isSame;
+    if (!goesOn) return end;
   }
   const begun = keep(once, sent);
-  if (!begun) return { end: 'refused', data: null, info: noRoom };
-  const answer = once.send(begun.sent);
-  if (answer.end === 'unknown') return lookFor(once, begun);
-  forget(once.key);
-  return answer.end === 'done' ? { end: 'done', sent: begun.sent, data: answer.data } : answer;
+  if (!begun) return { end: 'refused', info: noRoom };
+  return read(once, begun, await once.send(begun.sent, begun));
 }
 
-/** Nobody wants any more what was last found missing. It may have come late: then it is done all the same. */
-export function giveUp<Sent, Told>(once: SentOnce<Sent, Told>): SentEnd<Sent, Told> | null {
-  const earlier = find<Sent>(once.key);
-  const end = earlier ? lookFor(once, earlier) : null;
-  if (end?.end === 'missing') forget(once.key);
-  return end;
+/** What was sent before is only finished, not sent anew. Whatever the store hasn't got is forgotten. */
+export async function clearUp<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+): Promise<SentEnd<Sent, Told>> {
+  const end = await whatBecameOf(once, begun);
+  if (end.end === 'done') once.finish(end.sent, end.data);
+  if (end.end !== 'missing') return end;
+  forget(begun);
+  return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。需要时请重新办理。` };
 }
 
-function lookFor<Sent, Told>(once: SentOnce<Sent, Told>, earlier: Unanswered<Sent>): SentEnd<Sent, Told> {
-  const has = once.look(earlier.sent);
-  earlier.isMissing = has === false;
-  if (has === null) return { end: 'unknown', info: unread };
-  if (!has) return { end: 'missing', info: missing };
-  forget(once.key);
-  return { end: 'done', sent: earlier.sent, data: null };
+async function whatBecameOf<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+): Promise<SentEnd<Sent, Told>> {
+  const fate = fateOf<Told>(begun.submission);
+  if (fate.end === 'done' || (fate.end === 'refused' && !begun.isRepeated)) return read(once, begun, fate);
+  const isRunning = fate.end === 'running';
+  if (once.hasRequestId) {
+    const again: Unanswered<Sent> = { ...begun, isRepeated: true };
+    if (!begun.isRepeated) onDisk.add(again);
+    const answer = await once.send(again.sent, again);
+    const end = read(once, again, answer);
+    return end.end === 'unknown' ? askCashier(once, again, null, refusalIn(answer) ?? '') : end;
+  }
+  if (isRunning && fate.seconds < 2 * setting('storePatience')) return stays(begun, texts.running);
+  const seen = lookFor(once, begun);
+  if (seen?.has) return found(begun, seen);
+  if (seen?.has === false && !isRunning) return notFound(begun);
+  return askCashier(once, begun, seen);
 }
 
-function find<Sent>(key: string): Unanswered<Sent> | undefined {
-  const left = unanswered.get(key) ?? onDisk.entries().find((entry) => entry.key === key);
-  if (left) unanswered.set(key, left);
-  return left as Unanswered<Sent> | undefined;
+/** An answer has come, or its time is over. */
+function read<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+  answer: Answer<Told>,
+): SentEnd<Sent, Told> {
+  const isDone = answer.end === 'done';
+  if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer.data);
+  if (answer.end === 'refused' && !begun.isRepeated) return refused(begun, answer);
+  if (answer.end === 'unknown') {
+    const fate = fateOf<Told>(begun.submission);
+    if (fate.end === 'running') return stays(begun, texts.running);
+    // It has come just now.
+    if (fate.end !== 'unknown') return read(once, begun, fate);
+  }
+  const seen = lookFor(once, begun);
+  if (seen?.has) return found(begun, seen);
+  if (seen?.has === false) return answer.end === 'refused' ? refused(begun, answer) : notFound(begun);
+  if (isDone && !once.lacksData) return over(once, begun, answer.data);
+  return stays(begun, isDone ? `${once.lacksData}。${texts.unread}` : texts.unread);
 }
 
-/** As it was sent, whatever the screen changes later. Null: it has to stand on the disk and can't. */
-function keep<Sent>({ key, keepsFor }: SentOnce<Sent>, sent: Sent): Unanswered<Sent> | null {
-  const begun = { key, screen: keepsFor, sent: JSON.parse(JSON.stringify(sent)) as Sent, isMissing: false };
-  if (keepsFor && !onDisk.add(begun)) return null;
-  unanswered.set(key, begun);
-  return begun;
+function over<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+  data: Told | null,
+): Done<Sent, Told> {
+  const record = data === null ? undefined : once.recordIn?.(data);
+  if (record) belongs(record);
+  forget(begun);
+  return { end: 'done', sent: begun.sent, data };
 }
 
-/** Its end is known from elsewhere: the next press sends anew. */
-export function forget(key: string): void {
-  if (find(key)?.screen) onDisk.remove(key);
-  unanswered.delete(key);
+function refused(begun: Unanswered, answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone {
+  forget(begun);
+  return { end: 'refused', info: refusalIn(answer), data: answer.data };
+}
+
+const lookFor = <Sent, Told>(once: SentOnce<Sent, Told>, { sent, date, others }: Unanswered<Sent>) =>
+  once.look?.(sent, { since: dateTimeAt(date, -MINUTES_APART), others }) ?? null;
+
+function found<Sent, Told>(begun: Unanswered<Sent>, { record, told }: Seen<Told>): Done<Sent, Told> {
+  if (record) belongs(record);
+  forget(begun);
+  return { end: 'done', sent: begun.sent, data: told ?? null };
+}
+
+const notFound = (begun: Unanswered): NotDone => stays(begun, texts.missing, 'missing');
+
+function belongs(record: string): void {
+  proven.push(record);
+  proven.splice(0, proven.length - mostProven);
+}
+
+/** Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. */
+async function askCashier<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+  seen: Seen<Told> | null,
+  refusal = '',
+): Promise<SentEnd<Sent, Told>> {
+  const { list } = seen ?? lookFor(once, begun) ?? {};
+  const said = await showBox({
+    title: begun.name,
+    text: [
+      `${begun.date.slice(5, 16)} 提交，没有收到答复。`,
+      refusal && `再次提交时门店系统回答：${refusal}`,
+      list
+        ? '请对照门店系统的记录，核对上次是否已经登记：'
+        : '门店系统的记录现在读不到，请向总部核实后再选择。',
+    ]
+      .filter(Boolean)
+      .join('\n'),
+    ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
+    ...{ kind: 'warning', confirm: '没有登记', other: '已经登记', cancel: '稍后再核对', cancelFirst: true },
+  }).answer;
+  if (said === 'cancel' || said === 'closed') return stays(begun, texts.unread);
+  const isThere = said === 'other';
+  const { no, name } = app.currentUser ?? {};
+  host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
+  if (isThere) return found(begun, { has: true });
+  forget(begun);
+  return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
+}
+
+/** Null: it would be lost with the till. */
+function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
+  const begun: Unanswered<Sent> = {
+    ...{ key: keyOf(once, sent), kind: once.kind, screen: once.screen, name: once.nameOf(sent) },
+    ...{ date: dateTimeAt(), submission: newRequestId(), sent: JSON.parse(toJson(sent)) as Sent },
+    others: [...proven, ...(once.before?.(sent) ?? [])],
+  };
+  return onDisk.add(begun) ? begun : null;
+}
+
+function drop({ key, submission }: Unanswered): void {
+  missing.delete(submission);
+  const place = unanswered.findIndex((each) => each.key === key);
+  if (place >= 0) unanswered.splice(place, 1);
+}
+
+/** Its end isn't known: it is named until it is. */
+function stays(begun: Unanswered, info: string, end: 'missing' | 'unknown' = 'unknown'): NotDone {
+  if (!unanswered.includes(begun)) {
+    drop(begun);
+    unanswered.push(begun);
+  }
+  if (end === 'missing') missing.add(begun.submission);
+  return { end, info };
+}
+
+/** Its end is known. */
+export function forget(begun: Unanswered): void {
+  drop(begun);
+  onDisk.remove(begun.key);
 }

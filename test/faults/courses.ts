@@ -64,6 +64,7 @@ export async function runCourse(
       return call();
     });
   useBridge({
+    traceOf: connection.traceOf,
     callSync: (...call) => passing(call[1], call[2], () => connection.callSync(...call)),
     callAsync(...call) {
       try {

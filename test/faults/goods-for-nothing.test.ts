@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { unanswered } from '@/services/sent-once';
+import { unanswered } from '@/services/sent-once-old';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { redeem } from '@/view/deduction/redeem';
 import { ownerOf, VOUCHERS } from '@/view/deduction/voucher-owner';

@@ -2,7 +2,7 @@
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { sendOnce } from '@/services/sent-once';
+import { sendOnce } from '@/services/sent-once-old';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from '@/view/super-member/finish-purchase';

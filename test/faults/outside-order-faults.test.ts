@@ -8,7 +8,7 @@ import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
-import { newRequestId } from '@/view/pay/request-id';
+import { newRequestId } from '@/services/request-id';
 import { fetchStockedUp, MALL, newHandOut, ways } from '@/view/web-orders/hand-out';
 import { PHONE } from '@/view/web-orders/order-records';
 import { type SentAction, sendAction, unansweredActions, unansweredOf } from '@/view/web-orders/sent-action';

@@ -3,11 +3,11 @@
  * store would know a second press: no point goes twice.
  */
 import { expect, test, vi } from 'vitest';
-import { unanswered } from '@/services/sent-once';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, type Posting, pointsMoved, postings } from '@/view/points/points-fixture';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
-import { fromOutside, life, unlessDead } from './steps';
+import { fromOutside, life, onlyDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -20,7 +20,6 @@ interface Posted extends Course {
 
 async function post({ posting, ...course }: Posted) {
   const shop = openCheckout();
-  unanswered.clear();
   let isDone = false;
   try {
     return await runCourse(course, shop.faults, {
@@ -29,13 +28,17 @@ async function post({ posting, ...course }: Posted) {
         const press = fromOutside(postings[posting]);
         if (!press) isDone = true;
         for (let presses = 0; presses < 20 && !isDone && !life.dead; presses++) {
-          unlessDead(() => {
-            isDone = press!() && !life.dead;
-          });
+          press!()
+            .then((done) => {
+              isDone ||= done && !life.dead;
+            })
+            .catch(onlyDead);
+          const box = messageBoxes.at(-1);
+          if (box) answerBox(box.id, 'cancel');
           await vi.advanceTimersByTimeAsync(500);
         }
       },
-      startAnew: () => unanswered.clear(),
+      startAnew: () => shop.startAnew(),
       disagreements() {
         const found = JSON.stringify([isDone, shop.read(pointsMoved(posting))]);
         return found === JSON.stringify([true, movedOnce(posting)]) ? [] : [found];

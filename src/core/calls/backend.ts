@@ -90,11 +90,40 @@ export function refusalIn(answer: Answer<unknown>): string | null {
   return answer.end === 'refused' ? answer.info || '请求失败' : silentStore;
 }
 
+/** Under this name the page's host keeps what becomes of a call that can't be taken back. */
+export interface Named {
+  submission?: string;
+}
+
 /** Calls the backend, and shows nothing: whoever asks says what the end means. */
 export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
-  options?: Pick<NodeAjaxOptions<unknown>, 'cleaned'>,
-): Answer<MethodData<C, M>> => answerOver(overTheBridge, call, options);
+  { cleaned, submission }: Pick<NodeAjaxOptions<unknown>, 'cleaned'> & Named = {},
+): Answer<MethodData<C, M>> => answerOver((plain) => overTheBridge(plain, submission), call, { cleaned });
+
+/** The store is still at work. */
+export interface Running {
+  end: 'running';
+  /** Since it was told. */
+  seconds: number;
+}
+
+/**
+ * What has become meanwhile of all that went out under a name. A refusal counts only where each of its calls was refused:
+ * one that was lost may have done what it said.
+ */
+export function fateOf<D>(submission: string): Answer<D> | Running {
+  const trace = bridge().traceOf?.(submission);
+  if (!trace) return { end: 'unknown' };
+  const { className, methodName, running, lost, seconds } = trace;
+  const asked = [className, methodName] as unknown as BackendCall<ClassName, never>;
+  const answers = trace.answers.map((text) => answerOver(() => text, asked) as Answer<D>);
+  const done = answers.find(({ end }) => end === 'done');
+  if (done) return done;
+  if (running > 0) return { end: 'running', seconds };
+  const isRefused = lost === 0 && answers.every(({ end }) => end === 'refused');
+  return (isRefused && answers.at(-1)) || { end: 'unknown' };
+}
 
 /** The same for methods that answer with a bare text, unless they refuse. */
 export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
@@ -118,8 +147,8 @@ export function answersTo<C extends ClassName, M extends MethodName<C>>(
 /** Fetches a call's answer text. */
 type Road = (call: PlainCall) => string | null;
 
-const overTheBridge: Road = ([className, methodName, ...args]) =>
-  bridge().callSync(className, methodName, args);
+const overTheBridge = ([className, methodName, ...args]: PlainCall, submission?: string) =>
+  bridge().callSync(className, methodName, args, submission);
 
 function asRecord(call: PlainCall): string | null {
   const text = overTheBridge(call);
@@ -154,9 +183,10 @@ function answerOver<C extends ClassName, M extends MethodName<C>>(
 /** The same question in the background: the cashier goes on meanwhile. */
 export const answerLater = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
+  named?: Named,
 ): Promise<Answer<MethodData<C, M>>> =>
   new Promise((resolve) =>
-    nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' })),
+    nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' }), named),
   );
 
 /** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
@@ -207,12 +237,14 @@ type LaterReply<D> = BackendReply<D | null | undefined> | null;
 export function nodeAjaxLater<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
   answered: (reply: LaterReply<MethodData<C, M>>, failure: Error | null) => void,
+  { submission }: Named = {},
 ): void {
   const [className, methodName, ...args] = call as unknown as PlainCall;
-  bridge().callAsync(className, methodName, args, (failure, answer) => {
+  const read = (failure: Error | null, answer?: string | null) => {
     if (failure) console.error(methodName, failure);
     answered(failure ? null : readLater(methodName, answer ?? ''), failure);
-  });
+  };
+  bridge().callAsync(className, methodName, args, read, submission);
 }
 
 function readLater<D>(methodName: string, answer: string): LaterReply<D> {

@@ -1,3 +1,5 @@
+import type { SubmissionTrace } from './submission-trace';
+
 /** A value that the backend's methods take. */
 export type BackendArgument = string | number | boolean | null | readonly BackendArgument[];
 
@@ -8,15 +10,23 @@ export type Completion = (failure: Error | null, answer?: string | null) => void
 
 /** The connection to the store backend. Answers are JSON texts; a failed call raises. */
 export interface Bridge {
-  callSync(className: string, methodName: string, args: readonly BackendArgument[]): string | null;
+  callSync(
+    className: string,
+    methodName: string,
+    args: readonly BackendArgument[],
+    submission?: string,
+  ): string | null;
   callAsync(
     className: string,
     methodName: string,
     args: readonly BackendArgument[],
     completion: Completion,
+    submission?: string,
   ): void;
   /** In one request: the answers in their order, up to the first call that failed. Not every road knows lists. */
   callInTurn?(calls: readonly PlainCall[]): (string | null)[];
+  /** Null: nobody knows this submission. */
+  traceOf?(submission: string): SubmissionTrace | null;
 }
 
 let current: Bridge | null = null;

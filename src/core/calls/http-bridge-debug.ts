@@ -5,6 +5,7 @@ import { showBox } from '../screen/message-boxes';
 import type { Bridge } from './bridge';
 import { maskedText } from './masked-call';
 import { patienceWith } from './patience';
+import { traceOf } from './submission-trace';
 
 interface Request {
   className: string;
@@ -12,6 +13,7 @@ interface Request {
   args: unknown[];
   /** For the page's host alone. */
   patience?: number;
+  submission?: string;
 }
 
 interface Reply {
@@ -38,15 +40,22 @@ export function debugBridge({ host, port }: Service): Bridge {
   // The browser doesn't let the page speak to another port: its host passes the calls on.
   const path = `/backend?${new URLSearchParams({ host, port })}`;
   return {
-    callSync: (className, methodName, args) => {
-      const request = buildRequest(className, methodName, args);
+    callSync: (className, methodName, args, submission) => {
+      const request = buildRequest(className, methodName, args, submission);
       if (!request) return null;
       const { answer, fault } = readReply(askQuietly(path, request));
       if (fault) warn(fault);
       return answer;
     },
-    callAsync: (className, methodName, args, completion) => {
-      const request = buildRequest(className, methodName, args);
+    /** Of an answer that the service itself calls a fault nobody knows what it has done. */
+    traceOf(submission) {
+      const trace = traceOf(submission);
+      const read = trace?.answers.map(readReply) ?? [];
+      const answers = read.flatMap(({ answer, fault }) => (fault ? [] : [answer]));
+      return trace && { ...trace, answers, lost: trace.lost + read.length - answers.length };
+    },
+    callAsync: (className, methodName, args, completion, submission) => {
+      const request = buildRequest(className, methodName, args, submission);
       if (!request) return;
       askHostLater(path, request).then((reply) => {
         const { answer, fault } = readReply(reply);
@@ -85,7 +94,12 @@ function readRecord(text: string | null): object | null {
   }
 }
 
-function buildRequest(className: string, methodName: string, args: readonly unknown[]): Request | null {
+function buildRequest(
+  className: string,
+  methodName: string,
+  args: readonly unknown[],
+  submission?: string,
+): Request | null {
   if (!className || !methodName) {
     warn('Web方式调用接口错误:参数不能少于2个');
     return null;
@@ -95,6 +109,7 @@ function buildRequest(className: string, methodName: string, args: readonly unkn
     className,
     methodName,
     patience: patienceWith(className, methodName),
+    submission,
     args: args.map((argument, place) => {
       if (isParameterLoad && place === 0) return null;
       if (isRecord(argument))

@@ -2,20 +2,30 @@ import { askHost, askHostLater } from '../host';
 import { type Bridge, type PlainCall, useBridge } from './bridge';
 import { debugBridge, debugService } from './http-bridge-debug';
 import { patienceWith } from './patience';
+import { traceOf } from './submission-trace';
 
-const sent = ([className, methodName, ...args]: PlainCall) => ({
+const sent = ([className, methodName, ...args]: PlainCall, submission?: string) => ({
   className,
   methodName,
   args,
   patience: patienceWith(className, methodName),
+  submission,
 });
 
 /** The connection through the page's own host. */
 const hostBridge: Bridge = {
-  callSync: (className, methodName, args) => askHost('/backend', sent([className, methodName, ...args])),
-  callInTurn: (calls) => JSON.parse(askHost('/backend/list', calls.map(sent)) ?? ''),
-  callAsync: (className, methodName, args, completion) => {
-    askHostLater('/backend', sent([className, methodName, ...args])).then(
+  callSync: (className, methodName, args, submission) =>
+    askHost('/backend', sent([className, methodName, ...args], submission)),
+  callInTurn: (calls) =>
+    JSON.parse(
+      askHost(
+        '/backend/list',
+        calls.map((call) => sent(call)),
+      ) ?? '',
+    ),
+  traceOf,
+  callAsync: (className, methodName, args, completion, submission) => {
+    askHostLater('/backend', sent([className, methodName, ...args], submission)).then(
       (answer) => completion(null, answer),
       completion,
     );

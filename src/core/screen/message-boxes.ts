@@ -3,7 +3,7 @@ import { reactive } from 'vue';
 export type BoxKind = 'error' | 'warning' | 'info' | 'success';
 
 /** How a box ended: one of its buttons, Escape, or closed by the program. */
-export type BoxAnswer = 'confirm' | 'cancel' | 'closed';
+export type BoxAnswer = 'confirm' | 'other' | 'cancel' | 'closed';
 
 export interface BoxOptions {
   title?: string;
@@ -17,6 +17,8 @@ export interface BoxOptions {
   confirm?: string | null;
   /** Caption of the second button; without it there is one button only. */
   cancel?: string;
+  /** Caption of a third one, where two things may be the case. */
+  other?: string;
   /** The second button is chosen first: what the main one does can't be undone. */
   cancelFirst?: true;
   /** After the main button the box stays, busy, until the program closes it. */

@@ -13,7 +13,7 @@ import type {
 import { answerLater, answerTo, refusalIn, type Undone } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { behind, whileWaiting } from '@/core/screen/busy-overlay';
-import { forget, leftUnanswered, sendOnce } from '../sent-once';
+import { forget, leftUnanswered, sendOnce } from '../sent-once-old';
 import { GROUPS, type Platform } from './group-vouchers';
 
 /** Goods that the customer gets, in units. */

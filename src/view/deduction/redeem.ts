@@ -8,12 +8,12 @@ import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { proofWays } from '@/global/member-proof/proof-uses';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
 import { wholeDays } from '@/view/records/record-list';
 import { VOUCHERS, type VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
@@ -123,7 +123,7 @@ export function redeem(state: RunState, { owner, use, guide, mend, ended }: Rede
     send: async () => {
       const { member, memberId } = owner;
       const sent = { lines: linesToSend(use!), member, memberId, guide: credited! };
-      return sendDocument(onceByVoucher(use!.voucher.ticketInstanceNo), sent, ended);
+      return sendDocumentOld(onceByVoucher(use!.voucher.ticketInstanceNo), sent, ended);
     },
   });
 }

@@ -5,7 +5,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';

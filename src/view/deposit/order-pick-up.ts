@@ -7,7 +7,7 @@ import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import { movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';

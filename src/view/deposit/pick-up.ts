@@ -10,12 +10,12 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
 import { DEPOSITS, pickRules, type Step, waits } from './run-steps';
 
 /** What the ways don't share. */
@@ -56,7 +56,7 @@ export const handOut = <Sent, Told>(
     async send() {
       const { once, sent, ended, again } = pickUp;
       for (;;) {
-        const refusal = sendDocument(once, sent, ended);
+        const refusal = sendDocumentOld(once, sent, ended);
         if (!refusal || !again) return refusal;
         await showBox({ ...refusal.box, text: refusal.text }).answer;
         if (await again()) return givenUp;

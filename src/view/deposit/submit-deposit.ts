@@ -5,14 +5,14 @@ import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { lackingInDeposit, pickUpFields, pickUpRefusal } from '@/services/places/pick-up-shops';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { isBegun } from '@/view/codes/code-rows';
 import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
 import { DEPOSITS, depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
 
@@ -136,6 +136,6 @@ export function submitDeposit(
       proves('deposit', memberId),
       () => ask({ text: '是否确认寄存？', confirm: '确认' }),
     ],
-    send: async () => sendDocument(onceBySale(salesNo, salesdepartId), sent, ended),
+    send: async () => sendDocumentOld(onceBySale(salesNo, salesdepartId), sent, ended),
   });
 }

@@ -7,10 +7,10 @@ import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { GuideRecord } from '@/services/people/guides';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
 import { MOST_RECORDS, wholeDays } from '@/view/records/record-list';
 import { exchangeCodesFit } from './exchange-codes';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
@@ -94,6 +94,6 @@ export const settleExchange = (
     send: async () => {
       const { sale } = staged;
       const sent = { header: headerOf(staged), sale, lines: staged.lines.map(sentLine), guide: guide! };
-      return sendDocument(onceBySale(sale.salesNo), sent, ended);
+      return sendDocumentOld(onceBySale(sale.salesNo), sent, ended);
     },
   });

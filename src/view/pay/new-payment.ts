@@ -2,11 +2,11 @@ import { reactive } from 'vue';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
+import { newRequestId } from '@/services/request-id';
 import { newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import type { PayDialog, PayEvents, PayScreen } from './pay-screen';
 import type { Payable } from './payable';
 import { dueNow } from './received-money';
-import { newRequestId } from './request-id';
 import { holderOf, isLocked, type SentDocument } from './sent-document';
 import { changePayType, waysOf } from './ways/pay-way-choice';
 

@@ -28,14 +28,14 @@ export const postings = {
     if (member.remainPointAmount !== 2600) return null;
     const [item] = items!;
     const sent = { member, item: { ...item!, salesNumber: 2, points: 2 * item!.points }, guide: null };
-    return () => sendOnce(exchangeOnce(member), sent).end === 'done';
+    return async () => (await sendOnce(exchangeOnce, sent)).end === 'done';
   },
   pointExchangeReturnEntity() {
     const member = memberOf(OWNER);
     const records = ask([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), 'G']) ?? [];
     const [record] = records as PointExchangeRecord[];
     const sent = record && { member, record, guide: null };
-    return sent ? () => sendOnce(returnOnce(sent), sent).end === 'done' : null;
+    return sent ? async () => (await sendOnce(returnOnce, sent)).end === 'done' : null;
   },
   pointWithdrawSubmit() {
     const days = { beginTime: '2000', endTime: '2999', mobile: '', memberName: '' };
@@ -47,7 +47,7 @@ export const postings = {
       ...{ payWay: 'cash', withdrawType: '0' as const },
     };
     const sent = { member: memberOf(BUYER), withdrawal, copies: 1 };
-    return () => sendOnce(withdrawOnce(SALE), sent).end === 'done';
+    return async () => (await sendOnce(withdrawOnce, sent)).end === 'done';
   },
 };
 

@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { leftUnanswered } from '@/services/sent-once';
+import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, type Posting, pointsMoved, postings } from './points-fixture';
-import { WITHDRAWAL } from './points-posting';
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -30,11 +29,11 @@ test.each(
       ] as [string, Record<string, Fault>, number][]
     ).map(([what, faults, presses]) => [posting, what, faults, presses] as const),
   ),
-)('%s that %s is done once', (posting, _, faults, presses) => {
+)('%s that %s is done once', async (posting, _, faults, presses) => {
   const press = postings[posting]()!;
   Object.assign(till.faults, faults);
-  for (let before = 1; before < presses; before++) expect(press()).toBe(false);
-  expect(press()).toBe(true);
+  for (let before = 1; before < presses; before++) expect(await press()).toBe(false);
+  expect(await press()).toBe(true);
   expect(till.read(pointsMoved(posting))).toEqual(movedOnce(posting));
-  expect(leftUnanswered(WITHDRAWAL)).toEqual([]);
+  expect(unanswered).toEqual([]);
 });

@@ -15,9 +15,15 @@ import type {
 } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { proofWays } from '@/global/member-proof/proof-uses';
+import { fileProof } from '@/global/member-proof/proofs';
 import { renewMsMember } from '@/services/people/current-member';
-import type { SentOnce } from '@/services/sent-once';
+import type { Seen, SentOnce } from '@/services/sent-once';
 import { MEMBERS } from '@/view/members/store-members';
+import { kindNames } from './exchange-items';
+import { printExchange, printReturn, printWithdrawal, tellExchange } from './points-slips';
 
 export const WITHDRAWALS = 'com.qom.pos.msmember.PointWithdrawController';
 
@@ -27,21 +33,68 @@ export function takePoints({ id, remainPointAmount }: Member): void {
 }
 
 export interface SentExchange {
-  /** As he was before: his points tell whether it was done. */
   member: Member;
   item: PointExchangeItem;
   guide: GuideRecord | null;
 }
 
-export const exchangeOnce = ({ id }: Member): SentOnce<SentExchange, PointExchangeResult> => ({
-  key: `points ${id}`,
-  send: ({ member, item }) => answerTo([MEMBERS, 'pointExchangeEntity', toJson(member), toJson(item)]),
-  look({ member, item }) {
-    const now = answerTo([MEMBERS, 'queryMsMemberByMemberId', member.id]);
-    if (now.end !== 'done' || !now.data) return null;
-    return Number(now.data.remainPointAmount ?? 0) <= Number(member.remainPointAmount ?? 0) - item.points;
+/** What can still be taken back of what he has had since then, or of one sale. Null: it can't be read. */
+function exchangesOf(memberId: string, since: string, kind: PointsKind, billId: string | null = null) {
+  const query = {
+    ...{ msCondition: '', goodsCondition: '', memberId, billId },
+    ...{ beginTime: `${since.slice(0, 10)} 00:00:00`, endTime: `${daysAgo(0)} 23:59:59` },
+  };
+  const answer = answerTo([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), kind]);
+  return answer.end === 'done' ? (answer.data ?? []) : null;
+}
+
+/** Where no record tells it, his points do: unless so many have moved since then, it wasn't done. */
+function byPointsMoved(memberId: string, points: number, since: string): Seen<never> | null {
+  const answer = answerTo([MEMBERS, 'queryMsLoyaltyPointRecord', memberId]);
+  if (answer.end !== 'done') return null;
+  const log = (answer.data ?? []).filter(({ createDate }) => createDate >= since);
+  return {
+    has: log.some((each) => each.points === points) ? null : false,
+    list: log.map((each) => [`${each.createDate.slice(5, 16)} ${each.remarks ?? ''}`, `${each.points} 分`]),
+  };
+}
+
+export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
+  kind: 'pointExchange',
+  screen: '/point/exchange',
+  keyOf: ({ member }) => member.id,
+  nameOf: ({ member, item }) => `积分兑换 ${item.ext2} ×${item.salesNumber} ${member.name}`,
+  send: ({ member, item }, named) =>
+    answerTo([MEMBERS, 'pointExchangeEntity', toJson(member), toJson(item)], named),
+  isWhole: (made) => made?.msMember !== undefined,
+  lacksData: '没有查找到数据',
+  recordIn: ({ salesNo }) => salesNo,
+  look({ member, item }, { since, others }) {
+    const made = exchangesOf(member.id, since, item.entityType);
+    const record = made?.find(
+      ({ entityName, points, exField3, createDate = '', billId }) =>
+        entityName === item.ext2 &&
+        points === item.points &&
+        Number(exField3) === item.salesNumber &&
+        createDate >= since &&
+        !others.includes(billId ?? ''),
+    );
+    if (record) return { has: true, record: record.billId ?? undefined };
+    return made && byPointsMoved(member.id, -item.points, since);
   },
-});
+  finish(sent, made) {
+    printExchange(sent, made);
+    const member = made?.msMember;
+    if (!member) return;
+    tellExchange(member, sent.item.points);
+    if (proofWays('pointEx', member).length > 0 && made.salesNo)
+      fileProof(member, {
+        ...{ businessType: made.type ?? '', businessNo: made.salesNo, businessDate: made.salesDate },
+      });
+    const given = made.goodsTicket?.sendSalesId;
+    if (given) dealMemberTicketSms(member.id, 'pointExchange', 'Y', given);
+  },
+};
 
 export interface SentReturn {
   member: Member;
@@ -50,26 +103,30 @@ export interface SentReturn {
   guide: GuideRecord | null;
 }
 
-/** Of one sale alone, however old it is. */
-const exchangesFor = ({ id: memberId }: Member, { billId = null, createDate = '' }: PointExchangeRecord) => {
-  const day = createDate?.slice(0, 10) || '2000-01-01';
-  return toJson({
-    ...{ msCondition: '', goodsCondition: '', memberId, billId: billId ?? null },
-    ...{ beginTime: `${day} 00:00:00`, endTime: `${createDate ? day : '2099-12-31'} 23:59:59` },
-  });
-};
-
-export const returnOnce = (sent: SentReturn): SentOnce<SentReturn, PointExchangeResult> => ({
-  key: `points back ${toJson(sent.record)}`,
-  send: ({ record, guide }) =>
-    answerTo([MEMBERS, 'pointExchangeReturnEntity', toJson({ ...record, guideNo: guide?.id ?? '' })]),
-  look({ member, record }) {
-    const kind: PointsKind = record.entityType;
-    const left = answerTo([MEMBERS, 'queryPointExchangeReturnEntity', exchangesFor(member, record), kind]);
-    if (left.end !== 'done') return null;
-    return (left.data ?? []).every((each) => toJson(each) !== toJson(record));
+export const returnOnce: SentOnce<SentReturn, PointExchangeResult> = {
+  kind: 'pointReturn',
+  screen: '/point/exchange',
+  keyOf: ({ member, record }) => `${member.id} ${record.billId ?? record.createDate}`,
+  nameOf: ({ member, record }) =>
+    `退还积分 ${kindNames[record.entityType]} ${record.entityName} ${member.name}`,
+  send: ({ record, guide }, named) =>
+    answerTo([MEMBERS, 'pointExchangeReturnEntity', toJson({ ...record, guideNo: guide?.id ?? '' })], named),
+  isWhole: (made) => made?.msMember !== undefined,
+  lacksData: '没有查找到数据',
+  look({ member, record }, { since }) {
+    const { entityType, createDate = '2000-01-01', billId, entityName } = record;
+    const left = exchangesOf(member.id, createDate, entityType, billId ?? null);
+    const isLeft = left?.some(
+      (each) =>
+        each.billId === billId && each.createDate === record.createDate && each.entityName === entityName,
+    );
+    if (isLeft) return { has: false };
+    const seen = left && byPointsMoved(member.id, record.points, since);
+    // It is gone from the exchanges, and its points are back.
+    return seen && { ...seen, has: seen.has === null ? true : null };
   },
-});
+  finish: printReturn,
+};
 
 export interface SentWithdrawal {
   member: Member;
@@ -77,15 +134,24 @@ export interface SentWithdrawal {
   copies: number;
 }
 
-/** The screen for which a withdrawal is kept on the disk: cash leaves the drawer with it. */
-export const WITHDRAWAL = 'pointWithdraw';
-
-export const withdrawOnce = (salesId: string): SentOnce<SentWithdrawal, WithdrawRecord> => ({
-  key: `withdraw ${salesId}`,
-  keepsFor: WITHDRAWAL,
-  send: ({ withdrawal }) => answerTo([WITHDRAWALS, 'pointWithdrawSubmit', toJson(withdrawal)]),
-  look({ member }) {
-    const made = answerTo([WITHDRAWALS, 'queryWithdrawRecord', member.id]);
-    return made.end === 'done' ? (made.data ?? []).some((each) => each.salesId === salesId) : null;
+export const withdrawOnce: SentOnce<SentWithdrawal, WithdrawRecord> = {
+  kind: 'pointWithdraw',
+  screen: '/point/withdraw',
+  keyOf: ({ withdrawal }) => withdrawal.salesId,
+  nameOf: ({ member, withdrawal }) =>
+    `积分提现 ${withdrawal.exchangeMoney} 元 ${member.name} ${withdrawal.salesId}`,
+  send: ({ withdrawal }, named) => answerTo([WITHDRAWALS, 'pointWithdrawSubmit', toJson(withdrawal)], named),
+  isWhole: (made) => made?.salesId !== undefined,
+  lacksData: '没有查找到数据',
+  look({ member, withdrawal }, { since }) {
+    const answer = answerTo([WITHDRAWALS, 'queryWithdrawRecord', member.id]);
+    if (answer.end !== 'done') return null;
+    const made = answer.data?.find(({ salesId }) => salesId === withdrawal.salesId);
+    // Somebody may have paid it out long before.
+    return { has: made !== undefined && made.createDate >= since, told: made };
   },
-});
+  finish({ withdrawal, copies }, made) {
+    const { withdrawGuideNo: guideNo, withdrawGuidename: guideName } = withdrawal;
+    if (made) printWithdrawal({ ...made, guideNo, guideName }, copies, false);
+  },
+};

@@ -88,12 +88,12 @@ export function withdraw(
       async () => (await ask({ text: '是否确定提现？', confirm: '确定' })) && givenUp,
     ],
     async send() {
-      const { member, sale, isEnterPrinter, printNum } = form;
+      const { member, isEnterPrinter, printNum } = form;
       const sent: SentWithdrawal = {
         ...{ member, withdrawal: withdrawalOf(form) },
         copies: isEnterPrinter ? printNum || 1 : 0,
       };
-      return sendDocument(withdrawOnce(sale.salesId), sent, ended);
+      return sendDocument(withdrawOnce, sent, ended);
     },
   });
 }

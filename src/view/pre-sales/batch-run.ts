@@ -2,7 +2,7 @@
 import { reactive } from 'vue';
 import type { PreActivityIssueResult, PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { answerLater } from '@/core/calls/backend';
-import { newRequestId } from '@/view/pay/request-id';
+import { newRequestId } from '@/services/request-id';
 import { ORDERS } from './order-records';
 
 export interface BatchRun {

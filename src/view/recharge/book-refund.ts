@@ -11,7 +11,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import { fen, type Money } from '@/services/money';
-import { newRequestId } from '@/view/pay/request-id';
+import { newRequestId } from '@/services/request-id';
 import type { RefundState } from '@/view/refund/refund';
 import { chosenWay, type OpenWays, putAllOn } from '@/view/refund/refund-inputs';
 import { type BookGroup, booksToPayOut, type OfferedBook } from './offered-books';

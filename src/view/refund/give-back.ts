@@ -1,7 +1,7 @@
 /** What is given back for money, where the store can't recognise a second call. */
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Money } from '@/services/money';
-import type { SentOnce } from '@/services/sent-once';
+import type { SentOnce } from '@/services/sent-once-old';
 
 export interface GivenBack {
   money: Money | '';

@@ -3,7 +3,7 @@ import type { Member } from '@/backend/contract/member';
 import type { ServiceCard } from '@/backend/contract/service-cards';
 import { app, ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { type SentEnd, sendOnce } from '@/services/sent-once';
+import { type SentEnd, sendOnce } from '@/services/sent-once-old';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 

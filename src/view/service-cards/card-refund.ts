@@ -9,7 +9,7 @@ import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { convertToDBData, inYuan, type Money } from '@/services/money';
-import { leftUnanswered, type SentOnce } from '@/services/sent-once';
+import { leftUnanswered, type SentOnce } from '@/services/sent-once-old';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import type { Slip } from '@/view/slips/slip';
 import { hasCard } from './card-changes';

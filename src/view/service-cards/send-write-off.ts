@@ -5,7 +5,7 @@
 import { toJson } from '@/backend/contract';
 import type { MovedBoxGoods, ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { giveUp, leftUnanswered, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
+import { giveUp, leftUnanswered, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once-old';
 import { heldFor, isPeriodCard } from './fitting-cards';
 import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
 

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
-import { sendOnce } from '@/services/sent-once';
+import { sendOnce } from '@/services/sent-once-old';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { transferServiceCard } from './card-changes';
 import { cardGivenBack, openRefunds } from './card-refund';

@@ -1,11 +1,11 @@
 /** Money that was sent or found completes its document at once: nothing is left to ask the cashier. */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { refusalIn } from '@/core/calls/backend';
+import { newRequestId } from '@/services/request-id';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
-import { newRequestId } from '@/view/pay/request-id';
 import { post } from '@/view/pay/save-document';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';

@@ -5,7 +5,7 @@ import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { tracesOf } from '@/services/payments/payment-traces';
-import { sendOnce } from '@/services/sent-once';
+import { sendOnce } from '@/services/sent-once-old';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';

@@ -13,7 +13,7 @@ import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes'
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember } from '@/services/people/current-member';
-import { leftUnanswered, type SentOnce } from '@/services/sent-once';
+import { leftUnanswered, type SentOnce } from '@/services/sent-once-old';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';

@@ -7,7 +7,7 @@ import { ownShopId } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
-import { newRequestId } from '@/view/pay/request-id';
+import { newRequestId } from '@/services/request-id';
 import type { SentHandOut } from './sent-action';
 
 export const MALL = 'com.qom.pos.o2o.O2OpreSalesUtils';

@@ -14,6 +14,7 @@ import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { filterEmoji } from '@/services/remarks';
+import { newRequestId } from '@/services/request-id';
 import { charge, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
@@ -21,7 +22,6 @@ import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import { inLine, type PayScreen, type Refusal, type SettleCheck } from '@/view/pay/pay-screen';
 import { type Payable, withOwnIds } from '@/view/pay/payable';
 import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
-import { newRequestId } from '@/view/pay/request-id';
 import { save } from '@/view/pay/save-document';
 import {
   endedInRecords,

@@ -10,12 +10,14 @@ import { newShopFolder } from '@/backend/store/testing/new-shop';
 import { app, newApplication } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
+import type { SubmissionTrace } from '@/core/calls/submission-trace';
 import { useHost } from '@/core/host';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { posOnlinePayDataEnv } from '@/services/payments/payment-journal';
+import { readUnanswered } from '@/services/sent-once';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
@@ -30,7 +32,10 @@ import { useSettleAction } from './settle-action';
 
 /** What befalls a call: it never arrives, its answer is lost, it is answered by nothing, or refused. */
 export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
-export type Fault = (typeof faultKinds)[number];
+/** The store is slower than the till's patience; it says yes and has done nothing; it has done it and says only yes. */
+export type Fault = (typeof faultKinds)[number] | 'late' | 'hollow' | 'bare';
+
+const success = JSON.stringify({ result: 'success', data: null, info: null });
 
 /** Where documents are finished. */
 const screens = ['/pay/sale-data', '/sales/sales-exchange-record'];
@@ -68,9 +73,54 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     return result;
   };
 
-  function overTheRoad(className: string, methodName: string, args: readonly unknown[]): string | null {
+  const submissions = new Map<string, SubmissionTrace>();
+  /** What the store still works at; it is over once somebody has asked. */
+  let atWork: (() => void)[] = [];
+
+  /** What the page's host keeps of a submission. */
+  function overTheRoad(
+    className: string,
+    methodName: string,
+    args: readonly unknown[],
+    submission?: string,
+  ): string | null {
+    if (submission === undefined) return toTheStore(className, methodName, args);
+    const trace = submissions.get(submission) ?? {
+      ...{ className, methodName, answers: [], running: 0, lost: 0, seconds: 0 },
+    };
+    submissions.set(submission, trace);
+    if (faults[methodName] === 'late') {
+      delete faults[methodName];
+      trace.running += 1;
+      atWork.push(() => {
+        trace.running -= 1;
+        trace.answers.push(toTheStore(className, methodName, args));
+      });
+      throw new Error('the store is slow');
+    }
+    try {
+      const answer = toTheStore(className, methodName, args);
+      trace.answers.push(answer);
+      return answer;
+    } catch (failure) {
+      trace.lost += 1;
+      throw failure;
+    }
+  }
+
+  function traceOf(submission: string): SubmissionTrace | null {
+    const trace = submissions.get(submission);
+    const told = trace ? { ...trace, answers: [...trace.answers] } : null;
+    const work = atWork;
+    atWork = [];
+    for (const finish of work) finish();
+    return told;
+  }
+
+  function toTheStore(className: string, methodName: string, args: readonly unknown[]): string | null {
     const fault = faults[methodName];
     delete faults[methodName];
+    if (fault === 'hollow') return success;
     if (fault === 'unreachable') throw new Error('the store is gone');
     if (fault === 'nothing') return '';
     if (fault === 'refused') return JSON.stringify({ result: 'error', info: '库存服务忙' });
@@ -79,7 +129,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     const answer = live(() =>
       other ? answerText(() => other(String(args[0]))) : store.call(className, methodName, [...args]),
     );
-    if (fault === 'answerLost') throw new Error('the answer is lost');
+    if (fault === 'answerLost' || fault === 'late') throw new Error('the answer is lost');
+    if (fault === 'bare' && JSON.parse(answer ?? '').result === 'success') return success;
     return answer;
   }
 
@@ -94,10 +145,11 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   Object.assign(console, { log() {}, warn() {}, error() {} });
   useBridge({
     callSync: overTheRoad,
-    callAsync: (className, methodName, args, answered) => {
+    traceOf,
+    callAsync: (className, methodName, args, answered, submission) => {
       let answer: string | null;
       try {
-        answer = overTheRoad(className, methodName, args);
+        answer = overTheRoad(className, methodName, args, submission);
       } catch (failure) {
         answered(failure as Error);
         return;
@@ -107,7 +159,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   });
   const files = configFolder(folder);
   const writeConfigFile = (name: string, text: string) => live(() => files.writeConfigFile(name, text));
-  useHost({ ...files, writeConfigFile } as HostApi);
+  useHost({ ...files, writeConfigFile, note: () => {} } as unknown as HostApi);
+  readUnanswered();
   const currentUser = { id: '1', officeId: 's1', shopType: '1' } as never;
   const shopPayWays = [payWay('cash'), payWay('unionpay'), payWay('wxpay', { onlineType: 'online' })];
   Object.assign(app, newApplication(), {
@@ -174,6 +227,13 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
           return { figures: [realPay, receivedMoney, returnChange, gainsLoss], paid: paid.all(salesNo) };
         });
       }),
+    /** The page and its host are new; the store has gone on. */
+    startAnew(isWorkDone = false): void {
+      if (isWorkDone) for (const finish of atWork) finish();
+      atWork = [];
+      submissions.clear();
+      readUnanswered();
+    },
     /** Online payments that wait to be booked. */
     journal: (): unknown[] => JSON.parse(files.readConfigFile(posOnlinePayDataEnv) ?? '[]'),
     close(): void {

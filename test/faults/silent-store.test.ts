@@ -1,0 +1,123 @@
+/**
+ * A store that is late, loses its answers, is busy afterwards, or says yes and nothing more, for all that can't be taken
+ * back. The books change once for each thing that the customer got, and never for nothing; what the cashier reads is what
+ * the store has; and whoever does what he reads comes to an end.
+ */
+import { expect, test, vi } from 'vitest';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { clearUp, unanswered } from '@/services/sent-once';
+import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import type { Deal, Shop } from './deals/deal';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+
+const deals = Object.entries(
+  import.meta.glob<{ deals?: Record<string, Deal> }>('./deals/*.ts', { eager: true }),
+).flatMap(([, file]) => Object.entries(file.deals ?? {}));
+
+type Which = 'this' | 'other';
+
+interface Turn {
+  which?: Which;
+  /** What befalls the presses, one after the other. */
+  faults?: Fault[];
+  /** He turns to something else after so many presses. */
+  presses?: number;
+  /** The till is started anew. What the store was working at has gone with it, or is done. */
+  restarts?: 'gone' | 'done';
+}
+
+interface Course {
+  turns: Turn[];
+  /** How often each is in the books in the end, and what the cashier has read as done. */
+  booked: [number, number];
+}
+
+const courses: Record<string, Course> = {
+  'is answered': { turns: [{}], booked: [1, 0] },
+  'comes late, and he presses again at once': { turns: [{ faults: ['late'] }], booked: [1, 0] },
+  'comes late, and he does something else': {
+    turns: [{ faults: ['late'], presses: 1 }, { which: 'other' }],
+    booked: [1, 1],
+  },
+  'is lost': { turns: [{ faults: ['answerLost'] }], booked: [1, 0] },
+  'is lost, and the store is busy then': {
+    turns: [{ faults: ['answerLost', 'refused', 'refused'] }],
+    booked: [1, 0],
+  },
+  'is “success” with nothing, and nothing was done': { turns: [{ faults: ['hollow'] }], booked: [1, 0] },
+  'is “success” with nothing': { turns: [{ faults: ['bare'] }], booked: [1, 0] },
+  'never had a question, and he does something else': {
+    turns: [{ faults: ['unreachable'], presses: 1 }, { which: 'other' }],
+    booked: [0, 1],
+  },
+  'is still to come when the till starts anew': {
+    turns: [{ faults: ['late'], presses: 1, restarts: 'gone' }, {}],
+    booked: [1, 0],
+  },
+  'comes while the till starts anew': {
+    turns: [{ faults: ['late'], presses: 1, restarts: 'done' }, {}],
+    booked: [1, 0],
+  },
+};
+
+/** He reads in the store's list what it has. */
+function answerNewest(isBooked: () => boolean): boolean {
+  const box = messageBoxes.at(-1);
+  if (!box) return false;
+  answerBox(box.id, box.options.other ? (isBooked() ? 'other' : 'confirm') : 'confirm');
+  return true;
+}
+
+async function serve(shop: Shop, deal: Deal, { which = 'this', faults = [], presses = 12 }: Turn) {
+  const place = which === 'this' ? 0 : 1;
+  const before = shop.read(deal.booked)[place];
+  const isBooked = () => shop.read(deal.booked)[place]! > before!;
+  const left = [...faults];
+  for (let at = 0; at < presses; at++) {
+    const press = deal.open(shop, which);
+    if (!press) return true;
+    const fault = left.shift();
+    if (fault) shop.faults[deal.method] = fault;
+    let ended: string | undefined;
+    press().then((end) => {
+      ended = end;
+    });
+    for (let waits = 0; waits < 200 && ended === undefined; waits++) {
+      answerNewest(isBooked);
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    delete shop.faults[deal.method];
+    if (ended === 'done') return true;
+  }
+  return false;
+}
+
+test.each(
+  deals.flatMap(([name, deal]) =>
+    Object.entries(courses).map(([what, course]) => ({ name, what, deal, course })),
+  ),
+)('$name: the answer $what', async ({ deal, course: { turns, booked } }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const shop = openCheckout();
+  setParameters(deal.parameters ?? {});
+  try {
+    const done = new Set<Which>();
+    for (const turn of turns) {
+      const { which = 'this', restarts } = turn;
+      if (!done.has(which) && (await serve(shop, deal, turn))) done.add(which);
+      if (restarts) shop.startAnew(restarts === 'done');
+    }
+    // What still waits is named, and he sees to it.
+    for (const left of [...unanswered]) await clearUp(deal.once!, left);
+    expect([done.has(turns.at(-1)!.which ?? 'this'), ...shop.read(deal.booked), unanswered.length]).toEqual([
+      true,
+      ...booked,
+      0,
+    ]);
+  } finally {
+    messageBoxes.length = 0;
+    shop.close();
+    vi.useRealTimers();
+  }
+});
