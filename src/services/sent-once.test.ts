@@ -138,7 +138,10 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
   ],
   [
     '… and is no answer where nothing goes on without it',
-    [{ uses: 2, told: 'bare', looks: [null], sends: 1, ends: 'unknown' }],
+    [
+      { uses: 2, told: 'bare', looks: [null], sends: 1, ends: 'unknown' },
+      { uses: 2, late: 'bare', looks: [null, null, null], says: 'other', ends: 'done', done: [2] },
+    ],
     { isWhole: Boolean, lacksData: '没有查找到数据' },
   ],
   [

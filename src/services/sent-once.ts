@@ -84,10 +84,8 @@ export interface NotDone {
 
 export type SentEnd<Sent, Told = unknown> = Done<Sent, Told> | NotDone;
 
-export interface Unanswered<Sent = unknown> {
-  key: string;
-  kind: string;
-  screen: string;
+/** What went out, wherever the till keeps it until its end is known. */
+export interface Submitted<Sent = unknown> {
   name: string;
   date: string;
   submission: string;
@@ -97,6 +95,18 @@ export interface Unanswered<Sent = unknown> {
   /** It went out again, so a refusal may only mean that the store has it already. */
   isRepeated?: true;
 }
+
+export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
+  key: string;
+  kind: string;
+  screen: string;
+}
+
+/** What has to be known of a submission to read its answers. */
+export type Answered<Sent, Told = unknown> = Pick<
+  SentOnce<Sent, Told>,
+  'send' | 'hasRequestId' | 'look' | 'recordIn' | 'isWhole' | 'lacksData'
+>;
 
 export const posSentOnce = 'posSentOnce.json';
 
@@ -118,6 +128,8 @@ const missing = new Set<string>();
 /** Records of submissions that are over. */
 const proven: string[] = [];
 const mostProven = 200;
+
+export const othersNow = (): string[] => [...proven];
 
 export const unansweredOf = <Sent, Told>({ kind }: SentOnce<Sent, Told>): Unanswered<Sent>[] =>
   unanswered.filter((each): each is Unanswered<Sent> => each.kind === kind);
@@ -141,7 +153,7 @@ export async function sendOnce<Sent, Told>(
   const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
   if (earlier) {
     const wasMissing = missing.has(earlier.submission);
-    const end = await whatBecameOf(once, earlier);
+    const end = remember(earlier, await whatBecameOf(once, earlier, () => onDisk.add(earlier)));
     const isSame = earlier.name === once.nameOf(sent);
     if (end.end === 'done' && !isSame) {
       once.finish(end.sent, end.data);
@@ -155,7 +167,7 @@ export async function sendOnce<Sent, Told>(
   }
   const begun = keep(once, sent);
   if (!begun) return { end: 'refused', info: noRoom };
-  return read(once, begun, await once.send(begun.sent, begun));
+  return remember(begun, readAnswer(once, begun, await once.send(begun.sent, begun)));
 }
 
 /** What was sent before is only finished, not sent anew. Whatever the store hasn't got is forgotten. */
@@ -163,82 +175,90 @@ export async function clearUp<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
 ): Promise<SentEnd<Sent, Told>> {
-  const end = await whatBecameOf(once, begun);
+  const end = remember(begun, await whatBecameOf(once, begun, () => onDisk.add(begun)));
   if (end.end === 'done') once.finish(end.sent, end.data);
   if (end.end !== 'missing') return end;
   forget(begun);
   return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。需要时请重新办理。` };
 }
 
-async function whatBecameOf<Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  begun: Unanswered<Sent>,
+/** After silence. `repeats`: right before the same goes out once more. */
+export async function whatBecameOf<Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+  repeats: () => void,
 ): Promise<SentEnd<Sent, Told>> {
   const fate = fateOf<Told>(begun.submission);
-  if (fate.end === 'done' || (fate.end === 'refused' && !begun.isRepeated)) return read(once, begun, fate);
+  if (fate.end === 'done' || (fate.end === 'refused' && !begun.isRepeated)) {
+    const end = readAnswer(once, begun, fate);
+    // “Success” that lacks its data stays so: it is asked for anew, or the cashier reads the store's list.
+    const isOpen = end.end === 'unknown' || (end.end === 'missing' && once.hasRequestId);
+    if (!isOpen) return end;
+  }
   const isRunning = fate.end === 'running';
   if (once.hasRequestId) {
-    const again: Unanswered<Sent> = { ...begun, isRepeated: true };
-    if (!begun.isRepeated) onDisk.add(again);
-    const answer = await once.send(again.sent, again);
-    const end = read(once, again, answer);
-    return end.end === 'unknown' ? askCashier(once, again, null, refusalIn(answer) ?? '') : end;
+    const isFirst = !begun.isRepeated;
+    begun.isRepeated = true;
+    if (isFirst) repeats();
+    const answer = await once.send(begun.sent, begun);
+    const end = readAnswer(once, begun, answer);
+    return end.end === 'unknown' ? askCashier(once, begun, null, refusalIn(answer) ?? '') : end;
   }
-  if (isRunning && fate.seconds < 2 * setting('storePatience')) return stays(begun, texts.running);
+  if (isRunning && fate.seconds < 2 * setting('storePatience')) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(begun, seen);
-  if (seen?.has === false && !isRunning) return notFound(begun);
+  if (seen?.has === false && !isRunning) return notFound;
   return askCashier(once, begun, seen);
 }
 
 /** An answer has come, or its time is over. */
-function read<Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  begun: Unanswered<Sent>,
+export function readAnswer<Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
   answer: Answer<Told>,
 ): SentEnd<Sent, Told> {
   const isDone = answer.end === 'done';
   if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer.data);
-  if (answer.end === 'refused' && !begun.isRepeated) return refused(begun, answer);
+  if (answer.end === 'refused' && !begun.isRepeated) return refused(answer);
   if (answer.end === 'unknown') {
     const fate = fateOf<Told>(begun.submission);
-    if (fate.end === 'running') return stays(begun, texts.running);
+    if (fate.end === 'running') return unknown(texts.running);
     // It has come just now.
-    if (fate.end !== 'unknown') return read(once, begun, fate);
+    if (fate.end !== 'unknown') return readAnswer(once, begun, fate);
   }
   const seen = lookFor(once, begun);
   if (seen?.has) return found(begun, seen);
-  if (seen?.has === false) return answer.end === 'refused' ? refused(begun, answer) : notFound(begun);
+  if (seen?.has === false) return answer.end === 'refused' ? refused(answer) : notFound;
   if (isDone && !once.lacksData) return over(once, begun, answer.data);
-  return stays(begun, isDone ? `${once.lacksData}。${texts.unread}` : texts.unread);
+  return unknown(isDone ? `${once.lacksData}。${texts.unread}` : texts.unread);
 }
 
 function over<Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  begun: Unanswered<Sent>,
+  once: Answered<Sent, Told>,
+  { sent }: Submitted<Sent>,
   data: Told | null,
 ): Done<Sent, Told> {
   const record = data === null ? undefined : once.recordIn?.(data);
   if (record) belongs(record);
-  forget(begun);
-  return { end: 'done', sent: begun.sent, data };
+  return { end: 'done', sent, data };
 }
 
-function refused(begun: Unanswered, answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone {
-  forget(begun);
-  return { end: 'refused', info: refusalIn(answer), data: answer.data };
-}
+const refused = (answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone => ({
+  end: 'refused',
+  info: refusalIn(answer),
+  data: answer.data,
+});
 
-const lookFor = <Sent, Told>(once: SentOnce<Sent, Told>, { sent, date, others }: Unanswered<Sent>) =>
+const unknown = (info: string): NotDone => ({ end: 'unknown', info });
+const notFound: NotDone = { end: 'missing', info: texts.missing };
+
+const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }: Submitted<Sent>) =>
   once.look?.(sent, { since: dateTimeAt(date, -MINUTES_APART), others }) ?? null;
 
-function found<Sent, Told>(begun: Unanswered<Sent>, { record, told }: Seen<Told>): Done<Sent, Told> {
+function found<Sent, Told>({ sent }: Submitted<Sent>, { record, told }: Seen<Told>): Done<Sent, Told> {
   if (record) belongs(record);
-  forget(begun);
-  return { end: 'done', sent: begun.sent, data: told ?? null };
+  return { end: 'done', sent, data: told ?? null };
 }
-
-const notFound = (begun: Unanswered): NotDone => stays(begun, texts.missing, 'missing');
 
 function belongs(record: string): void {
   proven.push(record);
@@ -247,8 +267,8 @@ function belongs(record: string): void {
 
 /** Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. */
 async function askCashier<Sent, Told>(
-  once: SentOnce<Sent, Told>,
-  begun: Unanswered<Sent>,
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
   seen: Seen<Told> | null,
   refusal = '',
 ): Promise<SentEnd<Sent, Told>> {
@@ -267,12 +287,11 @@ async function askCashier<Sent, Told>(
     ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
     ...{ kind: 'warning', confirm: '没有登记', other: '已经登记', cancel: '稍后再核对', cancelFirst: true },
   }).answer;
-  if (said === 'cancel' || said === 'closed') return stays(begun, texts.unread);
+  if (said === 'cancel' || said === 'closed') return unknown(texts.unread);
   const isThere = said === 'other';
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (isThere) return found(begun, { has: true });
-  forget(begun);
   return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
 }
 
@@ -281,7 +300,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
   const begun: Unanswered<Sent> = {
     ...{ key: keyOf(once, sent), kind: once.kind, screen: once.screen, name: once.nameOf(sent) },
     ...{ date: dateTimeAt(), submission: newRequestId(), sent: JSON.parse(toJson(sent)) as Sent },
-    others: [...proven, ...(once.before?.(sent) ?? [])],
+    others: [...othersNow(), ...(once.before?.(sent) ?? [])],
   };
   return onDisk.add(begun) ? begun : null;
 }
@@ -292,14 +311,15 @@ function drop({ key, submission }: Unanswered): void {
   if (place >= 0) unanswered.splice(place, 1);
 }
 
-/** Its end isn't known: it is named until it is. */
-function stays(begun: Unanswered, info: string, end: 'missing' | 'unknown' = 'unknown'): NotDone {
-  if (!unanswered.includes(begun)) {
+/** What has no end yet is named until it has one. */
+function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): End {
+  if (end.end === 'done' || end.end === 'refused') forget(begun);
+  else if (!unanswered.includes(begun)) {
     drop(begun);
     unanswered.push(begun);
   }
-  if (end === 'missing') missing.add(begun.submission);
-  return { end, info };
+  if (end.end === 'missing') missing.add(begun.submission);
+  return end;
 }
 
 /** Its end is known. */
