@@ -152,14 +152,31 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
         uses: 5,
         told: 'refused',
         late: 'gone',
-        looks: [null, null],
+        looks: [null, null, null],
         says: 'cancel',
         sends: 1,
         ends: 'unknown',
       },
-      { uses: 5, told: 'done', late: 'gone', sends: 1, ends: 'earlier', done: [2] },
+      { uses: 5, told: 'done', late: 'gone', looks: [null], sends: 1, ends: 'earlier', done: [2] },
     ],
     { hasRequestId: true },
+  ],
+  [
+    '… but not for somebody who wants something else, and whose first the store hasn’t got',
+    [
+      ...twice,
+      { uses: 5, late: 'gone', looks: [false], ends: 'missing' },
+      { uses: 5, told: 'done', late: 'gone', looks: [false], sends: 1, ends: 'done', done: [5] },
+    ],
+    { hasRequestId: true },
+  ],
+  [
+    'a refusal that says nothing is none',
+    [
+      { uses: 2, told: 'refused', late: 'refused', looks: [null], sends: 1, ends: 'unknown' },
+      { uses: 2, told: 'done', late: 'refused', sends: 1, ends: 'done', done: [2] },
+    ],
+    { hasRequestId: true, saysNothing: () => true },
   ],
 ])('%s', async (_, presses, more = {}) => {
   vi.spyOn(console, 'warn').mockReturnValue();

@@ -29,6 +29,8 @@ export interface SentOnce<Sent, Told = unknown> {
   send(sent: Sent, named: Required<Named>): Answer<Told> | Promise<Answer<Told>>;
   /** Two calls with one request id are the same to the store: after silence it goes out again as it was. */
   hasRequestId?: true;
+  /** By what came with it: a refusal that leaves open whether it was done, such as that of a dead network. */
+  saysNothing?(refusal: unknown): boolean;
   /** What the store's own records say of it. Null: they can't be read. */
   look?(sent: Sent, trail: Trail): Seen<Told> | null;
   /** Records that are there before it is sent, where only they tell a new one from one just like it. */
@@ -105,7 +107,7 @@ export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
 /** What has to be known of a submission to read its answers. */
 export type Answered<Sent, Told = unknown> = Pick<
   SentOnce<Sent, Told>,
-  'send' | 'hasRequestId' | 'look' | 'recordIn' | 'isWhole' | 'lacksData'
+  'send' | 'hasRequestId' | 'saysNothing' | 'look' | 'recordIn' | 'isWhole' | 'lacksData'
 >;
 
 export const posSentOnce = 'posSentOnce.json';
@@ -153,8 +155,9 @@ export async function sendOnce<Sent, Told>(
   const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
   if (earlier) {
     const wasMissing = missing.has(earlier.submission);
-    const end = remember(earlier, await whatBecameOf(once, earlier, () => onDisk.add(earlier)));
     const isSame = earlier.name === once.nameOf(sent);
+    const repeats = () => onDisk.add(earlier);
+    const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
     if (end.end === 'done' && !isSame) {
       once.finish(end.sent, end.data);
       return {
@@ -175,41 +178,58 @@ export async function clearUp<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
 ): Promise<SentEnd<Sent, Told>> {
-  const end = remember(begun, await whatBecameOf(once, begun, () => onDisk.add(begun)));
+  const end = remember(begun, await whatBecameOf(once, begun, () => onDisk.add(begun), false));
   if (end.end === 'done') once.finish(end.sent, end.data);
   if (end.end !== 'missing') return end;
   forget(begun);
   return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。需要时请重新办理。` };
 }
 
-/** After silence. `repeats`: right before the same goes out once more. */
+/**
+ * After silence. `repeats`: right before the same goes out once more. `isWanted`: the cashier has pressed for it again;
+ * otherwise it may be over for him, and is looked for first.
+ */
 export async function whatBecameOf<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   repeats: () => void,
+  isWanted = true,
 ): Promise<SentEnd<Sent, Told>> {
   const fate = fateOf<Told>(begun.submission);
-  if (fate.end === 'done' || (fate.end === 'refused' && !begun.isRepeated)) {
+  if (fate.end === 'done' || (fate.end === 'refused' && isClear(once, begun, fate))) {
     const end = readAnswer(once, begun, fate);
     // “Success” that lacks its data stays so: it is asked for anew, or the cashier reads the store's list.
     const isOpen = end.end === 'unknown' || (end.end === 'missing' && once.hasRequestId);
     if (!isOpen) return end;
   }
+  if (once.hasRequestId && isWanted) return sendAgain(once, begun, repeats);
   const isRunning = fate.end === 'running';
-  if (once.hasRequestId) {
-    const isFirst = !begun.isRepeated;
-    begun.isRepeated = true;
-    if (isFirst) repeats();
-    const answer = await once.send(begun.sent, begun);
-    const end = readAnswer(once, begun, answer);
-    return end.end === 'unknown' ? askCashier(once, begun, null, refusalIn(answer) ?? '') : end;
-  }
   if (isRunning && fate.seconds < 2 * setting('storePatience')) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(begun, seen);
   if (seen?.has === false && !isRunning) return notFound;
-  return askCashier(once, begun, seen);
+  return once.hasRequestId ? sendAgain(once, begun, repeats) : askCashier(once, begun, seen);
 }
+
+async function sendAgain<Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+  repeats: () => void,
+): Promise<SentEnd<Sent, Told>> {
+  const isFirst = !begun.isRepeated;
+  begun.isRepeated = true;
+  if (isFirst) repeats();
+  const answer = await once.send(begun.sent, begun);
+  const end = readAnswer(once, begun, answer);
+  return end.end === 'unknown' ? askCashier(once, begun, null, refusalIn(answer) ?? '') : end;
+}
+
+/** After silence a refusal says nothing of what went out before. */
+const isClear = <Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+  { data }: { data: unknown },
+): boolean => !begun.isRepeated && !once.saysNothing?.(data);
 
 /** An answer has come, or its time is over. */
 export function readAnswer<Sent, Told>(
@@ -219,7 +239,7 @@ export function readAnswer<Sent, Told>(
 ): SentEnd<Sent, Told> {
   const isDone = answer.end === 'done';
   if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer.data);
-  if (answer.end === 'refused' && !begun.isRepeated) return refused(answer);
+  if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
   if (answer.end === 'unknown') {
     const fate = fateOf<Told>(begun.submission);
     if (fate.end === 'running') return unknown(texts.running);
