@@ -41,6 +41,8 @@ export interface SentOnce<Sent, Told = unknown> {
   isWhole?(told: Told | null): boolean;
   /** What the cashier reads where nothing goes on without that. Otherwise all goes on without. */
   lacksData?: string;
+  /** By what came with it: the store has it and isn't through with it, neither done nor refused. */
+  isPending?(data: unknown): boolean;
   /** Its customer's slip, where its end becomes known at another press, or after a restart. */
   finish(sent: Sent, told: Told | null): void;
 }
@@ -70,17 +72,19 @@ export interface Done<Sent, Told> {
   sent: Sent;
   /** Null: the till has found it by itself. */
   data: Told | null;
+  /** What the store says to it. */
+  info: string;
 }
 
 /** Not done, as far as anybody knows. `info` says so to the cashier. */
 export interface NotDone {
   /**
    * missing: the store hasn't got it, and the next press sends it. unknown: neither goods nor cash may leave. earlier:
-   * something else that had no answer is done, and this wasn't sent.
+   * something else that had no answer is done, and this wasn't sent. pending: the store isn't through with it.
    */
-  end: 'refused' | 'missing' | 'unknown' | 'earlier';
+  end: 'refused' | 'missing' | 'unknown' | 'earlier' | 'pending';
   info: string;
-  /** What came with a refusal. */
+  /** What came with a refusal, or says how far it is. */
   data?: unknown;
 }
 
@@ -102,12 +106,14 @@ export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
   key: string;
   kind: string;
   screen: string;
+  /** What the store has said of it, which isn't the end. */
+  told?: string;
 }
 
 /** What has to be known of a submission to read its answers. */
 export type Answered<Sent, Told = unknown> = Pick<
   SentOnce<Sent, Told>,
-  'send' | 'hasRequestId' | 'saysNothing' | 'look' | 'recordIn' | 'isWhole' | 'lacksData'
+  'send' | 'hasRequestId' | 'saysNothing' | 'look' | 'recordIn' | 'isWhole' | 'lacksData' | 'isPending'
 >;
 
 export const posSentOnce = 'posSentOnce.json';
@@ -144,6 +150,7 @@ const texts = {
   missing: '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。',
   running: '门店系统仍在处理，请勿重复办理，也不要交付商品或现金。可以先接待其他顾客，稍后再次确认。',
   unread: '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时先核对，不会重复提交。',
+  pending: '已经提交，尚未确认',
 };
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
@@ -206,7 +213,7 @@ export async function whatBecameOf<Sent, Told>(
   const isRunning = fate.end === 'running';
   if (isRunning && fate.seconds < 2 * setting('storePatience')) return unknown(texts.running);
   const seen = lookFor(once, begun);
-  if (seen?.has) return found(begun, seen);
+  if (seen?.has) return found(once, begun, seen);
   if (seen?.has === false && !isRunning) return notFound;
   return once.hasRequestId ? sendAgain(once, begun, repeats) : askCashier(once, begun, seen);
 }
@@ -237,8 +244,9 @@ export function readAnswer<Sent, Told>(
   begun: Submitted<Sent>,
   answer: Answer<Told>,
 ): SentEnd<Sent, Told> {
+  if (answer.end !== 'unknown' && once.isPending?.(answer.data)) return pending(answer.data, answer.info);
   const isDone = answer.end === 'done';
-  if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer.data);
+  if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer);
   if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
   if (answer.end === 'unknown') {
     const fate = fateOf<Told>(begun.submission);
@@ -247,20 +255,20 @@ export function readAnswer<Sent, Told>(
     if (fate.end !== 'unknown') return readAnswer(once, begun, fate);
   }
   const seen = lookFor(once, begun);
-  if (seen?.has) return found(begun, seen);
+  if (seen?.has) return found(once, begun, seen);
   if (seen?.has === false) return answer.end === 'refused' ? refused(answer) : notFound;
-  if (isDone && !once.lacksData) return over(once, begun, answer.data);
+  if (isDone && !once.lacksData) return over(once, begun, answer);
   return unknown(isDone ? `${once.lacksData}。${texts.unread}` : texts.unread);
 }
 
 function over<Sent, Told>(
   once: Answered<Sent, Told>,
   { sent }: Submitted<Sent>,
-  data: Told | null,
+  { data, info }: Extract<Answer<Told>, { end: 'done' }>,
 ): Done<Sent, Told> {
   const record = data === null ? undefined : once.recordIn?.(data);
   if (record) belongs(record);
-  return { end: 'done', sent, data };
+  return { end: 'done', sent, data, info };
 }
 
 const refused = (answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone => ({
@@ -271,13 +279,24 @@ const refused = (answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone 
 
 const unknown = (info: string): NotDone => ({ end: 'unknown', info });
 const notFound: NotDone = { end: 'missing', info: texts.missing };
+const pending = (data: unknown, info = ''): NotDone => ({
+  end: 'pending',
+  info: info || texts.pending,
+  data,
+});
 
+/** What was proven since it went out belongs to others too. */
 const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }: Submitted<Sent>) =>
-  once.look?.(sent, { since: dateTimeAt(date, -MINUTES_APART), others }) ?? null;
+  once.look?.(sent, { since: dateTimeAt(date, -MINUTES_APART), others: [...others, ...proven] }) ?? null;
 
-function found<Sent, Told>({ sent }: Submitted<Sent>, { record, told }: Seen<Told>): Done<Sent, Told> {
+function found<Sent, Told>(
+  once: Answered<Sent, Told>,
+  { sent }: Submitted<Sent>,
+  { record, told }: Seen<Told>,
+): SentEnd<Sent, Told> {
+  if (once.isPending?.(told)) return pending(told);
   if (record) belongs(record);
-  return { end: 'done', sent, data: told ?? null };
+  return { end: 'done', sent, data: told ?? null, info: '' };
 }
 
 function belongs(record: string): void {
@@ -311,7 +330,7 @@ async function askCashier<Sent, Told>(
   const isThere = said === 'other';
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
-  if (isThere) return found(begun, { has: true });
+  if (isThere) return found(once, begun, { has: true });
   return { end: 'refused', info: '已按您的核对取消上次的提交，可以重新办理。' };
 }
 
@@ -339,6 +358,7 @@ function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): En
     unanswered.push(begun);
   }
   if (end.end === 'missing') missing.add(begun.submission);
+  if (end.end === 'pending' && !begun.told) onDisk.add(Object.assign(begun, { told: end.info }));
   return end;
 }
 

@@ -10,6 +10,7 @@ import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout
 import type { Deal, Shop } from './deals/deal';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw));
 
 const deals = Object.entries(
   import.meta.glob<{ deals?: Record<string, Deal> }>('./deals/*.ts', { eager: true }),
@@ -95,7 +96,9 @@ async function serve(shop: Shop, deal: Deal, { which = 'this', faults = [], pres
 
 test.each(
   deals.flatMap(([name, deal]) =>
-    Object.entries(courses).map(([what, course]) => ({ name, what, deal, course })),
+    Object.entries(courses)
+      .filter(([, { turns }]) => !deal.isDoneByWord || !turns[0]!.faults?.includes('hollow'))
+      .map(([what, course]) => ({ name, what, deal, course })),
   ),
 )('$name: the answer $what', async ({ deal, course: { turns, booked } }) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -58,6 +58,9 @@ export function lacksNetwork(): boolean {
 }
 
 /** The hand-over that the deployment has. */
+export const handOverScreen = (): string =>
+  app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list';
+
 export function openHandOver(): void {
-  if (!lacksNetwork()) openScreen(app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list');
+  if (!lacksNetwork()) openScreen(handOverScreen());
 }

@@ -14,7 +14,6 @@ const paymentFiles = [
   'posOnlineData.json',
   'posSentOnce.json',
   'posRefundAttempts.json',
-  'posCashLogs.json',
 ] as const;
 
 export type PaymentFile = (typeof paymentFiles)[number];

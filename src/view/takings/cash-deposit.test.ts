@@ -3,11 +3,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { yuan } from '@/services/money';
+import { readUnanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import {
   type CashDeposit,
   chooseKind,
   countCash,
+  earlierDeposit,
   loadLast,
   newDeposit,
   saveDeposit,
@@ -26,7 +28,6 @@ const depositor = { id: 'op-2001', name: '孙丽', loginName: '2001' };
 
 function open(cash = 1234.56): CashDeposit {
   const deposit = newDeposit([{ id: 'bank-2' }]);
-  if (deposit.sent) return deposit;
   chooseKind(deposit, 'tax');
   countCash(deposit, cash * yuan);
   return Object.assign(deposit, { depositor, password: '123456' });
@@ -39,7 +40,7 @@ const second = { amount: 1200 * yuan, totalBalance: 345600, oldCashMoney: 685000
 
 test.each<[string, Record<string, Fault>, presses: number]>([
   ['all is well', {}, 1],
-  ['the store is out of reach', { submitShopCashLog: 'unreachable' }, 2],
+  ['the store is out of reach', { submitShopCashLog: 'unreachable' }, 3],
   ['its answer is lost, and the last deposit tells', { submitShopCashLog: 'answerLost' }, 1],
   [
     'its answer is lost, and nothing tells',
@@ -48,14 +49,16 @@ test.each<[string, Record<string, Fault>, presses: number]>([
   ],
   ['it refuses once', { submitShopCashLog: 'refused' }, 2],
   ['the balance before it is told late', { getLastShopCashBalance: 'unreachable' }, 1],
-])('cash is in the books once when %s', (_, faults, presses) => {
+])('cash is in the books once when %s', async (_, faults, presses) => {
   Object.assign(till.faults, faults);
-  for (let press = 1; press < presses; press++) expect(saveDeposit(open()).end).toBe('kept');
-  // The dialog may have been closed meanwhile, or the power been cut before the browser wrote down what it holds.
-  localStorage.clear();
-  expect(saveDeposit(open()).text).toBe('现金存入成功！');
+  for (let press = 1; press <= presses; press++) {
+    const { text } = (await earlierDeposit()) ?? (await saveDeposit(open()));
+    expect([press, text.includes('成功')]).toEqual([press, press === presses]);
+    // The power is cut before the browser has written down what it holds.
+    localStorage.clear();
+    readUnanswered();
+  }
   expect(logs()).toEqual([first, second]);
-  expect(open().sent).toBeNull();
 });
 
 test.each<[string, Partial<CashDeposit>, string]>([
@@ -66,17 +69,17 @@ test.each<[string, Partial<CashDeposit>, string]>([
   ['an unknown account', { depositor: { ...depositor, loginName: '9' } }, '查询存入员失败！'],
   ['too little', { amount: 99 * yuan }, '存入金额没有达到指定金额数'],
   ['too much', { cashMoney: 60100 * yuan, amount: 60100 * yuan }, '存入金额不能超过指定金额数'],
-])('refused: %s', (_, change, text) => {
-  expect(saveDeposit(Object.assign(open(), change))).toEqual({ end: 'kept', text });
+])('refused: %s', async (_, change, text) => {
+  expect(await saveDeposit(Object.assign(open(), change))).toEqual({ end: 'kept', text });
   expect(logs()).toEqual([first]);
 });
 
-test('a correction keeps the balance that it found, and leaves the amount when the cash is counted anew', () => {
+test('a correction keeps the balance that it found, and leaves the amount when the cash is counted anew', async () => {
   const deposit = open();
   expect(loadLast(deposit)).toBeNull();
   expect(deposit.oldCashMoney).toBe(20 * yuan);
   countCash(deposit, 2400 * yuan);
   expect([deposit.amount, staysInShop(deposit)]).toEqual([2300 * yuan, 100 * yuan]);
-  expect(saveDeposit({ ...deposit, password: '123456' }).text).toBe('修改成功！');
+  expect((await saveDeposit({ ...deposit, password: '123456' })).text).toBe('修改成功！');
   expect(logs()).toEqual([{ ...first, totalBalance: 100 * yuan }]);
 });

@@ -10,9 +10,10 @@ import type {
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
-import { inYuan, type Money } from '@/services/money';
-import { paymentList } from '@/services/payments/payment-list';
+import { handOverScreen } from '@/core/start/shift-check';
+import { inYuan, type Money, moneyText } from '@/services/money';
 import { encrypt } from '@/services/people/password-encryption';
+import { clearUp, type SentOnce, sendOnce, unansweredOf } from '@/services/sent-once';
 import { limitRefusal, wholeHundreds } from './cash-split';
 
 const LOGIN = 'com.qom.pos.login.LoginControl';
@@ -39,29 +40,61 @@ export interface CashDeposit {
   endTime: string;
   /** The stored deposit that is corrected; null for a new one. */
   corrected: StoredCashLog | null;
-  /** It was sent and nobody knows whether it has arrived: the next press is about exactly this. */
-  sent: NewCashLog | null;
 }
 
-/** Outlives a power cut: a deposit that may be in the books must not get there twice. */
-const unanswered = paymentList<NewCashLog>('posCashLogs.json');
+const kindName = (type: CashKind) => cashKinds.find(({ key }) => key === type)?.name ?? type;
+
+/** Only the shop's last deposit can be read, so there is one at a time. */
+export const cashOnce: SentOnce<NewCashLog> = {
+  kind: 'cashDeposit',
+  get screen() {
+    return handOverScreen();
+  },
+  keyOf: () => '',
+  nameOf: ({ type, amount, endTime }) =>
+    `现金存入 ${kindName(type)} ${moneyText(amount)} 元 ${endTime.slice(5, 16)}`,
+  send: (log, named) => answerTo([LOGIN, 'submitShopCashLog', toJson(log)], named),
+  look({ type, amount, cashMoney, endTime }) {
+    const answer = answerTo([LOGIN, 'getLastShopCashLog']);
+    if (answer.end !== 'done') return null;
+    const last = answer.data;
+    if (!last) return { has: false, list: [] };
+    const isThis =
+      last.endTime === endTime &&
+      last.type === type &&
+      last.amount === amount &&
+      last.cashMoney === cashMoney;
+    // A later one hides whether it has arrived.
+    const has = isThis || (last.endTime < endTime ? false : null);
+    const what = `${last.endTime.slice(5, 16)} ${kindName(last.type)} ${last.cashierName}`;
+    return { has, record: isThis ? last.id : undefined, list: [[what, `${moneyText(last.amount)} 元`]] };
+  },
+  finish() {},
+};
+
+/** What became of the one before, if nobody knew: he reads it before he types another. */
+export async function earlierDeposit(): Promise<{ text: string; isOver: boolean } | null> {
+  const [waiting] = unansweredOf(cashOnce);
+  if (!waiting) return null;
+  const { end, info } = await clearUp(cashOnce, waiting);
+  const text = end === 'done' ? `“${waiting.name}”已经办理成功。` : info;
+  return { text, isOver: unansweredOf(cashOnce).length === 0 };
+}
 
 export function newDeposit(banks: DepositBank[]): CashDeposit {
-  const sent = unanswered.entries()[0] ?? null;
   return {
     banks,
-    bankId: sent?.bankId ?? banks[0]?.id ?? '',
-    type: sent?.type ?? 'tax',
-    oldCashMoney: sent?.oldcashMoney ?? 0,
+    bankId: banks[0]?.id ?? '',
+    type: 'tax',
+    oldCashMoney: 0,
     knowsOldCash: true,
-    cashMoney: sent?.cashMoney ?? '',
-    amount: sent?.amount ?? '',
+    cashMoney: '',
+    amount: '',
     depositor: null,
     password: '',
     beginTime: `${daysAgo(0)} 00:00:00`,
     endTime: dateTimeNow(),
     corrected: null,
-    sent,
   };
 }
 
@@ -135,22 +168,22 @@ function oldCashRefusal(deposit: CashDeposit): string | null {
   return deposit.knowsOldCash ? null : '门店系统没有回应，还不知道上日现金余额。请稍后再按一次保存。';
 }
 
-/** "kept": it stays open with what was typed. "dropped": it can't be gone on with here. */
+/** "kept": it stays open with what was typed. */
 export interface Outcome {
-  end: 'saved' | 'kept' | 'dropped';
+  end: 'saved' | 'kept';
   text: string;
 }
 
 /** Saves a new deposit or a correction once. */
-export function saveDeposit(deposit: CashDeposit): Outcome {
-  const again = deposit.sent;
-  const reason = again ? null : refusal(deposit);
+export async function saveDeposit(deposit: CashDeposit): Promise<Outcome> {
+  const reason = refusal(deposit);
   if (reason) {
     if (reason === wrongPassword) deposit.password = '';
     return { end: 'kept', text: reason };
   }
   if (deposit.corrected) return correct(deposit, deposit.corrected);
-  return settle(deposit, again ?? newLog(deposit), again !== null);
+  const { end, info } = await sendOnce(cashOnce, newLog(deposit));
+  return end === 'done' ? { end: 'saved', text: '现金存入成功！' } : { end: 'kept', text: info };
 }
 
 /** What a new deposit and a correction both say. */
@@ -176,46 +209,3 @@ function correct(deposit: CashDeposit, { id, cashierName, loginName }: StoredCas
   const unknown = '还不知道是否修改成功，请再按一次保存';
   return { end: 'kept', text: answer.end === 'refused' ? refusalIn(answer) : unknown };
 }
-
-const saved: Outcome = { end: 'saved', text: '现金存入成功！' };
-
-function settle(deposit: CashDeposit, log: NewCashLog, isRepeated: boolean): Outcome {
-  const before = isRepeated ? lookFor(log) : 'missing';
-  if (before !== 'missing') return outcomeOf(deposit, before);
-  unanswered.change(() => [log]);
-  deposit.sent = log;
-  const answer = answerTo([LOGIN, 'submitShopCashLog', toJson(log)]);
-  if (answer.end === 'refused') {
-    forget(deposit);
-    return { end: 'kept', text: refusalIn(answer) };
-  }
-  return outcomeOf(deposit, answer.end === 'done' ? 'arrived' : lookFor(log));
-}
-
-/** "overtaken": a later deposit hides whether this one has arrived. */
-type Arrival = 'arrived' | 'missing' | 'overtaken' | 'unknown';
-
-function lookFor({ type, amount, endTime }: NewCashLog): Arrival {
-  const answer = answerTo([LOGIN, 'getLastShopCashLog']);
-  if (answer.end !== 'done') return 'unknown';
-  const last = answer.data;
-  if (last?.endTime === endTime && last.type === type && last.amount === amount) return 'arrived';
-  return last && last.endTime > endTime ? 'overtaken' : 'missing';
-}
-
-function outcomeOf(deposit: CashDeposit, arrival: Arrival): Outcome {
-  if (arrival === 'unknown' || arrival === 'missing') return { end: 'kept', text: lost[arrival] };
-  forget(deposit);
-  return arrival === 'arrived' ? saved : { end: 'dropped', text: lost.overtaken };
-}
-
-function forget(deposit: CashDeposit): void {
-  unanswered.change(() => []);
-  deposit.sent = null;
-}
-
-const lost = {
-  missing: '门店系统没有收到这笔存入。请再按一次保存，将原样重新发送。',
-  unknown: '还不知道这笔存入是否送达。请稍后再按一次保存：先查询，确认没有送达才会重新发送。',
-  overtaken: '之后又有新的现金存入，查不到这一笔是否送达。请到后台核对，不要重复登记。',
-};

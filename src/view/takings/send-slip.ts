@@ -3,17 +3,27 @@ import type { PictureChange, TakingsDetail, TakingsSlip } from '@/backend/contra
 import { toJson } from '@/backend/contract/json-text';
 import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
-import { inYuan, type Money } from '@/services/money';
+import { handOverScreen } from '@/core/start/shift-check';
+import { changeStatus } from '@/services/display-filters';
+import { inYuan, type Money, moneyText } from '@/services/money';
+import { type SentOnce, type Unanswered, unansweredOf } from '@/services/sent-once';
 import { hasFailed, statusOf } from './load-slip';
-import { type SlipDraft, storedPictures } from './slip-draft';
+import { hasChanges, type SlipDraft, storedPictures } from './slip-draft';
 import type { SlipRow } from './slip-rows';
+import { slipTotal } from './slip-totals';
+import { printDemand } from './slip-voucher';
 import type { TakingsScreen } from './takings-screens';
+import { takingsShop } from './takings-shop';
 
 const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 
 /** It stays as it is, whatever is typed afterwards: request, repetition and voucher read only this. */
 export interface SentSlip {
   isCorrection: boolean;
+  /** Somebody has changed it. Without that its amounts prove nothing. */
+  isChanged: boolean;
+  /** The screen gives a voucher. */
+  hasVoucher: boolean;
   slip: TakingsSlip;
   rows: TakingsDetail[];
   /** Null on a screen without pictures. */
@@ -30,6 +40,8 @@ export function frozenSlip(draft: SlipDraft, screen: TakingsScreen): SentSlip {
   const rows = screen.lists ? draft.rows : draft.rows.filter(({ able }) => able !== 'false');
   return {
     isCorrection,
+    isChanged: hasChanges(draft),
+    hasVoucher: screen.lists,
     slip,
     rows: rows.map(sentRow),
     pictures: screen.hasPictures ? pictureChanges(draft, isCorrection) : null,
@@ -60,51 +72,64 @@ function pictureChanges({ slip, added, removed }: SlipDraft, isCorrection: boole
   return isCorrection ? [...additions, ...deletions] : additions;
 }
 
-/** "missing": the store holds the slip as it was before. "unknown": it doesn't say. */
-export type Arrival =
-  | { end: 'arrived'; info: string; nextBegin?: string }
-  | { end: 'refused'; info: string }
-  | { end: 'missing' | 'unknown' };
+/** The slip's own number and amounts say whether it has arrived. */
+export const slipOnce: SentOnce<SentSlip, { beginTime?: string } | boolean> = {
+  kind: 'takingsSlip',
+  get screen() {
+    return handOverScreen();
+  },
+  keyOf: ({ slip }) => slip.id,
+  nameOf: ({ slip, rows, isCorrection }) =>
+    `${isCorrection ? '更正' : '提交'}缴款单 ${slip.id} ${moneyText(slipTotal(rows, takingsShop()))} 元`,
+  send({ isCorrection, slip, rows, pictures }, named) {
+    const method = isCorrection ? 'updateGoodsShiftCycle' : 'submitShiftCycleSettle';
+    return answerTo([SHIFTS, method, toJson(slip), toJson(rows), pictures ? toJson(pictures) : ''], named);
+  },
+  look(sent) {
+    const { id, beginTime } = sent.slip;
+    const period = [`${beginTime.slice(0, 10)} 00:00:00`, dateTimeNow()] as const;
+    const slips = answerTo([SHIFTS, 'queryOfficeGoodsShiftCycle', '', ...period, true]);
+    const found = slips.end === 'done' ? slips.data?.find((slip) => slip.id === id) : undefined;
+    if (!found) return null;
+    const detail = answerTo([SHIFTS, 'queryGoodsShiftCycleDetail', id]);
+    const stored =
+      detail.end === 'done' && detail.data && !Array.isArray(detail.data) ? detail.data.demandDetail : [];
+    const status = statusOf(found);
+    const list: [string, string][] = [
+      [`缴款单 ${id}`, changeStatus(status, 'demand')],
+      ...stored.map((row): [string, string] => [
+        row.payName,
+        `${moneyText(row.payMoney)} ${row.remarks || ''}`,
+      ]),
+    ];
+    if (status === '0') return { has: false, list };
+    const isThere =
+      detail.end === 'done' && amountsIn(stored) === amountsIn(sent.rows) && hasPictures(sent, found);
+    // A correction may have arrived and failed its check once more.
+    if (sent.isCorrection && hasFailed(found))
+      return { has: isThere ? sent.isChanged || null : detail.end === 'done' ? false : null, list };
+    return { has: isThere || null, list };
+  },
+  finish(sent) {
+    if (!sent.hasVoucher) return;
+    if (sent.isCorrection) printDemand('更新缴款单凭证', sent, 'update');
+    else printDemand('缴款单凭证', sent, 'submit');
+  },
+};
 
-/** Sends a slip once. What was sent before is looked for first, and sent again only when the store doesn't have it. */
-export function sendSlip(sent: SentSlip, isRepeated: boolean): Arrival {
-  const before = isRepeated ? lookFor(sent) : 'missing';
-  if (before === 'arrived') return { end: 'arrived', info: '' };
-  if (before === 'unknown') return { end: 'unknown' };
+/** Rows without an amount may be missing, and their order may be another. */
+const amountsIn = (rows: TakingsDetail[]): string =>
+  rows
+    .filter(({ payMoney, remarks }) => payMoney || remarks)
+    .map(({ payType, payMoney, remarks }) => JSON.stringify([payType, payMoney, remarks || '']))
+    .sort()
+    .join();
 
-  const method = sent.isCorrection ? 'updateGoodsShiftCycle' : 'submitShiftCycleSettle';
-  const pictures = sent.pictures ? toJson(sent.pictures) : '';
-  const answer = answerTo([SHIFTS, method, toJson(sent.slip), toJson(sent.rows), pictures]);
-  if (answer.end === 'done') {
-    const next = typeof answer.data === 'object' ? answer.data?.beginTime : undefined;
-    return { end: 'arrived', info: answer.info, nextBegin: next };
-  }
-  // The refusal of a repetition may only mean that the first one has come through after all.
-  if (answer.end === 'refused' && !isRepeated) return answer;
-  const after = lookFor(sent);
-  if (after === 'arrived') return { end: 'arrived', info: '' };
-  return answer.end === 'refused' ? answer : { end: after };
+function hasPictures({ slip, pictures }: SentSlip, { imgInfoList = [] }: TakingsSlip): boolean {
+  const added = pictures?.filter(({ type }) => type === 'add').length ?? 0;
+  return !pictures?.length || imgInfoList.length === (slip.imgInfoList?.length ?? 0) + added;
 }
 
-function lookFor(sent: SentSlip): 'arrived' | 'missing' | 'unknown' {
-  const { id, beginTime } = sent.slip;
-  const period = [`${beginTime.slice(0, 10)} 00:00:00`, dateTimeNow()] as const;
-  const list = answerTo([SHIFTS, 'queryOfficeGoodsShiftCycle', '', ...period, true]);
-  const found = list.end === 'done' ? list.data?.find((slip) => slip.id === id) : undefined;
-  if (!found) return 'unknown';
-  if (statusOf(found) === '0') return 'missing';
-  // A correction may have arrived and failed its check once more.
-  return sent.isCorrection && hasFailed(found) ? lookForCorrection(sent, found) : 'arrived';
-}
-
-function lookForCorrection(sent: SentSlip, found: TakingsSlip): 'arrived' | 'missing' | 'unknown' {
-  const answer = answerTo([SHIFTS, 'queryGoodsShiftCycleDetail', found.id]);
-  if (answer.end !== 'done') return 'unknown';
-  const stored = answer.data && !Array.isArray(answer.data) ? answer.data.demandDetail : [];
-  const content = (rows: TakingsDetail[]) =>
-    JSON.stringify(rows.map(({ payType, payMoney, remarks }) => [payType, payMoney, remarks || '']));
-  const added = sent.pictures?.filter(({ type }) => type === 'add').length ?? 0;
-  const pictures = (sent.slip.imgInfoList?.length ?? 0) + added;
-  const isThere = content(stored) === content(sent.rows) && (found.imgInfoList?.length ?? 0) === pictures;
-  return isThere ? 'arrived' : 'missing';
-}
+/** It was sent and waits for its answer: until then it stays as it is. */
+export const waitingSlip = (id: string): Unanswered<SentSlip> | undefined =>
+  unansweredOf(slipOnce).find(({ sent }) => sent.slip.id === id);

@@ -1,7 +1,6 @@
 /** What somebody does to one slip until it is sent. Other slips have drafts of their own. */
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { type SlipAmounts, statusOf } from './load-slip';
-import type { SentSlip } from './send-slip';
 import type { SlipRow } from './slip-rows';
 import { allPaytype, type TakingsShop } from './takings-shop';
 
@@ -20,8 +19,6 @@ export interface SlipDraft extends SlipAmounts {
   added: NewPicture[];
   /** Stored pictures that go, by their addresses. */
   removed: string[];
-  /** It was sent and nobody knows whether it has arrived: the next press is about exactly this. */
-  sent: SentSlip | null;
   asLoaded: string;
 }
 
@@ -30,12 +27,11 @@ const contentOf = ({ rows, bankId, added, removed }: Omit<SlipDraft, 'asLoaded'>
 
 export function newDraft(slip: TakingsSlip, amounts: SlipAmounts, firstBank = ''): SlipDraft {
   const bankId = statusOf(slip) === '0' ? firstBank : (slip.bankId ?? '');
-  const draft = { slip, ...amounts, bankId, added: [], removed: [], sent: null };
+  const draft = { slip, ...amounts, bankId, added: [], removed: [] };
   return { ...draft, asLoaded: contentOf(draft) };
 }
 
-export const hasChanges = (draft: SlipDraft): boolean =>
-  draft.sent !== null || contentOf(draft) !== draft.asLoaded;
+export const hasChanges = (draft: SlipDraft): boolean => contentOf(draft) !== draft.asLoaded;
 
 export const storedPictures = ({ slip, removed }: SlipDraft): string[] =>
   (slip.imgInfoList ?? []).filter((address) => !removed.includes(address));

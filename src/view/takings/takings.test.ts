@@ -6,6 +6,7 @@ import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { printerPos } from '@/printing/print-entry';
+import { readUnanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { newTakings, type Takings } from './takings';
 import { takingsScreens } from './takings-screens';
@@ -67,7 +68,7 @@ test.each<[string, Record<string, Fault>, presses: number]>([
   ['it says nothing', { submitShiftCycleSettle: 'nothing' }, 2],
   ['its answer is lost, but its list tells', { submitShiftCycleSettle: 'answerLost' }, 1],
   ['its answer is lost, and its list is silent', { submitShiftCycleSettle: 'answerLost', ...silent }, 2],
-  ['it is out of reach, and its list is silent', { submitShiftCycleSettle: 'unreachable', ...silent }, 2],
+  ['it is out of reach, and its list is silent', { submitShiftCycleSettle: 'unreachable', ...silent }, 3],
   ['it refuses once', { submitShiftCycleSettle: 'refused' }, 2],
 ])('one hand-over with one voucher when %s', async (_, faults, presses) => {
   const takings = open();
@@ -94,10 +95,12 @@ test('a till that is killed at any moment: the slip is handed over once, and its
     await send(before);
 
     till.life.steps = Number.POSITIVE_INFINITY;
+    readUnanswered();
     const after = open();
     const place = after.state.slips!.findIndex((slip) => slip.id === id);
     after.showDemandDetail(place);
-    if (stored(id).status === '0') {
+    // What had been begun is looked for first.
+    for (let press = 0; press < 3 && stored(id).status === '0'; press++) {
       cashOf(after).payMoney = 5000;
       await send(after);
     }

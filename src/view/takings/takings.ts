@@ -9,10 +9,11 @@ import { openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
+import { sendOnce } from '@/services/sent-once';
 import { newRecordList } from '@/view/records/record-list';
 import { askAloud } from './ask-aloud';
-import { hasFailed, loadSlip, statusOf, usualRows } from './load-slip';
-import { frozenSlip, type SentSlip, sendSlip } from './send-slip';
+import { hasFailed, loadSlip, type SlipAmounts, statusOf, usualRows } from './load-slip';
+import { frozenSlip, type SentSlip, slipOnce, waitingSlip } from './send-slip';
 import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
 import { findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
 import type { SlipRow } from './slip-rows';
@@ -81,8 +82,11 @@ export function newTakings(screen: TakingsScreen) {
 
   function load(slip: TakingsSlip): SlipDraft | null {
     const amounts = loadSlip(slip, screen);
+    if (!amounts) return null;
     const header = { ...slip, payTime: slip.payTime || dateTimeNow() };
-    return amounts && reactive(newDraft(header, amounts, state.banks[0]?.id));
+    const draft = newDraft(header, amounts, state.banks[0]?.id);
+    const sent = waitingSlip(slip.id)?.sent;
+    return reactive(sent ? { ...draft, ...asSent(sent, amounts) } : draft);
   }
 
   function getDemandList(again: boolean, wanted?: (slips: TakingsSlip[]) => TakingsSlip | undefined): void {
@@ -155,7 +159,7 @@ export function newTakings(screen: TakingsScreen) {
     if (isSending || !draft) return;
     isSending = true;
     try {
-      const sent = draft.sent ?? (await newAttempt(draft, isCorrection));
+      const sent = waitingSlip(draft.slip.id)?.sent ?? (await newAttempt(draft, isCorrection));
       if (sent) await settle(draft, sent);
     } finally {
       isSending = false;
@@ -176,30 +180,29 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   async function settle(draft: SlipDraft, sent: SentSlip): Promise<void> {
-    const arrival = sendSlip(sent, draft.sent !== null);
-    draft.sent = arrival.end === 'missing' || arrival.end === 'unknown' ? sent : null;
-    if (arrival.end === 'refused')
-      showBox({ title: '操作提示', text: arrival.info || '请求失败', kind: 'error' });
-    else if (arrival.end !== 'arrived') showBox({ ...lost[arrival.end], kind: 'warning' });
-    else {
-      drafts.delete(sent.slip.id);
-      // Whatever comes next, on the screen and in the list it is handed over.
-      for (const slip of [draft.slip, state.slip!]) slip.status = '1';
-      if (sent.isCorrection) endCorrection(sent, arrival.info);
-      else await endSubmission(sent, arrival.nextBegin);
+    const { slip } = state;
+    const end = await sendOnce(slipOnce, sent);
+    if (end.end !== 'done') {
+      showBox({ title: '操作提示', text: end.info, kind: end.end === 'refused' ? 'error' : 'warning' });
+      return;
     }
+    drafts.delete(sent.slip.id);
+    // Whatever comes next, on the screen and in the list it is handed over.
+    for (const shown of [draft.slip, slip!]) shown.status = '1';
+    if (sent.isCorrection) endCorrection(end.sent, end.info);
+    else await endSubmission(end.sent, typeof end.data === 'object' ? end.data?.beginTime : '');
   }
 
   function endCorrection(sent: SentSlip, info: string): void {
     getDemandList(true);
-    printDemand('更新缴款单凭证', sent, 'update');
+    slipOnce.finish(sent, null);
     tell(info || '缴款单已更新', 'success');
   }
 
   async function endSubmission(sent: SentSlip, nextBegin = ''): Promise<void> {
     const text = screen.lists ? '' : `当前收银员的下一个缴款起始时间 \n${nextBegin}`;
     await showBox({ title: '提交缴款单成功', text, kind: 'success', confirm: '确认' }).answer;
-    if (screen.lists) printDemand('缴款单凭证', sent, 'submit');
+    slipOnce.finish(sent, null);
     openScreen('/collect/index');
   }
 
@@ -225,7 +228,11 @@ export function newTakings(screen: TakingsScreen) {
     state,
     open,
     rePrintDemand,
-    hasUnsent: () => [...drafts.values()].some(hasChanges),
+    hasUnsent: () => [...drafts.values()].some((draft) => hasChanges(draft) && !waitingSlip(draft.slip.id)),
+    /** What was sent before has come to its end beside the slips. */
+    renew: () => {
+      if (!isSending) getDemandList(true);
+    },
     showDemandDetail: (place: number) => {
       const slip = state.slips?.[place];
       if (slip) records.choose(slip);
@@ -249,16 +256,14 @@ export function newTakings(screen: TakingsScreen) {
   };
 }
 
-const lost = {
-  missing: {
-    title: '缴款单没有送达',
-    text: '门店系统没有收到这张缴款单。请再按一次提交，将原样重新发送。',
-  },
-  unknown: {
-    title: '还不知道缴款单是否送达',
-    text: '门店系统没有回应。填写的内容都还在，请稍后再按一次提交：先查询，确认没有送达才会重新发送。',
-  },
-};
+/** What waits for its answer is shown with the amounts that were sent. */
+const asSent = ({ slip, rows }: SentSlip, amounts: SlipAmounts): Pick<SlipDraft, 'rows' | 'bankId'> => ({
+  bankId: slip.bankId ?? '',
+  rows: rows.map((row) => {
+    const loaded = amounts.rows.find(({ payType }) => payType === row.payType);
+    return { ...loaded, ...row } as SlipRow;
+  }),
+});
 
 async function isConfirmed({ slip }: SentSlip): Promise<boolean> {
   const lines = [`缴款单号:${slip.id}`, '包含销售单据时间范围如下:', slip.beginTime, ' 到 ', dateTimeNow()];

@@ -7,6 +7,8 @@ import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { GROUPS } from '@/services/coupons/group-vouchers';
+import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { listed, recordsOf } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
 
@@ -57,8 +59,54 @@ function isDone(answer: Answer<unknown>): boolean {
   return false;
 }
 
+/** What a member got for a voucher comes back; the voucher itself only where it isn't a return. */
+interface TakenBack {
+  row: GroupVerifyRecord;
+  guideId: string;
+  isReturn: boolean;
+}
+
+export const takeBackOnce: SentOnce<TakenBack> = {
+  kind: 'groupVoucherBack',
+  screen: '/thirdParty/ticket-data',
+  keyOf: ({ row }) => row.id,
+  nameOf: ({ row, isReturn }) =>
+    [
+      isReturn ? returnKinds[row.entityType]!.title : '撤销核销',
+      row.entityName ?? '',
+      row.certificateId ?? row.id,
+      row.memberName ?? '',
+    ].join(' '),
+  send({ row: { id, entityType }, guideId, isReturn }, named) {
+    const what = isReturn ? returnKinds[entityType]!.heading : '团购券核销撤销';
+    const answer = isReturn
+      ? answerLater([GROUPS, 'douCancelVerify', id, guideId, '2'], named)
+      : answerLater([GROUPS, 'douCancelVerify', id, guideId], named);
+    return behind(`请稍候,${what}处理中...`, answer);
+  },
+  look({ row, isReturn }) {
+    const records = recordsOf(row.platformType, {}, row.verifyDate.slice(0, 10));
+    const record = records?.find(({ id }) => id === row.id);
+    if (!records || !record) return records && { has: null, list: listed(records) };
+    const isCancelled = record.status === '4';
+    const has = isCancelled !== isReturn ? true : null;
+    return { has: record.status === '2' ? false : has, list: listed([record]) };
+  },
+  finish() {},
+};
+
+async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
+  const { end, info } = await sendOnce(takeBackOnce, sent);
+  if (end === 'done') tellInPassing(done);
+  else showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' });
+  return end !== 'refused';
+}
+
 /** Each answers whether the records have changed, as far as anybody knows. */
-export async function cancelVerify(row: Row, pickGuide: () => Promise<string>): Promise<boolean> {
+export async function cancelVerify(
+  row: GroupVerifyRecord,
+  pickGuide: () => Promise<string>,
+): Promise<boolean> {
   if (!isInTime(row)) {
     const within = row.platformType === '02' ? '10分钟' : '1个小时';
     showBox({ ...told, text: `核销超过${within}不能撤销！`, confirm: '确认' });
@@ -66,16 +114,11 @@ export async function cancelVerify(row: Row, pickGuide: () => Promise<string>): 
   }
   const guideId = await pickGuide();
   if (!(await agreesTo({ ...question, text: '请确认是否撤销核销？' }))) return false;
-  const answer = await behind(
-    '请稍候,团购券核销撤销处理中...',
-    answerLater([GROUPS, 'douCancelVerify', row.id, guideId]),
-  );
-  if (isDone(answer)) tellInPassing('撤销成功');
-  return answer.end !== 'refused';
+  return takeBack({ row, guideId, isReturn: false }, '撤销成功');
 }
 
 export async function returnVerify(
-  row: Row,
+  row: GroupVerifyRecord,
   platform: string,
   pickGuide: () => Promise<string>,
 ): Promise<boolean> {
@@ -87,12 +130,7 @@ export async function returnVerify(
   const guideId = await pickGuide();
   const title = `是否确定${kind.title}`;
   if (!(await agreesTo({ ...question, title, text: kind.text(platform), cancelFirst: true }))) return false;
-  const answer = await behind(
-    `请稍候,${kind.heading}处理中...`,
-    answerLater([GROUPS, 'douCancelVerify', row.id, guideId, '2']),
-  );
-  if (isDone(answer)) tellInPassing(`${kind.title}成功`);
-  return answer.end !== 'refused';
+  return takeBack({ row, guideId, isReturn: true }, `${kind.title}成功`);
 }
 
 export async function deleteVerify({ id }: Row): Promise<boolean> {

@@ -1,8 +1,8 @@
 /** Leads to where it is used what somebody got for a voucher. */
 import type { GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
 import { openScreen } from '@/core/screen/navigation';
-import type { SentVoucher } from '@/services/coupons/redeem-voucher';
 import { openCardsOfSale } from '@/view/service-cards/hand-over';
+import type { SentVoucher } from './redeem-voucher';
 
 const screens: Record<string, string> = {
   service: '/collect/index?model=serviceModel',

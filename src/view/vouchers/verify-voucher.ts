@@ -1,15 +1,12 @@
 /** A voucher is redeemed as it was entered, and what follows for the cashier and on paper. */
-import type { GroupVerifyRequest, GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
+import type { GroupVerifyRequest } from '@/backend/contract/third-platform-group-utils';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { verifyRequest } from '@/services/coupons/group-vouchers';
-import { type Outcome, redeemVoucher, type SentVoucher } from '@/services/coupons/redeem-voucher';
 import { pickUpRecords } from '@/services/places/pick-up-shops';
-import { printAlike } from '@/view/slips/print-alike';
+import { type Outcome, redeemVoucher } from './redeem-voucher';
 import { barCodeOf, leftUnits, nameOf, sentGoods, takenUnits, units } from './redeemed-goods';
 import type { Entry } from './verify-checks';
-import { voucherSlip } from './voucher-slip';
 
 /** An entry that nothing speaks against. */
 export type WholeEntry = { [Field in 'voucher' | 'member']: NonNullable<Entry[Field]> } & Entry;
@@ -47,14 +44,17 @@ const sentVoucher = (code: string, { platform, voucher, member, guide }: WholeEn
 };
 
 /** Null: the store doubts a code, and so does the cashier. */
-export async function verifyVoucher(code: string, entry: WholeEntry): Promise<Outcome | null> {
-  const request = requestOf(entry);
-  const sent = sentVoucher(code, entry);
-  const outcome = await redeemVoucher(sent, request);
+export async function verifyVoucher(
+  code: string,
+  entry: WholeEntry,
+  prints: boolean,
+): Promise<Outcome | null> {
+  const sent = { ...sentVoucher(code, entry), request: requestOf(entry), prints };
+  const outcome = await redeemVoucher(sent);
   if (outcome.end !== 'weak') return outcome;
   const question = { title: '是否继续核销', text: outcome.info, cancel: '取消', confirm: '继续' };
   return (await agreesTo({ ...question, kind: 'warning' }))
-    ? redeemVoucher(sent, { ...request, isVerifyBottonCodeFlag: false })
+    ? redeemVoucher({ ...sent, request: { ...sent.request, isVerifyBottonCodeFlag: false } })
     : null;
 }
 
@@ -63,6 +63,3 @@ export function fileOutcome(outcome: Outcome): void {
   const made = 'result' in outcome ? outcome.result : 'failure' in outcome ? outcome.failure : null;
   if (made?.exchangeIdJoin) addSalesGrantPermissionsRecord('groupVerify', made.exchangeIdJoin);
 }
-
-export const printVerify = (sent: SentVoucher, result: GroupVerifyResult): void =>
-  printAlike(voucherSlip(sent, result), setting('posPrintNum'));

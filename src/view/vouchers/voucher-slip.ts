@@ -1,6 +1,6 @@
 import type { GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
-import type { SentVoucher } from '@/services/coupons/redeem-voucher';
 import { memberNo, type Slip } from '@/view/slips/slip';
+import type { SentVoucher } from './redeem-voucher';
 
 /** What was redeemed, and which goods the customer has or has left here. */
 export const voucherSlip = (

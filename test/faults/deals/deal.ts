@@ -14,6 +14,8 @@ export interface Deal {
   once?: SentOnce<any, any>;
   /** The call that puts it into the store's books. */
   method: string;
+  /** Nothing is read from its answer: “success” alone says that it is done. */
+  isDoneByWord?: true;
   /** Parameters that the shop needs for it. */
   parameters?: Record<string, string>;
   /**

@@ -2,17 +2,22 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { GroupVerifyRequest } from '@/backend/contract/third-platform-group-utils';
+import type { GroupVerifyRequest, SentVoucherItem } from '@/backend/contract/third-platform-group-utils';
 import { useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
-import { clearUp, openVouchers, redeemVoucher } from './redeem-voucher';
+import { readUnanswered, unanswered } from '@/services/sent-once';
+import { earlierOutcome, redeemVoucher } from './redeem-voucher';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'voucher-'));
   useHost(configFolder(folder) as HostApi);
+  readUnanswered();
   vi.stubGlobal('requestAnimationFrame', setTimeout);
 });
 afterEach(() => {
@@ -28,8 +33,8 @@ const failure = (status: string) => ({ status, exchangeIdJoin: 'HX1' });
 const result = { entityType: 'G', exchangeIdJoin: 'HX1' };
 const silent: Reply = null;
 
-/** The store's records of the member, before the press and at each look after it. */
-type Looks = (string | null)[];
+/** The status in the store's records of the member, before the press and at each look after it; or a record's fields. */
+type Looks = (string | object | null)[];
 
 function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: Reply }): string[] {
   const called: string[] = [];
@@ -39,7 +44,8 @@ function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: 
     if (method !== 'queryVerifyByCond') return textOf(script[method as 'douVerify'] ?? null);
     const status = looks.length > 1 ? looks.shift()! : looks[0]!;
     if (status === null) return null;
-    const record = { id: 'HX1', status, entityType: 'G' };
+    const own = { id: 'HX1', entityType: 'G', certificateId: 'C1', verifyDate: '2026-01-01 12:00:00' };
+    const record = typeof status === 'string' ? { ...own, status } : { ...own, status: '2', ...status };
     return textOf(done({ grpExtExchangeList: status ? [record] : [] }));
   };
   const textOf = (reply: Reply) => reply && JSON.stringify(reply);
@@ -52,10 +58,11 @@ function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: 
 
 const voucher = {
   ...{ platform: { value: '01', name: '抖音' }, name: '牛奶', verifyCount: 1, entityType: 'G' },
-  ...{ goods: [], guideName: '', member: { id: 'm1', no: '8', name: '陈静', mobile: '139' } },
+  ...{ goods: [], guideName: '', member: { id: 'm1', no: '8', name: '陈静', mobile: '139' }, prints: false },
+  request: { verifyItems: [{ certificates: ['C1'] } as SentVoucherItem] } as GroupVerifyRequest,
 };
 /** Each customer has a code of her own. */
-const redeem = (code: string) => redeemVoucher({ ...voucher, code }, {} as GroupVerifyRequest);
+const redeem = (code: string) => redeemVoucher({ ...voucher, code });
 
 /** `isOpen`: the code can't be sent again before somebody has cleared it up. */
 test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isOpen?: true }]>([
@@ -90,6 +97,24 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ],
   ['silence, but the records have it', { looks: ['', '2'], douVerify: silent }, 'verified', {}],
   [
+    'silence, and a record of another code',
+    { looks: ['', { certificateId: 'C2' }], douVerify: silent },
+    'missing',
+    { isOpen: true },
+  ],
+  [
+    'silence, and a record that names nothing',
+    { looks: ['', { certificateId: null }], douVerify: silent },
+    'unknown',
+    { isOpen: true },
+  ],
+  [
+    'silence, and a record of more vouchers than were sent',
+    { looks: ['', { verifyCount: 2 }], douVerify: silent },
+    'unknown',
+    { isOpen: true },
+  ],
+  [
     'silence, and the records have it open',
     { looks: ['', '1'], douVerify: silent, batchRetryVerify: silent },
     'pending',
@@ -106,16 +131,29 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   if (outcome.end === 'verified') expect(outcome.result.exchangeIdJoin).toBe('HX1');
   expect(called.includes('batchRetryVerify')).toBe(asks === 'again');
   expect(called.filter((method) => method === 'douVerify')).toHaveLength('douVerify' in script ? 1 : 0);
-  expect(openVouchers()).toHaveLength(Number(isOpen));
+  expect(unanswered).toHaveLength(Number(isOpen));
 });
 
-test('what stayed open is never sent again, only looked up, until the records have its end', async () => {
+test('what nobody has answered is never sent again, only looked up, until the records have its end', async () => {
   answerBy({ looks: ['', null], douVerify: silent });
   await redeem('DY1');
-  const called = answerBy({ looks: [null, '2'], douVerify: done(result) });
-  const [open] = openVouchers();
-  expect((await clearUp(open!)).end).toBe('unknown');
-  expect(await clearUp(open!)).toMatchObject({ end: 'verified', sent: { code: 'DY1' } });
+  const called = answerBy({ looks: [null, null, '2'], douVerify: done(result) });
+  const asked = redeem('DY1');
+  await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, 'cancel'));
+  expect((await asked).end).toBe('unknown');
+  expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject({
+    ...{ end: 'verified', sent: { code: 'DY1' }, result: { exchangeIdJoin: 'HX1' } },
+  });
   expect(called).not.toContain('douVerify');
-  expect(openVouchers()).toEqual([]);
+  expect(unanswered).toEqual([]);
+});
+
+test('what its platform hasn’t confirmed is named so and waits on, also after a restart', async () => {
+  answerBy({ looks: [''], douVerify: refused(failure('1')), batchRetryVerify: silent });
+  await redeem('DY1');
+  readUnanswered();
+  expect(unanswered).toMatchObject([{ told: '平台忙' }]);
+  answerBy({ looks: ['1', '2'] });
+  expect((await earlierOutcome(voucher.platform, 'DY1'))?.end).toBe('pending');
+  expect((await earlierOutcome(voucher.platform, 'DY1'))?.end).toBe('verified');
 });
