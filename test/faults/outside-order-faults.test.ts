@@ -8,14 +8,15 @@ import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
-import { newRequestId } from '@/services/request-id';
-import { fetchStockedUp, MALL, newHandOut, ways } from '@/view/web-orders/hand-out';
+import { readUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
+import { finishUnanswered, unansweredAmong } from '@/view/unbooked/finish-unanswered';
+import { fetchOnce, handOutOnce, MALL, newHandOut, ways } from '@/view/web-orders/hand-out';
 import { PHONE } from '@/view/web-orders/order-records';
-import { type SentAction, sendAction, unansweredActions, unansweredOf } from '@/view/web-orders/sent-action';
+import { mallRefundOnce, phoneRefundOnce, type SentRefund } from '@/view/web-orders/refund';
 import { ORDER, phoneOrder, phoneOrderFetched, RICE } from './phone-orders';
 import { compare, expectNothingTwice, onShelf, type Road, type Shop } from './pressed-on';
 import { oneCustomer, payOnce } from './served-customer';
-import { fromOutside, unlessDead } from './steps';
+import { fromOutside, onlyDead } from './steps';
 
 vi.mock('node:fs', async (original) => (await import('./steps')).filesInSteps(await original()));
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
@@ -34,28 +35,28 @@ const mallOrder = (): O2oOrderDetail =>
 const unitsBack = ({ goodssalesDetail }: O2oOrderDetail) => goodssalesDetail[0]!.returnToltalNum ?? 0;
 
 /** One unit of the first goods comes back. */
-function oneBack({ goodssales: order, goodssalesDetail }: O2oOrderDetail, isPhone: boolean): SentAction {
-  const lines = goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: place === 0 ? 1 : 0 }));
-  const requestId = newRequestId();
-  const sent = [requestId, toJson(order), toJson(lines)] as const;
-  return {
-    ...{ kind: 'refund', name: '退货', order, lines },
-    send: () =>
-      isPhone
-        ? answerTo([PHONE, 'refundO2oSales', ...sent])
-        : answerTo([MALL, 'refundO2oSales', ...sent, guide!.id]),
-  };
-}
+const oneBack = ({ goodssales: order, goodssalesDetail }: O2oOrderDetail): SentRefund => ({
+  ...{ order, guideId: guide!.id },
+  lines: goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: place === 0 ? 1 : 0 })),
+});
 
-const walking = (read: () => O2oOrderDetail, next: (detail: O2oOrderDetail) => (() => unknown) | null) => ({
+const kinds = [handOutOnce, fetchOnce, mallRefundOnce, phoneRefundOnce];
+type Act = () => Promise<unknown>;
+
+const send =
+  <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Act =>
+  () =>
+    sendOnce(once, sent);
+
+const walking = (read: () => O2oOrderDetail, next: (detail: O2oOrderDetail) => Act | null) => ({
   press() {
     const detail = read();
-    const earlier = unansweredOf(detail.goodssales);
-    const act = earlier ? () => sendAction(earlier) : next(detail);
-    if (act) unlessDead(act);
+    const earlier = unansweredAmong(kinds, () => true);
+    const act = earlier ? () => finishUnanswered(kinds, earlier) : next(detail);
+    act?.().catch(onlyDead);
     return act !== null;
   },
-  startAnew: () => unansweredActions.clear(),
+  startAnew: readUnanswered,
 });
 
 test('an online order is stocked up, fetched, and a part comes back, each once', () =>
@@ -64,9 +65,9 @@ test('an online order is stocked up, fetched, and a part comes back, each once',
     return {
       ...walking(mallOrder, (detail) => {
         const { salesStatus } = detail.goodssales;
-        if (salesStatus === '0') return () => sendAction(newHandOut(detail, guide, ways.stockUp()));
-        if (salesStatus === '2') return () => fetchStockedUp(detail.goodssales, null);
-        return unitsBack(detail) === 0 ? () => sendAction(oneBack(detail, false)) : null;
+        if (salesStatus === '0') return send(handOutOnce, newHandOut(detail, guide, ways.stockUp()));
+        if (salesStatus === '2') return send(fetchOnce, { order: detail.goodssales, guideId: null });
+        return unitsBack(detail) === 0 ? send(mallRefundOnce, oneBack(detail)) : null;
       }),
       disagreements: () =>
         compare(
@@ -101,7 +102,7 @@ test('what was ordered by phone comes back once, and its money too', () =>
       );
     return {
       ...walking(phoneOrder, (detail) =>
-        unitsBack(detail) === 0 ? () => sendAction(oneBack(detail, true)) : null,
+        unitsBack(detail) === 0 ? send(phoneRefundOnce, oneBack(detail)) : null,
       ),
       disagreements: () => compare([paidBack(), before - onShelf(shop, RICE)], [-goodssales.realPay, 0]),
     };

@@ -6,6 +6,8 @@ import { app } from '@/core/application';
 import { answerTo, silentStore } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
+import { type Money, moneyText } from '@/services/money';
+import type { SentOnce } from '@/services/sent-once';
 import { newPayment } from '@/view/pay/new-payment';
 import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { PayDialog } from '@/view/pay/pay-screen';
@@ -121,3 +123,62 @@ export const waysText = ({ combinationPay, paytype, payMoney }: PayDialogState):
   combinationPay
     ? toJson(Object.fromEntries(Object.entries(payMoney).map(([key, money]) => [key, String(money)])))
     : paytype;
+
+/** What the driver has brought. */
+export interface SentDelivered {
+  order: GoodsSalesDelivery;
+  combinationPay: boolean;
+  /** As `waysText` has them. */
+  ways: string;
+}
+
+/** Each way with its amount; of one alone the store knows it. */
+const waysIn = ({ combinationPay, ways }: SentDelivered): [string, Money?][] =>
+  combinationPay
+    ? Object.entries(JSON.parse(ways) as Record<string, string>)
+        .map(([way, money]): [string, Money] => [way, Number(money)])
+        .filter(([, money]) => money !== 0)
+    : [[ways]];
+
+const nameOfWay = (key: string): string => app.shopPayWays.find(({ type }) => type === key)?.name ?? key;
+
+export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
+  kind: 'deliveredOrder',
+  screen: '/pay/sale-delivery',
+  keyOf: ({ order }) => order.homeId,
+  nameOf(sent) {
+    const ways = waysIn(sent).map(
+      ([way, money = sent.order.realPay]) => `${nameOfWay(way)} ${moneyText(money)}`,
+    );
+    return `送达收款 ${sent.order.salesNo} ${ways.join('、')}`;
+  },
+  send({ order, combinationPay, ways }, named) {
+    const answer = answerTo([GOODS, 'updateDeliveryOrder', order.homeId, combinationPay, ways], named);
+    // What it says is shown.
+    return answer.end === 'done' ? { ...answer, data: answer.info } : answer;
+  },
+  look(sent) {
+    const { salesNo, salesDate, homeId } = sent.order;
+    const days = { text: '', begin: salesDate.slice(0, 10), end: daysAgo(0) };
+    const listed = answerTo([GOODS, 'queryDeliveryOrder', ...wholeDays(days), 0, MOST_RECORDS]);
+    const now =
+      listed.end === 'done' && listed.data?.goodsSalesDeliveryList.find((each) => each.homeId === homeId);
+    if (!now) return null;
+    if (isOnItsWay(now)) return { has: false };
+    const paid = answerTo([GOODS, 'queryGoodsSalesPay', salesNo]);
+    if (paid.end !== 'done') return null;
+    const lines = paid.data ?? [];
+    const ways = waysIn(sent);
+    const isSame =
+      lines.length === ways.length &&
+      ways.every(([way, money]) =>
+        lines.some(({ payWay, payMoney }) => payWay === way && [undefined, payMoney].includes(money)),
+      );
+    // Another till may have taken the money otherwise.
+    return {
+      has: isSame || null,
+      list: lines.map(({ payWay, payMoney }) => [nameOfWay(payWay), moneyText(payMoney)]),
+    };
+  },
+  finish() {},
+};

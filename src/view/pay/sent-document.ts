@@ -48,8 +48,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
   online: OnlineStage;
-  /** Its change goes to the member's card by a call of its own, under this id; `onCard` once the store has said so. */
-  change?: { requestId: string; onCard: Money | null };
+  /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
+  change?: { onCard: Money };
   /** Clearly refused before any money had moved: the cashier may enter another payment. */
   refused: boolean;
   /** The money goes to the customer. */

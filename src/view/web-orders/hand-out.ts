@@ -4,11 +4,14 @@ import type { PickedOnline } from '@/backend/contract/o2o-pre-sales-utils';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { dateTimeAt } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
-import { newRequestId } from '@/services/request-id';
-import type { SentHandOut } from './sent-action';
+import type { Seen, SentOnce, Trail } from '@/services/sent-once';
+import { queryCouriers } from '@/view/delivery/couriers';
+import { stateNames } from './order-actions';
+import { printMallSlip, printPickUp } from './order-slips';
 
 export const MALL = 'com.qom.pos.o2o.O2OpreSalesUtils';
 
@@ -70,27 +73,131 @@ export const ways = {
 export const wholeLines = (lines: O2oOrderLine[], salesStatus: string): O2oOrderLine[] =>
   lines.map((line) => ({ ...line, salesStatus, otoSalesNumber: line.salesNumber }));
 
+/** The goods of an order leave the shelf. */
+export interface SentHandOut {
+  /** What the cashier calls it, "备货", and what he reads when it is done. */
+  name: string;
+  done: string;
+  /** How it stands from then on; the order bears the state that it was in. */
+  status: Way['status'];
+  order: O2oSalesOrder;
+  lines: O2oOrderLine[];
+  guideId: string | null;
+  waybill?: Waybill;
+  /** Its customer stands at the till. */
+  isAtTill?: true;
+}
+
 export function newHandOut(
   { goodssales, goodssalesDetail }: O2oOrderDetail,
   guide: GuideRecord | null,
   { name, status, done, changes, waybill }: Way,
 ): SentHandOut {
   const by = waybill ? {} : { guideName: guide?.name, guideNo: guide?.no, pickGuideId: guide?.id };
-  const order: O2oSalesOrder = { ...goodssales, ...by, ...changes };
-  const lines = wholeLines(goodssalesDetail, status);
-  const requestId = newRequestId();
   return {
-    ...{ kind: 'handOut', name, done, order, lines },
-    send: () =>
-      answerTo([
-        ...([MALL, 'submitPreSales', waybill?.no ?? '', waybill?.courier.value ?? '', requestId] as const),
-        ...([toJson({ ...order, salesStatus: status }), toJson(lines), guide?.id ?? null] as const),
-      ]),
+    ...{ name, done, status, waybill, guideId: guide?.id ?? null },
+    order: { ...goodssales, ...by, ...changes },
+    lines: wholeLines(goodssalesDetail, status),
   };
 }
 
+/** For its customer, who stands at the till. */
+export const newPickUp = ({ goodssales: order, goodssalesDetail }: O2oOrderDetail): SentHandOut => ({
+  ...{ name: '取货', done: '取货成功', status: '1', order, guideId: null, isAtTill: true },
+  lines: goodssalesDetail.map((line) => ({ ...line, salesStatus: '1' })),
+});
+
+/** What was put aside goes to its customer, or to the mall's courier. */
+export interface SentFetch {
+  order: O2oSalesOrder;
+  guideId: string | null;
+  waybill?: Waybill;
+}
+
+export const MALL_SCREEN = '/pay/websale-data';
+
+/** An order is handed out once. As it stands now it was since then, or it waits as before. */
+function lookAtOrder(
+  order: O2oSalesOrder,
+  status: Way['status'],
+  { since }: Trail,
+): Seen<PickedOnline> | null {
+  const { externalSaleNo, salesdepartId } = order;
+  const answer = answerTo([MALL, 'queryGoodsSalesDetailByExSalesNO', externalSaleNo, salesdepartId]);
+  if (answer.end !== 'done' || !answer.data) return null;
+  const { pickSalesNo: salesNo, pickDate: salesDate, ...now } = answer.data.goodssales;
+  const isSince = Boolean(salesDate) && dateTimeAt(salesDate) >= since;
+  const waits = String(now.salesStatus) === String(order.salesStatus);
+  const { logisticsType, logisticsNo, logisticsName, deliveryType, selfDeliveryOperator } = now;
+  return {
+    has: waits ? false : (String(now.salesStatus) === status && isSince) || null,
+    told: {
+      ...{ salesNo, salesDate, logisticsType, logisticsNo, logisticsName },
+      ...{ deliveryType, selfDeliveryOperator },
+    },
+    list: [[stateNames[now.salesStatus], `${salesDate ?? ''} ${now.guideName ?? ''}`]],
+  };
+}
+
+const nameOf = (name: string, { externalSaleNo, msName }: O2oSalesOrder, more: unknown) =>
+  [name, externalSaleNo, msName, more].filter(Boolean).join(' ');
+
+export const handOutOnce: SentOnce<SentHandOut, PickedOnline | boolean> = {
+  kind: 'mallHandOut',
+  screen: MALL_SCREEN,
+  keyOf: ({ order }) => order.salesNo,
+  nameOf: ({ name, order, waybill }) =>
+    nameOf(name, order, waybill?.no ?? (order.logisticsNo || order.selfDeliveryOperatorInfo)),
+  hasRequestId: true,
+  send({ order, lines, status, guideId, waybill, isAtTill }, named) {
+    const sent = [toJson({ ...order, salesStatus: status }), toJson(lines)] as const;
+    const { submission: requestId } = named;
+    return isAtTill
+      ? answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', requestId, ...sent, null], named)
+      : answerTo(
+          [
+            ...([MALL, 'submitPreSales', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
+            ...([requestId, ...sent, guideId] as const),
+          ],
+          named,
+        );
+  },
+  isWhole: Boolean,
+  look: ({ order, status }, trail) => lookAtOrder(order, status, trail),
+  finish({ order, lines, isAtTill }, told) {
+    if (isAtTill) {
+      printPickUp({ goodssales: order, goodssalesDetail: lines });
+      return;
+    }
+    const handed = handedOut(order, told);
+    printMallSlip(lines, handed, false, (handed.logisticsType && queryCouriers('0', 'true')) || []);
+  },
+};
+
+export const fetchOnce: SentOnce<SentFetch, boolean> = {
+  kind: 'mallFetch',
+  screen: MALL_SCREEN,
+  keyOf: ({ order }) => order.salesNo,
+  nameOf: ({ order, waybill }) => nameOf('取货', order, waybill?.no),
+  send: ({ order, guideId, waybill }, named) =>
+    answerTo(
+      [
+        ...([MALL, 'pickUpGoods', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
+        ...([ownShopId(), order.externalSaleNo, guideId] as const),
+      ],
+      named,
+    ),
+  isWhole: Boolean,
+  look({ order }, trail) {
+    const seen = lookAtOrder(order, '1', trail);
+    return seen && { ...seen, told: undefined };
+  },
+  // It had its slip when it was put aside.
+  finish() {},
+};
+
 /** The order as its slip tells it. */
-export function handedOut({ order }: SentHandOut, told: PickedOnline | boolean | null): O2oSalesOrder {
+export function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | null): O2oSalesOrder {
   const { salesNo: pickSalesNo, salesDate: pickDate, ...brought } = (told || {}) as PickedOnline;
   const said = Object.entries({ ...brought, pickSalesNo, pickDate }).filter(([, value]) => value);
   return { ...order, ...Object.fromEntries(said) };
@@ -101,29 +208,4 @@ export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
   const answer = answerTo([MALL, 'checkSubmitPreSales', id]);
   if (answer.end === 'unknown') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   return answer.end === 'unknown' ? null : answer.end === 'done';
-}
-
-/** What was put aside goes to its customer, or to the mall's courier. The store doesn't know this call again. */
-export const fetchStockedUp = (
-  { externalSaleNo }: O2oSalesOrder,
-  guideId: string | null,
-  waybill?: Waybill,
-): Answer<boolean> =>
-  answerTo([
-    ...([MALL, 'pickUpGoods', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
-    ...([ownShopId(), externalSaleNo, guideId] as const),
-  ]);
-
-/** For its customer, who stands at the till. */
-export function newPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail, requestId: string): SentHandOut {
-  const order: O2oSalesOrder = { ...goodssales, salesStatus: '1' };
-  const lines = goodssalesDetail.map((line) => ({ ...line, salesStatus: '1' }));
-  return {
-    ...{ kind: 'handOut', name: '取货', done: '取货成功', order, lines },
-    send: () =>
-      answerTo([
-        ...(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', requestId] as const),
-        ...([toJson(order), toJson(lines), null] as const),
-      ]),
-  };
 }

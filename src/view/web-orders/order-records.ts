@@ -8,6 +8,7 @@ import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/r
 import { MALL } from './hand-out';
 
 export const PHONE = 'com.qom.pos.phone.PhonePreSalesUtils';
+export const PHONE_SCREEN = '/pay/phonesale-data';
 
 const MOST_ORDERS = 100;
 

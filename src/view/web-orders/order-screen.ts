@@ -9,24 +9,27 @@ import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import { searchKeys } from '@/view/records/search-keys';
 import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
-import { type SentAction, unansweredOf } from './sent-action';
+import { finishText, finishUnanswered, type Kinds, unansweredAmong } from '@/view/unbooked/finish-unanswered';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
   goodssalesDetail.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
 
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
-/** While something that was sent isn't answered, any press finishes that. A key does no more than its button. */
+/** `kinds`: while one that was sent isn't answered, any press finishes that. A key does no more than its button. */
 export function orderOperations<Filter extends DatedFilter>(
   { record, choose }: Orders<Filter>,
   actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
-  finish: (sent: SentAction) => unknown,
+  kinds: Kinds,
 ) {
   const once = oneAtATime();
-  const sent = computed(() => unansweredOf(record.value?.row));
+  const sent = computed(() => {
+    const { salesNo } = record.value?.row ?? {};
+    return unansweredAmong<{ order: O2oSalesOrder }>(kinds, ({ order }) => order.salesNo === salesNo);
+  });
   const actions = computed((): RecordAction[] => {
     if (!record.value) return [];
-    if (sent.value) return [{ name: 'pickUpGoods', text: `核对并完成${sent.value.name}`, isMain: true }];
+    if (sent.value) return [{ name: 'pickUpGoods', text: finishText, isMain: true }];
     const { goodssales, goodssalesDetail } = record.value.detail;
     return actionsOf(goodssales, goodssalesDetail);
   });
@@ -34,7 +37,7 @@ export function orderOperations<Filter extends DatedFilter>(
   const on = (name: string, run: (detail: O2oOrderDetail) => unknown) => () =>
     once(async () => {
       if (!record.value) return;
-      if (sent.value) await finish(sent.value);
+      if (sent.value) await finishUnanswered(kinds, sent.value);
       else if (offers(actions.value, name)) await run(record.value.detail);
     });
 

@@ -5,18 +5,19 @@ import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { newRecordList } from '@/view/records/record-list';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
-import { choosesCourier, fetchStockedUp, newHandOut, ways } from './hand-out';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, PHONE } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
-import { type SentAction, sendAction, unansweredActions } from './sent-action';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
@@ -28,7 +29,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   till.close();
-  unansweredActions.clear();
   sentDocuments.clear();
   endedInRecords.clear();
   vi.useRealTimers();
@@ -42,13 +42,17 @@ function openMall(text: string) {
   const scope = effectScope();
   const records = scope.run(() => newRecordList(mallRecords, filter))!;
   records.load();
-  const send = (action: SentAction) => sendAction(action) && records.load();
-  const { actions, on, change } = orderOperations(records, mallActions, send);
+  async function send<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent) {
+    const end = await sendOnce(once, sent);
+    if (end.end !== 'done') tellNotDone(end);
+    records.load();
+  }
+  const { actions, on } = orderOperations(records, mallActions, [handOutOnce, fetchOnce]);
   const offered = () => actions.value.filter(({ isMain }) => isMain).map(({ text }) => text);
   return {
     offered,
-    stockUp: on('sumbmitOTO', (detail) => send(newHandOut(detail, guide, ways.stockUp()))),
-    fetch: on('pickUpGoods', ({ goodssales }) => change(() => fetchStockedUp(goodssales, null), '取货成功')),
+    stockUp: on('sumbmitOTO', (detail) => send(handOutOnce, newHandOut(detail, guide, ways.stockUp()))),
+    fetch: on('pickUpGoods', ({ goodssales: order }) => send(fetchOnce, { order, guideId: null })),
     async press(act: () => Promise<void>, faults: Record<string, Fault> = {}) {
       Object.assign(till.faults, faults);
       act();
@@ -59,26 +63,25 @@ function openMall(text: string) {
   };
 }
 
-const unanswered = '没有收到门店系统的答复';
+const missing = ['没有收到门店系统的答复。已核对：门店系统没有登记', '核对并完成上次操作'];
 
-test.each([
-  ['refused', ['库存服务忙', '备货']],
-  ['unreachable', [unanswered, '核对并完成备货']],
-  ['answerLost', [unanswered, '核对并完成备货']],
-] as const)('stocked up, and the store’s answer is %s: the next press does it once', async (fault, told) => {
-  const { stockUp, press } = openMall('90010002');
-  expect(await press(stockUp, { submitPreSales: fault })).toEqual(told);
-  expect(await press(stockUp)).toEqual(['取货']);
-});
-
-test.each([
-  ['refused', ['库存服务忙', '取货']],
-  ['unreachable', ['门店系统没有回应', '取货']],
+test.each<['stockUp' | 'fetch', Fault, string[]]>([
+  ['stockUp', 'refused', ['库存服务忙', '备货']],
+  ['stockUp', 'unreachable', missing],
   // It was done all the same.
-  ['answerLost', ['门店系统没有回应']],
-] as const)('fetched, and the answer is %s: the order itself says whether it was', async (fault, told) => {
-  const { fetch, press } = openMall('90010001');
-  expect(await press(fetch, { pickUpGoods: fault })).toEqual(told);
+  ['stockUp', 'answerLost', ['取货']],
+  ['fetch', 'refused', ['库存服务忙', '取货']],
+  ['fetch', 'unreachable', missing],
+  ['fetch', 'answerLost', []],
+])('%s, and the store’s answer is %s: the next press does it once', async (what, fault, told) => {
+  const [no, method, after] = {
+    stockUp: ['90010002', 'submitPreSales', ['取货']] as const,
+    fetch: ['90010001', 'pickUpGoods', []] as const,
+  }[what];
+  const order = openMall(no);
+  expect(await order.press(order[what], { [method]: fault })).toEqual(told);
+  await order.press(order[what]);
+  expect(openMall(no).offered()).toEqual(after);
 });
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';

@@ -1,6 +1,6 @@
 /** The customer fetches what he has ordered by phone, and pays for it. The pick-up is a sale of its own. */
 import { toJson } from '@/backend/contract';
-import type { MsMemberRecharge } from '@/backend/contract/account-changes';
+import type { MsMemberRecharge, PostedRecharge } from '@/backend/contract/account-changes';
 import type { Member } from '@/backend/contract/member';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { app } from '@/core/application';
@@ -8,13 +8,14 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { authMember } from '@/global/member-proof/auth-member';
 import { discountOf } from '@/services/goods/goods-discount';
-import { moneyText } from '@/services/money';
+import { type Money, moneyText } from '@/services/money';
 import { recordsName } from '@/services/payments/document-kinds';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { filterEmoji } from '@/services/remarks';
-import { newRequestId } from '@/services/request-id';
+import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { MEMBERS } from '@/view/members/store-members';
 import { charge, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
@@ -47,6 +48,7 @@ import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { plainly, waysInUse } from '@/view/pay/ways/pay-way-choice';
 import { openRecords } from '@/view/records/leads-to';
 import { wholeLines } from './hand-out';
+import { PHONE_SCREEN } from './order-records';
 
 /** They belong to the cashier's cart, or leave the customer to pay another day. */
 const notHere = ['membercredit', 'static_code_pay', 'self_pay', 'pre_pay', 'exchange_pay'];
@@ -114,34 +116,76 @@ function savePickUp({ requestId, payment }: SentDocument) {
   });
 }
 
+interface SentChange {
+  money: Money;
+  member: Pick<Member, 'id' | 'no' | 'name'>;
+  beforeBalance: Money;
+  salesNo: string;
+}
+
+/** As the log of his card has it. */
+const CHANGE = '8';
+
+/** What the customer would get back in cash goes onto his card. */
+export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
+  kind: 'changeToCard',
+  screen: PHONE_SCREEN,
+  keyOf: ({ salesNo }) => salesNo,
+  nameOf: ({ money, member, salesNo }) => `找零 ${moneyText(money)} 元存入会员卡 ${member.name} ${salesNo}`,
+  hasRequestId: true,
+  send({ money, member, beforeBalance, salesNo }, named) {
+    const record = {
+      ...{
+        memberId: member.id,
+        memberNo: member.no ?? '',
+        beforeBalance,
+        afterBalance: beforeBalance + money,
+      },
+      ...{ operType: CHANGE, rechargeAmount: money, giftAmount: 0, payType: 'cash', paySeq: salesNo },
+    } as MsMemberRecharge;
+    return answerTo([MEMBERS, 'rechargeForMember', named.submission, toJson(record)], named);
+  },
+  isWhole: Boolean,
+  lacksData: '没有查找到数据',
+  recordIn: ({ paySeq }) => paySeq,
+  look({ member, money }, { since, others }) {
+    const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
+    if (answer.end !== 'done') return null;
+    const changes = (answer.data ?? []).filter(
+      ({ operType, createDate }) => operType === CHANGE && createDate >= since,
+    );
+    const made = changes.find(
+      ({ useRechargeBalance, paySeq }) => useRechargeBalance === money && !others.includes(paySeq ?? ''),
+    );
+    return {
+      ...{ has: made !== undefined, record: made?.paySeq ?? undefined },
+      list: changes.map(({ createDate, useRechargeBalance = 0 }) => [
+        createDate,
+        `${moneyText(useRechargeBalance)} 元`,
+      ]),
+    };
+  },
+  finish() {},
+};
+
 /** The sale is paid, whatever becomes of it: what the store refuses is counted out. */
-function changeToCard(sent: SentDocument): Refusal | null {
+async function changeToCard(sent: SentDocument): Promise<Refusal | null> {
   const { payment, saved } = sent;
   const { member, paytype, returnMemberMoney: money } = payment;
-  if (money <= 0 || !member) return null;
-  sent.change ??= { requestId: newRequestId(), onCard: null };
-  const { change } = sent;
-  if (change.onCard !== null) return null;
+  if (money <= 0 || !member || sent.change) return null;
   const paidFromCard = typeof paytype === 'string' ? 0 : Number(paytype.memberpay ?? 0);
   const beforeBalance = (member.balance ?? 0) - paidFromCard;
-  const record = {
-    ...{ memberId: member.id, memberNo: member.no ?? '', beforeBalance, afterBalance: beforeBalance + money },
-    ...{ operType: '8', rechargeAmount: money, giftAmount: 0, payType: 'cash', paySeq: saved!.salesNo },
-  } as MsMemberRecharge;
-  const answer = answerTo([
-    'com.qom.pos.msmember.MsMemberUtils',
-    'rechargeForMember',
-    change.requestId,
-    toJson(record),
-  ]);
-  if (answer.end === 'unknown') {
+  const { id, no, name } = member;
+  const change = { money, member: { id, no, name }, beforeBalance, salesNo: saved!.salesNo };
+  const end = await sendOnce(changeOnce, change);
+  if (end.end !== 'done' && end.end !== 'refused') {
     const text = `已收款，没有收到找零${moneyText(money)}元存入会员卡的结果。请再次确认，不会重复收款或存入。`;
     return { ...inLine(text), unknown: true };
   }
-  change.onCard = answer.end === 'done' ? money : 0;
-  if (answer.end === 'refused')
+  sent.change = { onCard: end.end === 'done' ? money : 0 };
+  if (end.end === 'refused')
     showBox({
-      title: refusalIn(answer),
+      title: end.info,
       text: '找零没有存入会员卡，请交给顾客',
       emphasis: moneyText(money),
       kind: 'warning',

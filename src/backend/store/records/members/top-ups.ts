@@ -32,6 +32,8 @@ import { addTicket, memberById, putOnMemberCard } from './members';
 /** As which the shop keeps their payments. */
 export const DOCUMENT = 'accountPayment';
 const TOP_UP = '7';
+/** What a customer would have got back in cash. */
+const CHANGE = '8';
 const REFUND = 'A';
 const OPENING = 'open';
 
@@ -156,6 +158,7 @@ function answerOf(db: Db, { id, memberId, bookId, salesNo }: LogRow): PostedRech
 export function postTopUp(shop: Shop, requestId: string, record: MsMemberRecharge): PostedRecharge {
   const { db } = shop;
   const { memberId, rechargeAmount, giftAmount: gift = 0, remarks, onlinePayId } = record;
+  const operType = record.operType === CHANGE ? CHANGE : TOP_UP;
   return db
     .transaction(() => {
       const known = postedBefore(db, requestId, onlinePayId);
@@ -171,7 +174,7 @@ export function postTopUp(shop: Shop, requestId: string, record: MsMemberRecharg
         ...{ memberId, bookId, salesNo, gift, requestId, remarks: remarks ?? '' },
         ...(opensCredit
           ? { operType: OPENING, own: opensCredit }
-          : { operType: TOP_UP, own: repays ? -rechargeAmount : rechargeAmount }),
+          : { operType, own: repays ? -rechargeAmount : rechargeAmount }),
       });
       giveCoupons(db, record, log);
       return answerOf(db, log);

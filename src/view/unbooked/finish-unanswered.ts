@@ -1,0 +1,34 @@
+/** What was sent for an order and not answered is finished before anything else is done with it. */
+import { showBox } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { type NotDone, type SentOnce, sendOnce, type Unanswered, unanswered } from '@/services/sent-once';
+
+// biome-ignore lint/suspicious/noExplicitAny: each has its own.
+export type Kinds = readonly SentOnce<any, any>[];
+
+const kindOf = (kinds: Kinds, { kind }: Unanswered) => kinds.find((each) => each.kind === kind);
+
+/** `hangsOnIt`: what was sent belongs to the order that is shown. */
+export const unansweredAmong = <Sent>(
+  kinds: Kinds,
+  hangsOnIt: (sent: Sent) => boolean,
+): Unanswered | undefined => unanswered.find((each) => kindOf(kinds, each) && hangsOnIt(each.sent as Sent));
+
+/** For the button that stands in place of all others meanwhile. */
+export const finishText = '核对并完成上次操作';
+
+/** The cashier presses for the same once more. */
+export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promise<void> {
+  const once = kindOf(kinds, before)!;
+  const end = await sendOnce(once, before.sent);
+  if (end.end !== 'done') {
+    tellNotDone(end);
+    return;
+  }
+  once.finish(end.sent, end.data);
+  tellInPassing(`“${before.name}”已经办理成功`);
+}
+
+export const tellNotDone = ({ end, info }: NotDone): void => {
+  showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' });
+};

@@ -1,0 +1,31 @@
+/** What a phone has paid for before goes with its customer. */
+import type { O2oSalesOrder } from '@/backend/contract/outside-orders';
+import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import type { SentOnce } from '@/services/sent-once';
+import { phoneStates } from './order-actions';
+import { PHONE, PHONE_SCREEN } from './order-records';
+
+const orderNow = ({ salesNo, salesdepartId }: O2oSalesOrder): O2oSalesOrder | null => {
+  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]);
+  return (answer.end === 'done' && answer.data?.goodssales) || null;
+};
+
+const isFetched = (order: O2oSalesOrder | null): boolean => String(order?.salesStatus) === '1';
+
+export const handOverOnce: SentOnce<{ order: O2oSalesOrder }, boolean> = {
+  kind: 'phoneHandOver',
+  screen: PHONE_SCREEN,
+  keyOf: ({ order }) => order.salesNo,
+  nameOf: ({ order }) => `取货 ${order.salesNo} ${order.msName ?? ''}`,
+  send: ({ order }, named) => answerTo([PHONE, 'pickUpGoods', ownShopId(), order.externalSaleNo], named),
+  // The store doesn't tell when it was: somebody else may have done it since the list was read.
+  before: ({ order }) => (isFetched(orderNow(order)) ? [order.salesNo] : []),
+  look({ order }, { others }) {
+    const now = orderNow(order);
+    if (!now) return null;
+    const has = isFetched(now) && !others.includes(order.salesNo);
+    return { has, record: order.salesNo, list: [[order.salesNo, phoneStates[now.salesStatus] ?? '']] };
+  },
+  finish() {},
+};

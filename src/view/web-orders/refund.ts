@@ -1,0 +1,76 @@
+/** Goods of an order come back, and its customer's money goes back by itself. Goods that were only put aside are for sale again. */
+import { toJson } from '@/backend/contract';
+import type {
+  O2oOrderDetail,
+  O2oOrderLine,
+  O2oRefund,
+  O2oSalesOrder,
+} from '@/backend/contract/outside-orders';
+import { type Answer, answerTo } from '@/core/calls/backend';
+import { unitsText } from '@/services/goods/units-text';
+import type { Seen, SentOnce } from '@/services/sent-once';
+import { MALL, MALL_SCREEN } from './hand-out';
+import { PHONE, PHONE_SCREEN } from './order-records';
+
+export interface SentRefund {
+  order: O2oSalesOrder;
+  /** With the units that come back now. */
+  lines: O2oOrderLine[];
+  guideId: string | null;
+}
+
+const STOCKED_UP = 'READY';
+
+export const isStockUpCancelled = (told: O2oRefund | null): boolean => told?.salesFlag === STOCKED_UP;
+export const refundText = (told: O2oRefund | null): string =>
+  isStockUpCancelled(told) ? '取消备货成功' : '退货成功';
+
+const unitsNow = ({ salesReturnNo = 0 }: O2oOrderLine): number => salesReturnNo;
+
+/** The store counts what has come back of each line. */
+function lookAt({ order, lines }: SentRefund, answer: Answer<O2oOrderDetail>): Seen<O2oRefund> | null {
+  if (answer.end !== 'done' || !answer.data) return null;
+  const { goodssales, goodssalesDetail } = answer.data;
+  const isForSale = String(order.salesStatus) === '2' && String(goodssales.salesStatus) === '0';
+  if (isForSale) return { has: true, told: { salesFlag: STOCKED_UP } };
+  const back = goodssalesDetail.map(({ returnToltalNum = 0 }) => returnToltalNum);
+  const since = lines.map(({ returnToltalNum = 0 }, at) => (back[at] ?? 0) - returnToltalNum);
+  const isBack = lines.every((line, at) => since[at] === unitsNow(line));
+  return {
+    has: isBack || (since.every((units) => units === 0) ? false : null),
+    told: { salesFlag: '' },
+    list: goodssalesDetail.map(({ goodsName }, at) => [goodsName, `已退 ${back[at]} 件`]),
+  };
+}
+
+type Refunding = Pick<SentOnce<SentRefund, O2oRefund>, 'kind' | 'screen' | 'send'> & {
+  read(order: O2oSalesOrder): Answer<O2oOrderDetail>;
+};
+
+const refundOnce = ({ read, ...own }: Refunding): SentOnce<SentRefund, O2oRefund> => ({
+  ...own,
+  keyOf: ({ order }) => order.salesNo,
+  nameOf: ({ order, lines }) => `退货 ${order.salesNo} ${unitsText(lines, unitsNow)}`,
+  hasRequestId: true,
+  isWhole: (told) => typeof told?.salesFlag === 'string',
+  look: (sent) => lookAt(sent, read(sent.order)),
+  finish() {},
+});
+
+export const mallRefundOnce = refundOnce({
+  kind: 'mallRefund',
+  screen: MALL_SCREEN,
+  send: ({ order, lines, guideId }, named) =>
+    answerTo([MALL, 'refundO2oSales', named.submission, toJson(order), toJson(lines), guideId], named),
+  read: ({ externalSaleNo, salesdepartId }) =>
+    answerTo([MALL, 'queryGoodsSalesDetailByExSalesNO', externalSaleNo, salesdepartId]),
+});
+
+export const phoneRefundOnce = refundOnce({
+  kind: 'phoneRefund',
+  screen: PHONE_SCREEN,
+  send: ({ order, lines }, named) =>
+    answerTo([PHONE, 'refundO2oSales', named.submission, toJson(order), toJson(lines)], named),
+  read: ({ salesNo, salesdepartId }) =>
+    answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
+});
