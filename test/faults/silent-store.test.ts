@@ -24,6 +24,8 @@ interface Turn {
   faults?: Fault[];
   /** He turns to something else after so many presses. */
   presses?: number;
+  /** The store's records can't be read either. */
+  isBlind?: true;
   /** The till is started anew. What the store was working at has gone with it, or is done. */
   restarts?: 'gone' | 'done';
 }
@@ -46,6 +48,10 @@ const courses: Record<string, Course> = {
     turns: [{ faults: ['answerLost', 'refused', 'refused'] }],
     booked: [1, 0],
   },
+  'is lost, nobody can look, and the store is busy then': {
+    turns: [{ faults: ['answerLost', 'refused', 'refused'], isBlind: true }],
+    booked: [1, 0],
+  },
   'is “success” with nothing, and nothing was done': { turns: [{ faults: ['hollow'] }], booked: [1, 0] },
   'is “success” with nothing': { turns: [{ faults: ['bare'] }], booked: [1, 0] },
   'never had a question, and he does something else': {
@@ -63,14 +69,26 @@ const courses: Record<string, Course> = {
 };
 
 /** He reads in the store's list what it has. */
-function answerNewest(isBooked: () => boolean): boolean {
+function answerNewest(isBooked: () => boolean): void {
   const box = messageBoxes.at(-1);
-  if (!box) return false;
-  answerBox(box.id, box.options.other ? (isBooked() ? 'other' : 'confirm') : 'confirm');
-  return true;
+  if (box) answerBox(box.id, box.options.other ? (isBooked() ? 'other' : 'confirm') : 'confirm');
 }
 
-async function serve(shop: Shop, deal: Deal, { which = 'this', faults = [], presses = 12 }: Turn) {
+/** Undefined: it never ends. */
+async function answeredUntil<End>(end: Promise<End>, isBooked: () => boolean): Promise<End | undefined> {
+  let ended: { end: End } | undefined;
+  end.then((end) => {
+    ended = { end };
+  });
+  for (let waits = 0; waits < 200 && !ended; waits++) {
+    answerNewest(isBooked);
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  return ended?.end;
+}
+
+async function serve(shop: Shop, deal: Deal, turn: Turn) {
+  const { which = 'this', faults = [], presses = 12, isBlind } = turn;
   const place = which === 'this' ? 0 : 1;
   const before = shop.read(deal.booked)[place];
   const isBooked = () => shop.read(deal.booked)[place]! > before!;
@@ -80,14 +98,9 @@ async function serve(shop: Shop, deal: Deal, { which = 'this', faults = [], pres
     if (!press) return true;
     const fault = left.shift();
     if (fault) shop.faults[deal.method] = fault;
-    let ended: string | undefined;
-    press().then((end) => {
-      ended = end;
-    });
-    for (let waits = 0; waits < 200 && ended === undefined; waits++) {
-      answerNewest(isBooked);
-      await vi.advanceTimersByTimeAsync(100);
-    }
+    if (isBlind) shop.silent.add(deal.records);
+    const ended = await answeredUntil(press(), isBooked);
+    shop.silent.clear();
     delete shop.faults[deal.method];
     if (ended === 'done') return true;
   }
@@ -113,11 +126,10 @@ test.each(
     }
     // What still waits is named, and he sees to it.
     for (const left of [...unanswered]) await clearUp(deal.once!, left);
-    expect([done.has(turns.at(-1)!.which ?? 'this'), ...shop.read(deal.booked), unanswered.length]).toEqual([
-      true,
-      ...booked,
-      0,
-    ]);
+    const isBooked = () => shop.read(deal.booked)[0] > 0;
+    const left = deal.clearUp ? await answeredUntil(deal.clearUp(), isBooked) : unanswered.length;
+    const isDone = done.has(turns.at(-1)!.which ?? 'this');
+    expect([isDone, ...shop.read(deal.booked), left]).toEqual([true, ...booked, 0]);
   } finally {
     messageBoxes.length = 0;
     shop.close();

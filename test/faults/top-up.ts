@@ -32,6 +32,9 @@ export interface PostedTopUp {
 const tell = <D>(method: string, record: object) =>
   answerTo(['Books', method, JSON.stringify(record)] as never) as Answer<D>;
 
+/** The books tell nobody what they have. */
+const told = { nameOf: () => '储值卡充值', isWhole: Boolean, lacksData: '没有查找到数据' };
+
 const phone = { payId: savedPayId, purpose: '储值卡充值订单', kind: 'recharge' } as const;
 const open = save((sent) => tell('openTopUp', { ways: payWayText(sent.payment) }));
 const openForPhone: PayStep = { run: (sent) => (owedWay(sent) ? open.run(sent) : null) };
@@ -52,9 +55,12 @@ const screenOf = ({ memberId, amount }: TopUp): PayScreen => ({
       purpose: 'recharge',
       documentNo: '',
     })),
-    post(({ requestId, payment, online }) => {
-      const tradeId = online.confirmed?.trxid ?? '';
-      return tell('postTopUp', { requestId, ways: payWayText(payment), amount, tradeId });
+    post({
+      ...told,
+      send({ requestId, payment, online }) {
+        const tradeId = online.confirmed?.trxid ?? '';
+        return tell('postTopUp', { requestId, ways: payWayText(payment), amount, tradeId });
+      },
     }),
   ],
   holder: holderOf({ kind: 'recharge', id: memberId }),
@@ -82,13 +88,16 @@ export const leftTopUp = (memberId: string, { salesNo, payId }: Left, done: () =
     { id: payId, payWay: 'wxpay', payMoney: 123456, info2: '', createDate: '' } as UnfinishedPayLine,
   ],
   booking: () => ({ type: 'recharge', purpose: 'recharge', documentNo: '' }),
-  post: ({ requestId, payment, online }) =>
-    tell('postTopUp', {
-      requestId,
-      ways: payWayText(payment),
-      amount: payment.total,
-      tradeId: online.confirmed!.trxid,
-    }),
+  post: post({
+    ...told,
+    send: ({ requestId, payment, online }) =>
+      tell('postTopUp', {
+        requestId,
+        ways: payWayText(payment),
+        amount: payment.total,
+        tradeId: online.confirmed!.trxid,
+      }),
+  }),
   mayAsk: () => null,
   asksCashier: false,
   booksAtOnce: true,

@@ -17,6 +17,8 @@ export interface PaymentAttempt<Document = unknown> {
   time: string;
   /** The money goes to the customer. */
   paysBack?: true;
+  /** The provider has said yes, whatever he says later. */
+  isTaken?: true;
   document: Document;
 }
 

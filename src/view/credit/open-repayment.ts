@@ -12,7 +12,7 @@ import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, isLocked } from '@/view/pay/sent-document';
 import { type BookChange, changeOf, openedChange } from '@/view/recharge/book-change';
 import { tellChange } from '@/view/recharge/book-voucher';
-import { changeKinds } from '@/view/recharge/change-kinds';
+import { changeKinds, posts } from '@/view/recharge/change-kinds';
 import { unfinishedChanges } from '@/view/recharge/finish-change';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
@@ -136,7 +136,12 @@ export function openRepayment(
     booksAtOnce: true,
     firstMustBeOver: false,
     payAnew: null,
-    post: (sent) => changeKinds.repayment.post(sent.requestId, { ...changeOf(sent).posted, onlinePayId }),
+    post: posts({
+      ...changeKinds.repayment,
+      // The store knows the payment by its own record of it.
+      post: (posted, named) =>
+        changeKinds.repayment.post({ ...posted, paySeq: null, onlinePayId } as MsMemberRecharge, named),
+    }),
     notFound: '系统未查询到支付成功信息,请稍后再试',
     cancel: {
       question: '请确认是否取消该还款单？',

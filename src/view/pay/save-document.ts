@@ -2,7 +2,15 @@
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { inBox, inLine, type PayStep, type ReadyPayment } from './pay-screen';
+import {
+  type Answered,
+  othersNow,
+  readAnswer,
+  type SentEnd,
+  type Submitted,
+  whatBecameOf,
+} from '@/services/sent-once';
+import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
 import { dropAttempt, keepAttempt, type SentDocument, type SentMoney } from './sent-document';
 
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
@@ -35,29 +43,61 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
   },
 });
 
-/**
- * The step that changes an account. The store takes two posts with one request id for the same change; a first refusal
- * after a missing answer says nothing about what it has.
- */
-export const post = (
-  send: (sent: SentDocument) => Answer<unknown>,
-  refused = (sent: SentDocument, reason: string) => inLine(refusalOf(sent, reason)),
-): PayStep => ({
-  run(sent) {
-    const { mayBeDone = false, refusals = 0 } = sent.posting ?? {};
-    sent.posting = { mayBeDone: true, refusals };
-    // A till that dies now has to know that the store may have it.
-    if (sent.account) keepAttempt(sent);
-    const answer = send(sent);
-    if (answer.end === 'done') {
-      sent.posting.answer = answer.data;
+/** What the store takes once for each request id, and how its records tell whether it has it. */
+export interface Posted<Payment extends SentMoney, Told>
+  extends Omit<Answered<SentDocument<Payment>, Told>, 'hasRequestId'> {
+  /** As the cashier calls it, with its amount. */
+  nameOf(sent: SentDocument<Payment>): string;
+  refused?(sent: SentDocument<Payment>, reason: string): Refusal;
+}
+
+const submittedOf = <Payment extends SentMoney>(
+  sent: SentDocument<Payment>,
+  { nameOf }: Pick<Posted<Payment, unknown>, 'nameOf'>,
+): Submitted<SentDocument<Payment>> => {
+  const { requestId: submission, payment, posting } = sent;
+  return { name: nameOf(sent), date: payment.date, submission, sent, others: [], ...posting };
+};
+
+/** After silence the same goes out again. A refusal then says nothing of the one before: the store's records do. */
+export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
+  once: Posted<Payment, Told>,
+  keep: (sent: SentDocument<Payment>) => unknown = keepAccount,
+): PayStep<Payment> => ({
+  async run(sent) {
+    const rules = { ...once, hasRequestId: true } as const;
+    let end: SentEnd<SentDocument<Payment>, Told>;
+    if (sent.posting)
+      end = await whatBecameOf(rules, submittedOf(sent, once), () => {
+        sent.posting!.isRepeated = true;
+        keep(sent);
+      });
+    else {
+      sent.posting = { others: othersNow() };
+      // A till that dies now has to know that the store may have it.
+      keep(sent);
+      const begun = submittedOf(sent, once);
+      end = readAnswer(rules, begun, await once.send(sent, begun));
+    }
+    if (end.end === 'done') {
+      sent.posting.answer = end.data;
       return null;
     }
-    if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
-    sent.posting = { mayBeDone, refusals: refusals + 1 };
-    return { ...refused(sent, refusalIn(answer)), unknown: mayBeDone && refusals === 0 };
+    if (end.end !== 'refused') return { ...inLine(`${paidText(sent) ?? ''}${end.info}`), unknown: true };
+    sent.posting = undefined;
+    return once.refused?.(sent, end.info) ?? inLine(refusalOf(sent, end.info));
   },
 });
+
+const keepAccount = (sent: SentDocument<SentMoney>): void => {
+  if (sent.account) keepAttempt(sent as SentDocument);
+};
+
+/** What became of it is found out, and nothing goes out any more. */
+export const lookedFor = <Payment extends SentMoney, Told>(
+  once: Posted<Payment, Told>,
+  sent: SentDocument<Payment>,
+): Promise<SentEnd<SentDocument<Payment>, Told>> => whatBecameOf(once, submittedOf(sent, once), () => {});
 
 const moved = ({ paysBack }: SentDocument<SentMoney>): string => (paysBack ? '退款' : '收款');
 

@@ -9,6 +9,7 @@ import type { Money } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
 import { forgetPayment, phoneAttempts } from '@/services/payments/payment-traces';
+import type { Submitted } from '@/services/sent-once';
 import { newOnlineStage, type OnlineStage } from './online/online-payment';
 import type { ReadyPayment } from './pay-screen';
 
@@ -19,11 +20,8 @@ export interface SentMoney {
   documentNo: string;
 }
 
-export interface Posting {
-  /** The store may have it: an answer is missing. */
-  mayBeDone: boolean;
-  /** How often it was refused, one time after the other. */
-  refusals: number;
+/** It has gone out, and nobody has refused it. */
+export interface Posting extends Partial<Pick<Submitted, 'others' | 'isRepeated'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
 }
@@ -54,7 +52,7 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   refused: boolean;
   /** The money goes to the customer. */
   paysBack?: true;
-  /** Of an account's change that has gone out to be posted. */
+  /** Of what the store takes once for each request id. */
   posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
@@ -138,14 +136,19 @@ export function holderOf(on: string | Account): DocumentHolder {
 
 const keptFields = [
   ...(['requestId', 'payment', 'account', 'saved', 'isStored'] as const),
-  ...(['paysBack', 'posting'] as const),
+  ...(['paysBack', 'posting', 'online'] as const),
 ] as const;
-type Kept = Pick<SentDocument, (typeof keptFields)[number]>;
+type Kept = Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> & { online?: OnlineStage };
 
-/** All that a till knows of what it had sent when it died. Whether money was taken, the provider knows. */
+/**
+ * All that a till knows of what it had sent when it died. Whether money was taken the provider knows; once he has said so,
+ * nothing that he says later makes that a no.
+ */
 function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
   const kept = document as Kept;
-  const online = { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId };
+  const online = kept.online?.confirmed
+    ? kept.online
+    : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId };
   return { ...kept, mayBeStored: kept.account !== undefined, online, refused: false };
 }
 
@@ -163,6 +166,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     payWay: online.payWay,
     time: payment.date,
     paysBack,
+    isTaken: online.confirmed ? true : undefined,
     document: Object.fromEntries(keptFields.map((field) => [field, sent[field]])),
   });
 }

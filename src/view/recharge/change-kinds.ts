@@ -5,18 +5,21 @@ import type {
   MsMemberOnlineRecharge,
   MsMemberRecharge,
   OpenedAccountChange,
+  PostedRecharge,
   SalesPay,
 } from '@/backend/contract/account-changes';
-import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
-import { convertToDBData } from '@/services/money';
+import { type Answer, answerLater, answerTo, type Named, refusalIn } from '@/core/calls/backend';
+import { convertToDBData, type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
+import type { Seen, SentEnd, Trail } from '@/services/sent-once';
 import { charge, owedWay, phonePart } from '@/view/pay/online/charge';
 import { type Booking, book } from '@/view/pay/online/online-booking';
-import { inBox, type PayStep } from '@/view/pay/pay-screen';
-import { post } from '@/view/pay/save-document';
+import { inBox, type PayStep, type ReadyPayment } from '@/view/pay/pay-screen';
+import { lookedFor, type Posted, post } from '@/view/pay/save-document';
 import { keepAttempt, type SentDocument } from '@/view/pay/sent-document';
 import { giveBack, keptRefund } from '@/view/refund/online-refund';
 import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
+import { bookChanged, cardToppedUp, orderRepaid } from './change-records';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
@@ -32,7 +35,11 @@ export interface ChangeKind {
   move: PayStep;
   /** `isLater`: only a later press has found the money. */
   booking(opened: OpenedChange, isLater: boolean): Pick<Booking, 'type' | 'purpose' | 'documentNo'>;
-  post(requestId: string, posted: BookChange['posted']): Answer<unknown>;
+  post(posted: BookChange['posted'], named: Required<Named>): Answer<unknown>;
+  /** What its customer gets depends on the answer's data. */
+  isWhole?(told: unknown): boolean;
+  /** Whether the store has it, by its own records; `no` is the number that it had given it before. */
+  look(change: BookChange, trail: Trail, no?: string): Seen<unknown> | null;
   /** Clearly refused, and no money has moved. */
   givenUp?(opened: OpenedChange): void;
   slip: string;
@@ -87,8 +94,11 @@ function openTopUp(change: BookChange, order: Partial<MsMemberOnlineRecharge> = 
   return answerTo([GOODS, 'saveCombinationRechargeAndOnline', toJson(memberPay(posted)), opened]);
 }
 
-const postTopUp: ChangeKind['post'] = (requestId, posted) =>
-  answerTo([MEMBERS, 'rechargeForMember', requestId, toJson(posted as MsMemberRecharge)]);
+const postTopUp: ChangeKind['post'] = (posted, named) =>
+  answerTo([MEMBERS, 'rechargeForMember', named.submission, toJson(posted as MsMemberRecharge)], named);
+
+const lookInBook: ChangeKind['look'] = ({ posted, book }, trail, no) =>
+  bookChanged(posted as MsMemberRecharge, book, trail, no);
 
 export const changeKinds = {
   topUp: {
@@ -97,6 +107,7 @@ export const changeKinds = {
     move: chargeFor('储值卡充值订单', 'recharge'),
     booking: () => recharge,
     post: postTopUp,
+    look: lookInBook,
     slip: 'voucher',
   },
   repayment: {
@@ -115,6 +126,7 @@ export const changeKinds = {
       documentNo,
     }),
     post: postTopUp,
+    look: ({ posted }, trail, no) => orderRepaid(posted as MsMemberRecharge, trail, no),
     slip: 'credit',
   },
   bookRefund: {
@@ -138,8 +150,9 @@ export const changeKinds = {
     },
     move: { run: payBack },
     booking: () => ({ type: 'refund', purpose: '退款订单', documentNo: '' }),
-    post: (requestId, posted) =>
-      answerTo([MEMBERS, 'refundForMember', requestId, toJson(posted as MsMemberRecharge)]),
+    post: (posted, named) =>
+      answerTo([MEMBERS, 'refundForMember', named.submission, toJson(posted as MsMemberRecharge)], named),
+    look: lookInBook,
     slip: 'rechargeReturn',
   },
   cardTopUp: {
@@ -148,8 +161,10 @@ export const changeKinds = {
     numbersCash: true,
     move: chargeFor('礼金卡充值订单', 'cardRecharge'),
     booking: () => recharge,
-    post: (requestId, posted) =>
-      answerTo([CARDS, 'rechargeMsCard', requestId, toJson(posted as MsCardRecharge)]),
+    post: (posted, named) =>
+      answerTo([CARDS, 'rechargeMsCard', named.submission, toJson(posted as MsCardRecharge)], named),
+    isWhole: (told) => typeof (told as { balance?: Money } | null)?.balance === 'number',
+    look: ({ posted }, trail, no) => cardToppedUp(posted as MsCardRecharge, trail, no),
     givenUp: ({ salesNo }) => {
       answerLater([CARDS, 'returnPayStatusForCard', salesNo]);
     },
@@ -230,19 +245,46 @@ const books = ({ booking }: ChangeKind, isLater: boolean): PayStep => ({
     ).run(sent),
 });
 
-function posts(kind: ChangeKind): PayStep {
-  const step = post(
-    (sent) => kind.post(sent.requestId, numbered(sent)),
-    (_, reason) => inBox(reason, 'error', kind.title),
-  );
+/** As the cashier calls it: 会员卡 充值 50.00 陈静. */
+export function changeName(sent: Pick<SentDocument, 'payment'>): string {
+  const { kind, book, member, posted, voucher } = changeOf(sent);
+  const money = moneyText(Math.abs(posted.rechargeAmount || Number(voucher.receivedPrice)));
+  return [book, changeKinds[kind].title.replace('提示', ''), money, member?.name].filter(Boolean).join(' ');
+}
+
+const posted = (kind: ChangeKind): Posted<ReadyPayment, unknown> => ({
+  nameOf: changeName,
+  send: (sent, named) => kind.post(numbered(sent), named),
+  isWhole: kind.isWhole ?? ((told) => told !== null),
+  lacksData: '没有查找到数据',
+  look: (sent, trail) => kind.look(changeOf(sent), trail, openedChange(sent)?.salesNo),
+  recordIn: (told) => (told as Partial<PostedRecharge>).paySeq,
+  refused: (_, reason) => inBox(reason, 'error', kind.title),
+});
+
+export function posts(kind: ChangeKind): PayStep {
+  const step = post(posted(kind));
   return {
     async run(sent) {
       const refusal = await step.run(sent);
-      const opened = openedChange(sent);
-      if (refusal && !refusal.unknown && !sent.online.confirmed && opened) kind.givenUp?.(opened);
+      if (refusal && !refusal.unknown) release(kind, sent);
       return refusal;
     },
   };
+}
+
+/** Its number goes back to the store, unless a phone has paid for it. */
+function release({ givenUp }: ChangeKind, sent: SentDocument): void {
+  const opened = openedChange(sent);
+  if (opened && !sent.online.confirmed) givenUp?.(opened);
+}
+
+/** Nothing goes out any more: what the store hasn't got is given up. */
+export async function giveUp(sent: SentDocument): Promise<SentEnd<SentDocument, unknown>> {
+  const kind: ChangeKind = changeKinds[changeOf(sent).kind];
+  const end = await lookedFor(posted(kind), sent);
+  if (end.end === 'missing' || end.end === 'refused') release(kind, sent);
+  return end;
 }
 
 function numbered(sent: SentDocument): BookChange['posted'] {

@@ -86,13 +86,16 @@ test.each(kinds)(
   async (_, road, steps, ask, slip) => {
     const all = [...steps, ask];
     const [, , booking, posting] = steps;
-    for (const [at, rest] of [steps, [ask, booking, posting], [booking, posting], [posting]].entries()) {
+    for (const [at, rest] of [steps, [ask, booking, posting], [booking, posting], null].entries()) {
       if (road === refund) await pressed(topUp, []);
       slips.length = 0;
       shop.faults[steps[at]!] = 'answerLost';
       expect(await pressed(road, all)).toEqual(steps.slice(0, at + 1));
-      expect([slips, paymentAttempts.entries().length]).toEqual([[], at === 0 ? 0 : 1]);
-      expect(await pressed(road, all)).toEqual(rest);
+      // Of the posting the store's records tell at once.
+      if (rest) {
+        expect([slips, paymentAttempts.entries().length]).toEqual([[], at === 0 ? 0 : 1]);
+        expect(await pressed(road, all)).toEqual(rest);
+      }
       expect([slips.length, paymentAttempts.entries()]).toEqual([1, []]);
       if (at === 0) expect(slips).toEqual([slip]);
     }

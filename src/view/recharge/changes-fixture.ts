@@ -11,7 +11,7 @@ import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
 import { type Account, holderOf, isLocked } from '@/view/pay/sent-document';
 import { newRunState } from '@/view/pay/settle-run';
-import { loadBookRefund, payOutBooks } from './book-refund';
+import { loadBookRefund, payOutBooks, type RefundKind } from './book-refund';
 import { cardPayable, cardPayScreen, newCardTopUp } from './card-top-up';
 import { changeDone, finishChange, forgetUnmoved } from './finish-change';
 import { settleBookRefund } from './refund-checks';
@@ -22,12 +22,14 @@ export const MEMBER = 'm80000002';
 export const CARD = '70000001';
 export const MONEY = 1234500;
 
+export const accountParameters = {
+  ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
+  ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
+  creditRepaymentPayType: 'cash,wxpay',
+};
+
 export function openAccounts(): void {
-  setParameters({
-    ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
-    ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
-    creditRepaymentPayType: 'cash,wxpay',
-  });
+  setParameters(accountParameters);
   app.netOnline = true;
 }
 
@@ -35,63 +37,75 @@ export interface AccountRoad {
   account: Account;
   /** As the store logs it. */
   operType: string;
-  /** `code` is on the customer's phone; empty for cash. */
-  begin(code: string): Promise<unknown>;
+  /** `code` is on the customer's phone; empty for cash. True: it is done, and told so. */
+  begin(code: string): Promise<boolean>;
 }
 
 async function pay(screen: PayScreen, payable: Payable, code: string, received: Money | null = null) {
-  const payment = newPayment(screen, payable, { paid: () => changeDone(payment.holder) })!;
+  let isDone = false;
+  function paid() {
+    isDone = true;
+    changeDone(payment.holder);
+  }
+  const payment = newPayment(screen, payable, { paid })!;
   payment.state.receivedMoney = received;
   await (code ? payBy(payment, 'wxpay', code) : payBy(payment, 'cash'));
+  return isDone;
 }
 
-export const topUp: AccountRoad = {
+export const topUpOf = (money: Money): AccountRoad => ({
   account: { kind: 'recharge', id: MEMBER },
   operType: '7',
   async begin(code) {
     const member = queryMsMemberById(MEMBER);
-    if (!member) return;
-    const form = { ...newTopUpForm(member, []), typed: MONEY };
-    await pay(topUpPayScreen(form), topUpPayable(form), code);
+    if (!member) return false;
+    const form = { ...newTopUpForm(member, []), typed: money };
+    return pay(topUpPayScreen(form), topUpPayable(form), code);
   },
-};
+});
+export const topUp = topUpOf(MONEY);
 
-export const cardTopUp: AccountRoad = {
+export const cardTopUpOf = (money: Money): AccountRoad => ({
   account: { kind: 'cardRecharge', id: CARD },
   operType: '50',
   begin(code) {
-    const form = { ...newCardTopUp(CARD, 1000000), money: MONEY };
+    const form = { ...newCardTopUp(CARD, 1000000), money };
     return pay(cardPayScreen(form), cardPayable(form), code);
   },
-};
+});
+export const cardTopUp = cardTopUpOf(MONEY);
 
 /** A part of what is owed for a sale. */
 export const REPAID = yuan;
+const ORDER = 'KD0001-1';
 
-export const repayment: AccountRoad = {
-  account: { kind: 'creditRepayment', id: 'KD0001-1' },
+export const repaymentOf = (money: Money): AccountRoad => ({
+  account: { kind: 'creditRepayment', id: ORDER },
   operType: '7',
   async begin(code) {
     const [member, book] = ['m80000023', 'book-12'];
     const found = answerTo([MEMBERS, 'getMsMemberHaveCreditAcct', member, null]);
     const orders = answerTo([MEMBERS, 'getMsMemberCreditAcctOrder', book]);
-    if (found.end !== 'done' || orders.end !== 'done') return;
+    if (found.end !== 'done' || orders.end !== 'done') return false;
     const acct = found.data!.creditAcctList!.find(({ id }) => id === book)!;
-    const order = orders.data!.creditAcctOrderList!.find(({ id }) => id === repayment.account.id)!;
+    const order = orders.data!.creditAcctOrderList!.find(({ id }) => id === ORDER)!;
     const owed = { book: { ...acct, id: book, member: found.data!.msMember! }, order };
     const form: Repayment = { ...owed, guide: null, change: null };
-    await pay(repaymentPayScreen(form), repaymentPayable(form), code, REPAID);
+    return pay(repaymentPayScreen(form), repaymentPayable(form), code, money);
   },
-};
+});
+export const repayment = repaymentOf(REPAID);
 
 /** The last top-up goes back as it came. */
-export const refundOf = (id: string): AccountRoad => ({
+export const refundOf = (id: string, kind: RefundKind = '1'): AccountRoad => ({
   account: { kind: 'recharge', id },
   operType: 'A',
   async begin() {
     const member = queryMsMemberById(id);
-    const open = member && loadBookRefund(member, payOutBooks(member, [])[0]!.books[0]!, '1');
-    if (open) await settleBookRefund(open);
+    const open = member && loadBookRefund(member, payOutBooks(member, [])[0]!.books[0]!, kind);
+    if (!open) return false;
+    open.state.remarks = '顾客要求';
+    return settleBookRefund(open);
   },
 });
 export const refund = refundOf(MEMBER);

@@ -16,7 +16,7 @@ import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { warn } from '@/view/stored-sales/open-document';
 import { changeOf, openedChange } from './book-change';
-import { finishChange, hasMoved, unfinishedChanges } from './finish-change';
+import { finishChange, giveUpChange, hasMoved, isCash, unfinishedChanges } from './finish-change';
 import { rebuilt } from './rebuilt-change';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
@@ -145,6 +145,10 @@ function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
 export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | null> {
   const holder = begun(detail);
   const sent = holder.sent!;
+  if (isCash(sent)) {
+    const end = await giveUpChange(holder);
+    return end === 'givenUp' ? 'deleted' : end;
+  }
   const isAsked = detail.entry !== null && !sent.posting;
   if (!isAsked || (await hasMoved(sent))) {
     if (detail.entry && !detail.member) return (await repeatChange(detail)) ? 'done' : null;

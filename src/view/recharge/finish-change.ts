@@ -1,7 +1,7 @@
 /** What was begun for an account and not finished: it only goes on, wherever it is found. */
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
@@ -17,7 +17,7 @@ import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, withBalances } from './book-change';
 import { tellChange } from './book-voucher';
-import { changeKinds, changeRoad } from './change-kinds';
+import { changeKinds, changeName, changeRoad, giveUp } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
@@ -91,9 +91,45 @@ export function forgetUnmoved(holder: DocumentHolder): void {
   if (sent && (sent.refused || (sent.online.attempts === 0 && !sent.posting))) holder.sent = null;
 }
 
-/** A top-up that the provider leaves open, or that the store has refused to post again and again. */
-export const mayWait = ({ online, posting, payment }: SentDocument): boolean =>
-  changeOf({ payment }).kind === 'topUp' && (online.uncertain || (posting?.refusals ?? 0) > 1);
+/** Only cash changes hands: where the store hasn't got it, it can be given up. */
+export const isCash = ({ online }: SentDocument): boolean => online.attempts === 0 && !online.confirmed;
+
+/** What a phone was to pay can wait, unless the next press may end it. */
+export const mayWait = (sent: SentDocument): boolean => {
+  const { online, posting } = sent;
+  const isOpen = online.uncertain || !posting || posting.isRepeated === true;
+  return changeOf(sent).kind === 'topUp' && !isCash(sent) && isOpen;
+};
+
+/**
+ * 'done': the store has it all the same, and its customer gets his voucher. Null: it stays, and the cashier knows why.
+ * Nothing is sent.
+ */
+export async function giveUpChange(holder: DocumentHolder): Promise<'done' | 'givenUp' | null> {
+  const sent = holder.sent!;
+  const name = changeName(sent);
+  const { paysBack } = sent;
+  const question = { title: '请确认是否取消？', kind: 'warning', cancel: '返回', cancelFirst: true } as const;
+  const text = `${name}\n先核对门店系统的记录，没有登记的才会取消。`;
+  if (!(await agreesTo({ ...question, text, confirm: '确认' }))) return null;
+  const end = sent.posting ? await giveUp(sent) : null;
+  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' }).answer;
+  if (end?.end === 'done') {
+    sent.posting!.answer = end.data;
+    changeDone(holder);
+    await tell(`“${name}”已经办理成功，没有取消。${paysBack ? '请把退款付给顾客。' : ''}`);
+    return 'done';
+  }
+  if (end?.end === 'unknown') {
+    await tell(end.info);
+    return null;
+  }
+  holder.sent = null;
+  await tell(
+    `门店系统没有登记“${name}”，已经取消。${paysBack ? '请勿付款给顾客。' : '请把收到的现金退还顾客。'}`,
+  );
+  return 'givenUp';
+}
 
 /** It waits in the list of failed ones, and the account can change again. */
 export function setAside(holder: DocumentHolder): void {

@@ -6,7 +6,6 @@ import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
-import { post } from '@/view/pay/save-document';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { isPaid, memberOf, type OpenDocument, openPayment, warn } from './open-document';
@@ -45,7 +44,7 @@ async function bookAndPost(open: OpenDocument, found?: FoundPayment): Promise<vo
     online.booked = true;
     sent.booked = booked.data;
   }
-  const refusal = open.post ? await post(open.post).run(sent) : null;
+  const refusal = (await open.post?.run(sent)) ?? null;
   if (refusal) {
     await warn(refusal.text);
     return;

@@ -15,7 +15,7 @@ import {
 } from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
 import { currentPayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
-import type { PayDialog, PayScreen } from '@/view/pay/pay-screen';
+import type { PayDialog, PayScreen, PayStep } from '@/view/pay/pay-screen';
 import {
   type DocumentHolder,
   endedInRecords,
@@ -37,7 +37,7 @@ export interface OpenDocument extends FirstPayment {
   /** Why nobody may go on with it; null when he may. */
   mayAsk(purpose: 'repeat' | 'cancel'): string | null;
   /** Puts the money onto an account, once it is booked. What it needs of that is kept with the payment. */
-  post?(sent: SentDocument): Answer<unknown>;
+  post?: PayStep;
   header?: object;
   /** The cashier is asked whether his customer has paid. */
   asksCashier: boolean;

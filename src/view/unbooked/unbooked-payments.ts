@@ -88,9 +88,9 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const paid = isSaved && (await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]));
   if (paid && paid.end === 'done') return booked(payment);
   if (attempt) {
-    const { payId, payWay, time } = attempt;
+    const { payId, payWay, time, isTaken } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
-    const { end } = await askAboutPayment({ no: salesNo }, [asked]);
+    const { end } = isTaken ? { end: 'paid' } : await askAboutPayment({ no: salesNo }, [asked]);
     if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';

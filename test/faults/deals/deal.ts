@@ -9,13 +9,17 @@ export type Shop = ReturnType<typeof openCheckout>;
  * the same customer.
  */
 export interface Deal {
-  /** As it waits for an answer; without it the till keeps it elsewhere. */
+  /** As it waits for an answer. */
   // biome-ignore lint/suspicious/noExplicitAny: each has its own.
   once?: SentOnce<any, any>;
+  /** Where the till keeps it elsewhere: the cashier sees to what still waits. Gives how much stays. */
+  clearUp?(): Promise<number>;
   /** The call that puts it into the store's books. */
   method: string;
   /** Nothing is read from its answer: “success” alone says that it is done. */
   isDoneByWord?: true;
+  /** The question by which the till looks for it among the store's records. */
+  records?: string;
   /** Parameters that the shop needs for it. */
   parameters?: Record<string, string>;
   /**

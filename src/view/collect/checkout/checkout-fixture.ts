@@ -20,7 +20,7 @@ import { posOnlinePayDataEnv } from '@/services/payments/payment-journal';
 import { readUnanswered } from '@/services/sent-once';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { isLocked } from '@/view/pay/sent-document';
+import { isLocked, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { changePayType, wayOf } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
@@ -60,6 +60,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   register(folder, store, hasPast);
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};
+  /** These are never answered. */
+  const silent = new Set<string | undefined>();
   const calls: string[] = [];
   /** So many steps later the till is dead: nothing that it does arrives any more. */
   const life = { steps: Number.POSITIVE_INFINITY };
@@ -118,7 +120,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   }
 
   function toTheStore(className: string, methodName: string, args: readonly unknown[]): string | null {
-    const fault = faults[methodName];
+    const fault = silent.has(methodName) ? 'unreachable' : faults[methodName];
     delete faults[methodName];
     if (fault === 'hollow') return success;
     if (fault === 'unreachable') throw new Error('the store is gone');
@@ -194,6 +196,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     settle,
     marks,
     faults,
+    silent,
     calls,
     life,
     read,
@@ -232,6 +235,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       if (isWorkDone) for (const finish of atWork) finish();
       atWork = [];
       submissions.clear();
+      sentDocuments.clear();
       readUnanswered();
     },
     /** Online payments that wait to be booked. */

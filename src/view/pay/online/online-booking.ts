@@ -5,7 +5,7 @@ import { setting } from '@/core/settings';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal, type PaymentJournal } from '@/services/payments/payment-journal';
 import { inLine, type PayStep, type ReadyPayment } from '../pay-screen';
-import type { SentDocument, SentMoney } from '../sent-document';
+import { keepAttempt, type SentDocument, type SentMoney } from '../sent-document';
 import { type ConfirmedPayment, paymentKind } from './online-payment';
 
 export interface Booking {
@@ -82,10 +82,14 @@ export const book = <Payment extends SentMoney = ReadyPayment>(
 ): PayStep<Payment> => ({
   run(sent) {
     const { online, saved } = sent;
-    if (!online.confirmed || online.booked) return null;
-    const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
-    if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', refusalIn(answer)));
-    online.booked = true;
+    if (!online.confirmed) return null;
+    if (!online.booked) {
+      const answer = answerTo(bookingOf(online.confirmed, booking(sent, online.confirmed)));
+      if (answer.end !== 'done') return inLine(notBooked(saved?.salesNo ?? '', refusalIn(answer)));
+      online.booked = true;
+      // From here on nothing else tells a till that dies that this money has moved.
+      if (sent.account) keepAttempt(sent as SentDocument<SentMoney> as SentDocument);
+    }
     journal.remove(online.confirmed.reqsn);
     return null;
   },
