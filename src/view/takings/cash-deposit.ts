@@ -51,8 +51,7 @@ export const cashOnce: SentOnce<NewCashLog> = {
     return handOverScreen();
   },
   keyOf: () => '',
-  nameOf: ({ type, amount, endTime }) =>
-    `现金存入 ${kindName(type)} ${moneyText(amount)} 元 ${endTime.slice(5, 16)}`,
+  nameOf: ({ type, amount }) => `现金存入 ${kindName(type)} ${moneyText(amount)} 元`,
   send: (log, named) => answerTo([LOGIN, 'submitShopCashLog', toJson(log)], named),
   look({ type, amount, cashMoney, endTime }) {
     const answer = answerTo([LOGIN, 'getLastShopCashLog']);
