@@ -123,7 +123,13 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   ['silence everywhere', { looks: ['', null], douVerify: silent }, 'unknown', { isOpen: true }],
   // The next press looks once more before it sends.
   ['silence, and no record', { looks: ['', ''], douVerify: silent }, 'missing', { isOpen: true }],
-  ['nothing is sent while the records can’t be read', { looks: [null] }, 'missing', {}],
+  ['the records can’t be read', { looks: [null], douVerify: done(result) }, 'verified', {}],
+  [
+    'silence, and nobody knows which records are new',
+    { looks: [null, '2'], douVerify: silent },
+    'unknown',
+    { isOpen: true },
+  ],
 ])('%s', async (name, script, end, { asks, isOpen = false }) => {
   const called = answerBy(script);
   const outcome = await redeem(name);

@@ -50,8 +50,11 @@ export interface SentVoucher {
   /** Its customer gets a slip. */
   prints: boolean;
   request: GroupVerifyRequest;
-  /** Records that the member had before: of one code several vouchers may be redeemed, one after the other. */
-  before: string[];
+  /**
+   * Records that the member had before: of one code several vouchers may be redeemed, one after the other. Null: they
+   * couldn't be read.
+   */
+  before: string[] | null;
 }
 
 /** The platform hasn't confirmed it: neither redeemed nor free. */
@@ -134,7 +137,7 @@ const newSince = (
   { before, entityType }: SentVoucher,
   others: readonly string[] = [],
 ) => {
-  const old = [...before, ...others.flatMap((ids) => ids.split(','))];
+  const old = [...(before ?? []), ...others.flatMap((ids) => ids.split(','))];
   return records.filter((record) => record.entityType === entityType && !old.includes(record.id));
 };
 
@@ -159,6 +162,7 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     // One that names nothing may be this voucher's.
     if (own.length === 0)
       return { has: fresh.some(({ certificateId }) => !certificateId) ? null : false, list };
+    if (!sent.before) return { has: null, list };
     const open = own.find(isOpen);
     const redeemed = own.filter(({ status }) => status === '2');
     if (!open && redeemed.length === 0) return { has: false, list };
@@ -248,8 +252,7 @@ export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promi
 async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
   // Around midnight it may be looked for from yesterday on.
   const before = recordsOf(voucher.platform.value, voucher.member, daysAgo(1));
-  if (!before) return { end: 'missing', info: '未能读取核销记录，没有提交核销，请稍后再试。' };
-  const sent = { ...voucher, before: before.map(({ id }) => id) };
+  const sent = { ...voucher, before: before?.map(({ id }) => id) ?? null };
   const end = await sendOnce(voucherOnce, sent);
   if (end.end === 'done') voucherOnce.finish(sent, end.data);
   return outcomeOf(sent, end);

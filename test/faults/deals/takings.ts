@@ -32,6 +32,7 @@ export const deals: Record<string, Deal> = {
   'takings handed over': {
     once: slipOnce,
     method: 'submitShiftCycleSettle',
+    records: 'queryGoodsShiftCycleDetail',
     isDoneByWord: true,
     open(shop, which) {
       addShifts(shop);
@@ -58,6 +59,7 @@ export const deals: Record<string, Deal> = {
   'cash for the bank': {
     once: cashOnce,
     method: 'submitShopCashLog',
+    records: 'getLastShopCashLog',
     isDoneByWord: true,
     open: (_, which) => async () => {
       // The carrier's password is checked with the shop's own keys.

@@ -49,6 +49,7 @@ const redeemed = (db: Db, { code, count }: Shown): number =>
 const vouchers = (shown: Record<'this' | 'other', Shown>): Deal => ({
   once: voucherOnce,
   method: 'douVerify',
+  records: 'queryVerifyByCond',
   isDoneByWord: true,
   open: (_, which) => () => redeem(shown[which]),
   booked: (db) => [redeemed(db, shown.this), redeemed(db, shown.other)],
