@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vitest/config';
+import { answerShapes } from './scripts/answer-shapes.mjs';
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -25,7 +26,7 @@ const growingSizes = {
 // The page: the till's own window and the two customer displays.
 export default defineConfig({
   root: folder('./src'),
-  plugins: [vue()],
+  plugins: [vue(), answerShapes()],
   resolve: { alias: { '@': folder('./src') } },
   css: { postcss: { plugins: [growingSizes] } },
   build: {

@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
+import { answerShapes } from './scripts/answer-shapes.mjs';
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -7,6 +8,7 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 export default defineConfig({
   root: folder('./'),
   publicDir: false,
+  plugins: [answerShapes()],
   // Packages of many small files load faster when the build has put them together.
   ssr: { noExternal: ['puppeteer-core', 'sirv', 'yaml'] },
   resolve: { alias: { '@': folder('./src') } },

@@ -264,7 +264,11 @@ export interface AccountQuestions {
     memberId: string,
     acctBookId: string,
     acctDefId: string,
-  ): { msMember: Member; msAcctBook: MsAcctBookDef | null };
+  ): {
+    /** @vital */
+    msMember: Member;
+    msAcctBook: MsAcctBookDef | null;
+  };
   /** Deletes such an entry. */
   cancelMemberPayRefund(onlinePayId: string): unknown;
   /** Why it isn't finished. */

@@ -1,6 +1,6 @@
 export interface LibraryVersion {
-  /** Dotted: major, minor, further parts. */
-  posLibVersion: string;
+  /** Dotted: major, minor, further parts. Without one the till doesn't start. */
+  posLibVersion?: string;
   /** "true" when the library reports itself as modified. */
   posLibIsModified: string;
   /** Only the example shop says this of itself. */

@@ -34,6 +34,7 @@ export interface LineForDeposit extends GoodsSalesDetail {
 }
 
 export interface SaleForDepositDetail {
+  /** @vital */
   goodssales: GoodsSales & HandedOut;
   goodssalesDetail: LineForDeposit[];
   /** Units that are left now. */
@@ -100,6 +101,7 @@ export interface DepositOrderPick {
 }
 
 export interface DepositOrderDetail {
+  /** @vital */
   goodssales: DepositOrder;
   goodssalesDetail: DepositOrderLine[];
   goodssalesPick: DepositOrderPick[];

@@ -47,8 +47,8 @@ export interface PosConfiguration {
   desShopTypeDictList: { key: string; value: string }[];
   /** The usable child pay ways: dictionary type to key to name. */
   mapUsableDict: Record<string, Record<string, string>>;
-  /** The operator's rights; some carry a limit as their value. */
-  mapUserToken: Record<string, string | number | boolean>;
+  /** The operator's rights; some carry a limit as their value. Without them he keeps those that he has. */
+  mapUserToken?: Record<string, string | number | boolean>;
   /** The rights in use at this shop. */
   usableTokenList: string[];
   /** The rights that the operator holds. */

@@ -76,6 +76,7 @@ export interface BargainingRecord {
 /** The sale that this till saved last, complete for a reprint. */
 export interface LastPrintData {
   networkFlag: boolean;
+  /** @vital */
   goodssales: GoodsSales;
   goodssalesDetail: SalesGoodsLine[];
   /** An empty record without a member. */

@@ -45,6 +45,7 @@ export interface GoodsBaseRecord extends LevelPrices {
   manageMode?: number | string;
 
   salesPrice: number;
+  /** @otherwise salesPrice */
   memberPrice: number;
   specialMsPrice?: number;
   specialMsPriceFlag?: boolean;
@@ -150,6 +151,7 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   salesNumber: number;
   /** Price of one unit as charged. */
   dealPrice: number;
+  /** @otherwise dealPrice * salesNumber */
   totalPrice: number;
   /** Retail and member price to which the line returns when a promotion or coupon is released. */
   oriSalesPrice?: number;

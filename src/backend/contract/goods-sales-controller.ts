@@ -79,7 +79,7 @@ export interface GoodsSalesController {
     sale: JsonText<SaleInfo>,
     cart: Cart,
     activity: Activity,
-  ): { giftGoodsItem: GiftGoodsEntry; mapAuto?: AutoDepositGift[] };
+  ): { giftGoodsItem?: GiftGoodsEntry; mapAuto?: AutoDepositGift[] };
   /** A goods by its code, as a gift of the promotion. */
   checkRuleGiftGoods(
     code: string,

@@ -48,7 +48,9 @@ export interface RefundExchangeDetail {
   goodsSalesDetailList: GoodsSalesDetail[];
   /** How the difference was paid, or given back below 0. */
   salesPayAmountList: PaidAmount[];
+  /** @vital */
   goodsSales: GoodsSales;
+  /** @vital */
   goodsRefund: GoodsSales & { oriSalesNo: string };
 }
 
@@ -106,7 +108,7 @@ export interface GoodsSalesRefundExchangeUtils {
   selectOriGoodsSalesInfo(
     oriSalesNo: string,
     returned: JsonText<ReturnLine[]>,
-  ): { oriGoodsSales: GoodsSales; oriGoodsSalesDetailList: ReturnLine[]; refundType: RefundType };
+  ): { oriGoodsSales: GoodsSales; oriGoodsSalesDetailList: ReturnLine[]; refundType: RefundType | '' };
   repeatSettlementExchangeGoodsCheck(
     sale: JsonText<RepaidSale>,
     lines: JsonText<GoodsSalesDetail[]>,

@@ -80,7 +80,7 @@ export interface GoodsShiftCycleUtils {
   /** An empty list for a slip without stored amounts. */
   queryGoodsShiftCycleDetail(
     slipId: string,
-  ): { demandDetail: TakingsDetail[]; payAmountList?: TakenAmount[] } | [];
+  ): { demandDetail?: TakingsDetail[]; payAmountList?: TakenAmount[] } | [];
   /** Without arguments: of the shift that is running. */
   queryGoodsShiftCyclePayAmount(slipId?: string, cashierId?: string): TakenAmount[];
   /** Money units by the type of hand-over. */

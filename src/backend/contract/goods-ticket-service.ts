@@ -59,6 +59,7 @@ export interface GoodsTicketService {
     services: JsonText<unknown[]>,
   ): {
     salesServiceList: unknown[];
+    /** @vital */
     goodsTicket: { ticketId: string };
     goodsTicketRelation: TicketRelation[];
   };
@@ -75,7 +76,10 @@ export interface GoodsTicketService {
     ticketNo: string,
     memberId: string,
     superMemberId: string,
-  ): { goodsTicket: MemberTicket };
+  ): {
+    /** @vital */
+    goodsTicket: MemberTicket;
+  };
   /** The cart's lines, with its coupons worked out anew after the cart has changed. */
   validateTicketsByGoods(memberId: string, lines: JsonText<SalesGoodsLine[]>): SalesGoodsLine[];
   /** The promotions' relations, once the cashier has changed what the coupons to be given are worth. */

@@ -55,6 +55,7 @@ export interface HeldSalePage {
 
 /** A held sale as it comes back into the cart. */
 export interface HeldSale {
+  /** @vital */
   goodssales: HeldSaleRow;
   goodssalesDetail: SalesGoodsLine[];
   gpRelations?: PromotionRelation[] | null;

@@ -43,6 +43,13 @@ import type { UserController } from './user-controller';
 /**
  * What the store backend can be asked: each class by its full name, each method as a type that takes the
  * arguments in their order and gives the `data` of a good answer.
+ *
+ * A Java library writes null for what is empty, or leaves it out. A field that these types have without `?` or `| null`
+ * is there all the same when an answer has come in: as an empty text, list or record, as 0 or false. Where that would
+ * say something else than nothing, the field is optional, or its comment tells what it is read as:
+ *
+ * - `@otherwise salesPrice`, or a product of fields: what they say.
+ * - `@vital`: without it there is no such record, and where that is the whole answer, no `data`.
  */
 export interface StoreBackend {
   'com.pos.datasyn.DataSynForPos': DataSynForPos;

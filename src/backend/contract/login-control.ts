@@ -37,8 +37,8 @@ export interface DepositBank {
   name?: string;
 }
 
-/** Whose business brought the cash: the shop's own, or that of its partners. */
-export type CashKind = 'tax' | 'notax';
+/** Whose business brought the cash: the shop's own, or that of its partners. A stored deposit may not say. */
+export type CashKind = 'tax' | 'notax' | '';
 
 /** Cash that is taken to a bank. Times are "yyyy-MM-dd HH:mm:ss". */
 interface CashLog {

@@ -7,7 +7,7 @@ export type PointsKind = 'G' | 'S' | 'T';
 
 /** What can be had for points. A limit that is missing or 0 doesn't hold. */
 export interface PointExchangeItem {
-  entityType: PointsKind;
+  entityType: PointsKind | '';
   /** "P" for a package of coupons. */
   entitySubType?: string | null;
   /** Its name. */
@@ -43,7 +43,8 @@ export interface PackagedTicket {
 }
 
 export interface PointExchangeResult {
-  msMember: Member;
+  /** As he is now; without him nobody knows whether it was done. */
+  msMember?: Member;
   type?: string;
   salesNo?: string;
   salesDate?: string;
@@ -71,7 +72,7 @@ export interface PointReturnQuery {
 
 /** An earlier exchange. */
 export interface PointExchangeRecord {
-  entityType: PointsKind;
+  entityType: PointsKind | '';
   entityNo?: string | null;
   entityName: string;
   points: number;

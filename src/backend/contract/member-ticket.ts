@@ -10,7 +10,7 @@ export interface MemberTicket {
   name: string;
   money: number;
   info: string;
-  classifyMode: TicketKind;
+  classifyMode: TicketKind | '';
   /** "yyyy-MM-dd HH:mm:ss", or empty. */
   startTime: string;
   endTime: string;

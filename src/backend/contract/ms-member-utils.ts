@@ -155,6 +155,7 @@ export interface MemberDetails {
     consumeLimit: number;
     remainderConsumeLimit: number;
   } | null;
+  /** @vital */
   msMember: Member & Partial<MemberForm> & { salesmanName?: string; totalPointAmount?: number };
   introducer: { mobile: string; name: string } | null;
   msMbmberBaby: BabyRecord[];
@@ -176,7 +177,7 @@ export interface MemberApproval {
 /** A card of the member that a reader has read. */
 export interface MemberRfCard {
   /** "1": nobody has bound it yet, so its printed number is asked for. */
-  needBindCard: '0' | '1';
+  needBindCard: string;
   cardNo: string;
   cardSeq: string;
   /** The book that the card pays from; empty before it is bound. */
@@ -218,7 +219,7 @@ export interface MsMemberUtils extends AccountQuestions, CreditQuestions, Points
   ): Pick<MemberTickets, 'goodsTicketList'>;
   /** Takes a coupon of another business. What `info` says is shown; "error" there refuses. */
   verifySalesGoodsTicket(ticket: JsonText<MemberTicket>): boolean;
-  queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember: Member };
+  queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember?: Member };
   /** Change of a shift that went to member cards, in money units. */
   getCycleMemberCardAmount(slipId: string): number;
   getMsMemberAcctBookRemain(memberId: string): MemberBook[];
@@ -226,10 +227,18 @@ export interface MsMemberUtils extends AccountQuestions, CreditQuestions, Points
   queryCardPayWithMbr(
     memberId: string,
     withBooks: boolean,
-  ): { msMemberInfo: Member; msAcctBookList: MemberBook[] };
+  ): {
+    /** @vital */
+    msMemberInfo: Member;
+    msAcctBookList: MemberBook[];
+  };
   getMsMemberLinkman(mobile: string): MemberContact[];
   /** The member's contacts by his mobile, for changing them. */
-  getMsMemberLinkman2(mobile: string): { msMember: Member; linkmanList: ContactRow[] };
+  getMsMemberLinkman2(mobile: string): {
+    /** @vital */
+    msMember: Member;
+    linkmanList: ContactRow[];
+  };
   editMsMemberLinkman(memberId: string, contacts: JsonText<ContactRow[]>): unknown;
   getMsMemberRelation(memberId: string): ContactRow[];
 

@@ -50,6 +50,7 @@ export interface SendGoodsOrder {
 }
 
 interface SentGoods {
+  /** @vital */
   msSendGoodsOrderDef: SendGoodsOrder;
   goodsSalesDetailList: SoldLine[];
 }

@@ -58,7 +58,7 @@ export interface SuperMemberInstance {
   consumeLimit: number;
   activeMode: string;
   /** "ineffective": bought, and not begun yet. */
-  instanceStatus: 'effective' | 'ineffective' | 'refund' | 'expire';
+  instanceStatus: 'effective' | 'ineffective' | 'refund' | 'expire' | '';
   /** Empty while it hasn't begun. */
   effectiveDate?: string | null;
   invalidateDate?: string | null;
@@ -129,12 +129,22 @@ export interface MsSuperMemberUtil {
 
   querySuperMemberByOfficeId(text: string, begin: string, end: string): SuperMemberSaleRecord[];
   /** Refused when nobody may go on with the purchase. */
-  checkSuperMemberBuy(saleType: string, memberId: string): { msMember: Member };
+  checkSuperMemberBuy(
+    saleType: string,
+    memberId: string,
+  ): {
+    /** @vital */
+    msMember: Member;
+  };
 
   querySuperMemberInfo(
     text: string,
     memberId: string,
-  ): { msMember: Member; msMemberSuperInfo: SuperMemberInstance[] };
+  ): {
+    /** @vital */
+    msMember: Member;
+    msMemberSuperInfo: SuperMemberInstance[];
+  };
   querySuperMemberAcctList(memberId: string, buyId: string): SuperMemberPeriod[];
   /** How many of its rewards are used. */
   querySuperMemberReward(memberId: string, buyId: string): number;

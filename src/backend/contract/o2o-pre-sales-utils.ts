@@ -12,7 +12,7 @@ export type PickedOnline = Partial<
 
 /** Orders of the online mall. */
 export interface O2OpreSalesUtils {
-  initD(always: '1'): { getGoodsNeedCode: 'true' | 'false' };
+  initD(always: '1'): { getGoodsNeedCode: string };
   queryWebGoodsSalesInfo(
     text: string,
     shopId: string,

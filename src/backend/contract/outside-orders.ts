@@ -14,7 +14,7 @@ export interface O2oSalesOrder {
   /** The mall's number, which its customer shows; of a phone order the sale that settles it, empty until then. */
   externalSaleNo: string;
   salesdepartId: string;
-  salesStatus: PickStatus;
+  salesStatus: PickStatus | '';
   /** "1": its customer wants his money back. */
   refundStatus?: string;
   /** "1": its lines can come back. */
@@ -60,12 +60,14 @@ export interface O2oOrderLine extends GoodsSalesDetail {
 }
 
 export interface O2oOrderDetail {
+  /** @vital */
   goodssales: O2oSalesOrder;
   goodssalesDetail: O2oOrderLine[];
 }
 
 /** "READY": the goods were only put aside, and are for sale again; otherwise units came back. */
 export interface O2oRefund {
+  /** @vital */
   salesFlag: string;
 }
 

@@ -26,7 +26,7 @@ export interface PayCardEntry {
 export interface MemberPayEntry {
   /** The book; empty for the member card. */
   id: string;
-  key: 'memberpay' | 'membercredit';
+  key: 'memberpay' | 'membercredit' | '';
   name: string;
   /** The most that it may pay on this document. */
   maxMoney: number;

@@ -54,6 +54,7 @@ export interface ReleasedOrderHeader extends HeldSaleRow {
 }
 
 export interface ReleasedOrder extends HeldSale {
+  /** @vital */
   goodssales: ReleasedOrderHeader;
   promotionshowList: PromotionEntry[];
 }

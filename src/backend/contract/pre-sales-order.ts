@@ -47,6 +47,7 @@ export interface HandedOutLine extends PreSalesOrderLine {
 }
 
 export interface PreSalesOrderDetail {
+  /** @vital */
   preSalesOrder: PreSalesOrder & {
     /** Coupons have paid for it. */
     useTicketFlag?: boolean;

@@ -9,6 +9,7 @@ export interface LabelRow {
   spec: string;
   unit: string;
   salesPrice: number;
+  /** @otherwise salesPrice */
   memberPrice: number;
 }
 

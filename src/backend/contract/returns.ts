@@ -51,6 +51,7 @@ export interface UsedGiftedCoupons {
 }
 
 export interface SaleToReturn {
+  /** @vital */
   goodssales: GoodsSales;
   goodssalesDetail: ReturnLine[];
   goodssalesPay: GoodsSalesPay[];
@@ -64,7 +65,10 @@ export interface SaleToReturn {
 
 /** The shop's rule for where money goes back to. */
 export interface RefundPayRule {
-  /** "1": every way that can take its money back must. */
+  /**
+   * "1": every way that can take its money back must.
+   * @vital
+   */
   goodsSalesPayConfig: { backtrackMode: string };
   goodsSalesPayConfigDetailList: RefundPayRuleEntry[];
 }

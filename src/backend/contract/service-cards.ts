@@ -151,6 +151,7 @@ export interface ServiceCardLog {
 export interface ServiceRefundInfo extends Partial<ServiceBoxDetail> {
   /** In yuan. */
   refundPayMoney: number;
+  /** @vital */
   serviceCard: ServiceCard;
   invalidTicketName?: string;
   returnTicketName?: string;

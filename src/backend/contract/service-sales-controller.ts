@@ -43,7 +43,7 @@ export interface ServiceSalesController {
     promotion: JsonText<PromotionEntry>,
     gift: JsonText<GiftServiceEntry>,
     gifts: JsonText<GiftServiceEntry[]>,
-  ): { giftServiceItem: GiftServiceEntry };
+  ): { giftServiceItem?: GiftServiceEntry };
   checkRuleGiftServicesNum(
     gifts: JsonText<ChosenGifts<GiftServiceEntry>>,
     promotions: Promotions,

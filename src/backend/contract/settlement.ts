@@ -111,6 +111,7 @@ export interface SoldLine {
   salesNumber: number;
   salesPrice: number;
   dealPrice: number;
+  /** @otherwise dealPrice * salesNumber */
   totalPrice: number;
 }
 

@@ -21,6 +21,7 @@ export interface PaidAmount {
 
 /** A stored sale with its lines. */
 export interface StoredSaleDetail {
+  /** @vital */
   goodssales: GoodsSales;
   goodssalesDetail: GoodsSalesDetail[];
   salesPayAmountList?: PaidAmount[];

@@ -140,6 +140,7 @@ export interface StoredDeliveries {
   ): { goodsTakeOutList: GoodsTakeOut[] };
   queryGoodsTakeOutDetailList(billNo: string): {
     goodsTakeOutDetailList: GoodsSalesDetail[];
+    /** @vital */
     goodsSales: GoodsSales;
   };
   /** The lines of the sales whose goods it brings. */

@@ -150,6 +150,6 @@ describe('members', () => {
     expect(Object.keys(ask([JOINT, 'pullStoreMemberJointData'])!)).toEqual([goods!.barCode]);
     expect(activity()?.goodsName).toBe(goods!.goodsName);
     sell({ info: { memberId: 'm80000001', realPay: 348000 }, lines });
-    expect(activity()).toBeNull();
+    expect(activity()).toBeUndefined();
   });
 });

@@ -36,7 +36,7 @@ test('the operators’ stored passwords are those that the till makes of what is
     const typed = encrypt('123456', operator);
     expect(ask([LOGIN, 'login', operator, '123456', typed, 'login', true])?.password).toBe(typed);
   }
-  expect(ask([LOGIN, 'login', '1234', '', '', 'login', true])).toBeNull();
+  expect(ask([LOGIN, 'login', '1234', '', '', 'login', true])).toBeUndefined();
 });
 
 test('the goods carry valid barcodes', () => {

@@ -1,5 +1,6 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
+import { answerShape } from '@/backend/contract/shapes';
 import { isRecord } from '../is-record';
 import { showBusy } from '../screen/busy-overlay';
 import { type BoxKind, type BoxOptions, showBox } from '../screen/message-boxes';
@@ -9,6 +10,7 @@ import { bridge, type PlainCall } from './bridge';
 import { maskedCall, maskedText } from './masked-call';
 import { provider } from './patience';
 import { silentStore } from './silent-store';
+import { wholeData } from './whole-data';
 
 /** The backend's answer. Some services add fields of their own beside these three. */
 export interface BackendReply<D = unknown> {
@@ -20,7 +22,7 @@ export interface BackendReply<D = unknown> {
 
 export interface NodeAjaxOptions<D> {
   /** A good answer. */
-  success?: (reply: BackendReply<D>) => void;
+  success?: (reply: BackendReply<D | null>) => void;
   /** An error answer; an answer that can't be read arrives as its raw text, without `info`. */
   error?: (reply: BackendReply<unknown>) => void;
   /** A good answer with an empty list or text. */
@@ -199,7 +201,7 @@ function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendRe
   return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
 }
 
-/** The data of a good answer, or undefined after an error, an empty answer or none at all. */
+/** The data of a good answer, or undefined without any, after an error or without an answer. */
 export function ask<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
   options: Pick<NodeAjaxOptions<unknown>, 'alert' | 'needData' | 'error' | 'unreachable'> = {},
@@ -208,7 +210,7 @@ export function ask<C extends ClassName, M extends MethodName<C>>(
   nodeAjax(call, {
     ...options,
     success: (reply) => {
-      data = reply.data;
+      data = reply.data ?? undefined;
     },
   });
   return data;
@@ -242,16 +244,16 @@ export function nodeAjaxLater<C extends ClassName, M extends MethodName<C>>(
   const [className, methodName, ...args] = call as unknown as PlainCall;
   const read = (failure: Error | null, answer?: string | null) => {
     if (failure) console.error(methodName, failure);
-    answered(failure ? null : readLater(methodName, answer ?? ''), failure);
+    answered(failure ? null : readLater(call, answer ?? ''), failure);
   };
   bridge().callAsync(className, methodName, args, read, submission);
 }
 
-function readLater<D>(methodName: string, answer: string): LaterReply<D> {
+function readLater<D>(call: readonly [string, string, ...unknown[]], answer: string): LaterReply<D> {
   try {
-    return decodeAnswer(answer);
+    return decodeAnswer(call, answer);
   } catch (failure) {
-    console.error(methodName, maskedText(answer), failure);
+    console.error(call[1], maskedText(answer), failure);
     return null;
   }
 }
@@ -297,7 +299,7 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
 
   let reply: BackendReply | null;
   try {
-    reply = decodeAnswer(answer, options.cleaned);
+    reply = decodeAnswer(call, answer, options.cleaned);
   } catch (failure) {
     console.error(`${className}.${methodName}:${Date.now() - started}`, maskedText(answer), failure);
     options.error?.(answer as unknown as BackendReply);
@@ -313,9 +315,15 @@ function settle(call: PlainCall, answer: string, options: NodeAjaxOptions<unknow
 const withoutControls = (answer: string): string => answer.replace(/[\n\r\f\t\b]/g, '');
 
 /** Some answers hold raw line feeds and tabs inside their texts: these are dropped on a second attempt. */
-export function decodeAnswer<D = unknown>(answer: string, cleaned = withoutControls): BackendReply<D> {
+export function decodeAnswer<D = unknown>(
+  [className, methodName]: readonly [string, string, ...unknown[]],
+  answer: string,
+  cleaned = withoutControls,
+): BackendReply<D> {
   const reply = parse(answer, cleaned);
-  return isRecord(reply) ? ({ ...reply, data: withoutNulls(reply.data) } as BackendReply<D>) : reply;
+  if (!isRecord(reply)) return reply;
+  const shape = reply.result === 'error' ? undefined : answerShape(className, methodName);
+  return { ...reply, data: wholeData(reply.data, shape) } as BackendReply<D>;
 }
 
 function parse(answer: string, cleaned: typeof withoutControls) {
@@ -324,17 +332,6 @@ function parse(answer: string, cleaned: typeof withoutControls) {
   } catch {
     return JSON.parse(cleaned(answer));
   }
-}
-
-/** A Java library writes null into every field of a record that it leaves empty: here such a field is missing. */
-function withoutNulls<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(withoutNulls) as T;
-  if (!isRecord(value)) return value;
-  const record: Record<string, unknown> = {};
-  for (const [name, field] of Object.entries(value)) {
-    if (field !== null) record[name] = withoutNulls(field);
-  }
-  return record as T;
 }
 
 function settleNothing(methodName: string, options: NodeAjaxOptions<unknown>): void {

@@ -6,11 +6,13 @@ import type { LocalStorageUtils } from '@/backend/contract/local-storage-utils';
 import { decodeAnswer } from './backend';
 import { type BackendArgument, bridge } from './bridge';
 
+const className = 'com.qom.pos.goods.LocalStorageUtils';
+
 /** The data of a good answer; undefined otherwise, which the log tells. */
 function call(method: keyof LocalStorageUtils, failed: string, ...args: BackendArgument[]): unknown {
   try {
-    const answer = bridge().callSync('com.qom.pos.goods.LocalStorageUtils', method, args);
-    const { result, data } = decodeAnswer(answer ?? '');
+    const answer = bridge().callSync(className, method, args);
+    const { result, data } = decodeAnswer([className, method], answer ?? '');
     if (result === 'success') return data;
     console.error(failed, ...args);
   } catch (failure) {

@@ -28,7 +28,7 @@ export function initPosConfData(): boolean {
 export function reloadLoginData(): void {
   if (!app.currentUser) return;
   nodeAjaxLater(['com.qom.common.config.Global', 'initPosConfigure'], (reply) => {
-    const data = reply?.data;
+    const data = reply?.result === 'error' ? null : reply?.data;
     // A payment may have begun since the question: its pay ways must not change.
     if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return;
     storeDictionaries(data);
@@ -37,12 +37,9 @@ export function reloadLoginData(): void {
   });
 }
 
-/** An answer without its maps and lists would wipe the operator's rights and the pay ways. */
-function holdsLoginData(data: unknown): data is PosConfiguration {
-  if (!isRecord(data)) return false;
-  const { mapDict, mapUserToken, usableTokenList, userTokenList } = data as Partial<PosConfiguration>;
-  return [mapDict, mapUserToken].every(isRecord) && [usableTokenList, userTokenList].every(Array.isArray);
-}
+/** An answer without dictionaries would wipe the pay ways. */
+const holdsLoginData = (data?: PosConfiguration | null): data is PosConfiguration =>
+  isRecord(data) && Object.keys(data.mapDict).length > 0;
 
 const store = (name: string, data: unknown) => saveData({ type: 'localStorage', name, data });
 
@@ -54,7 +51,7 @@ function storeDictionaries({ mapDict, sortedMapDict }: PosConfiguration): void {
 }
 
 function takeRights({ mapUserToken, usableTokenList, userTokenList }: PosConfiguration): void {
-  Object.assign(app, { userToken: mapUserToken, usableTokenList, userTokenList });
+  Object.assign(app, { userToken: mapUserToken ?? app.userToken, usableTokenList, userTokenList });
 }
 
 function shopPayWays(

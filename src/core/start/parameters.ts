@@ -49,6 +49,6 @@ export function refreshParameters(): void {
   unanswered = true;
   nodeAjaxLater(['com.qom.common.config.Global', 'flushGlobalCfg'], (reply) => {
     unanswered = false;
-    if (reply?.data) takeRefreshedParameters(reply.data);
+    if (reply?.data && reply.result !== 'error') takeRefreshedParameters(reply.data);
   });
 }

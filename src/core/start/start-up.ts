@@ -44,6 +44,7 @@ function openBackend(): void {
   nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', folder], {
     alert: true,
     success: ({ data }) => {
+      if (!data) throw new Error('the store backend gives no version');
       app.isExampleShop = data.isExampleShop === true;
       const mismatch = data.posLibIsModified === 'true' ? null : mismatchOf(version, data.posLibVersion);
       upgradePanel.mismatch = mismatch;
@@ -54,7 +55,8 @@ function openBackend(): void {
 }
 
 /** Compares the major and minor parts as numbers; the parts behind them don't count. */
-function mismatchOf(program: string, backend: string): Mismatch | null {
+function mismatchOf(program: string, backend?: string): Mismatch | null {
+  if (!backend) throw new Error('the store backend gives no version');
   const [own = [], library = []] = [program, backend].map((version) => version.split('.').map(Number));
   const difference = (own[0] ?? 0) - (library[0] ?? 0) || (own[1] ?? 0) - (library[1] ?? 0);
   if (difference === 0) return null;

@@ -41,7 +41,7 @@ function getShopData(): void {
     success: ({ data }) => {
       const isInitialised = (id: string) =>
         maintenance.shoplist.some((shop) => shop.id === id && shop.initSuccess);
-      maintenance.shoplist = data.map((shop) => ({ ...shop, initSuccess: isInitialised(shop.id) }));
+      maintenance.shoplist = (data ?? []).map((shop) => ({ ...shop, initSuccess: isInitialised(shop.id) }));
     },
   });
 }

@@ -35,7 +35,7 @@ export function invalidInActivity(
  * The unpaid documents that hold coupons: goods coupons go by their numbers, others by their ids. A question that
  * fails stops nobody: the shop sells without a network too.
  */
-export function unpaidDocuments(tickets: string, kind: TicketKind): string[] {
+export function unpaidDocuments(tickets: string, kind: TicketKind | ''): string[] {
   const held = ask(['com.qom.pos.promotion.GoodsTicketService', 'goodsTicketGetSalesNo', tickets, kind], {
     alert: true,
     needData: true,

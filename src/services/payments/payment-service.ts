@@ -164,7 +164,7 @@ function askProvider(call: ProviderCall, { waiting, unreachable, success, fail }
     // All four are answered alike, so one stands for all.
     call as BackendCall<typeof provider, 'query'>,
     {
-      success: take,
+      success: (reply) => take(reply as ProviderReply),
       error: (reply) => take(reply as ProviderReply),
       // After an answer of nothing at all `success` follows.
       callback: (reply) => reply && take(reply as ProviderReply),

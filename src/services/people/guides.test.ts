@@ -7,7 +7,7 @@ import { type GuideQuery, type GuideRecord, getGuide, getStaffList, guidePasswor
 import { encrypt } from './password-encryption';
 
 const calls: string[] = [];
-const sunLi = { id: 'g', no: '2001', name: '孙丽', loginName: '2001' } as GuideRecord;
+const sunLi: GuideRecord = { id: 'g', no: '2001', name: '孙丽', loginName: '2001', officeId: '1' };
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -53,7 +53,7 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   const answer = {
     alert,
     needData: true,
-    success: ({ data }: BackendReply<GuideRecord[]>) => {
+    success: ({ data }: BackendReply<GuideRecord[] | null>) => {
       found = data ?? null;
     },
     callback: () => {
@@ -80,7 +80,7 @@ const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
 
 /** As screens name him; who works in another shop is marked. */
 export const nameOfGuide = ({ name, officeId }: Pick<GuideRecord, 'name' | 'officeId'>): string =>
-  name + (officeId === app.currentUser?.officeId ? '' : '(外)');
+  name + (!officeId || officeId === app.currentUser?.officeId ? '' : '(外)');
 
 /** How long the shop's whole list stays good, in milliseconds. */
 const listLifetime = 60_000;

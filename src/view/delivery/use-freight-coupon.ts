@@ -32,7 +32,7 @@ export const withoutCoupon = (delivery: Delivery, { id }: MemberTicket): Deliver
   );
 
 /** A bill that is still unpaid may hold coupons, where the shop lets nobody use them twice. */
-export function heldByBill(ids: string, kind: TicketKind): string | null {
+export function heldByBill(ids: string, kind: TicketKind | ''): string | null {
   if (setting('posTicketUseBoolean')) return null;
   const bills = unpaidDocuments(ids, kind);
   const lead = '此优惠券在如下未支付成功的提取单中使用，请先取消提取单再用券: ';

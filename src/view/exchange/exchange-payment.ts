@@ -117,9 +117,9 @@ async function takeBack(
     showBox({ title: '操作提示', text, kind: 'error' });
     return null;
   }
-  const { oriGoodsSales: sale, oriGoodsSalesDetailList: lines, refundType: scale } = earlier.data;
+  const { oriGoodsSales: sale, oriGoodsSalesDetailList: lines, refundType } = earlier.data;
   const checked = await checkReturned(
-    { sale, scale, lines, codes: {}, member, guide: null },
+    { sale, scale: refundType || 'PART', lines, codes: {}, member, guide: null },
     takenBackChecks(texts()),
   );
   if ('facts' in checked) return takenBackOf(checked.facts);

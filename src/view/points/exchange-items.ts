@@ -3,7 +3,7 @@ import type { Member } from '@/backend/contract/member';
 import type { PointExchangeItem, PointsKind } from '@/backend/contract/member-points';
 import { readStoredJson } from '@/printing/content/stored-json';
 
-export const kindNames: Record<PointsKind, string> = { G: '商品', S: '服务卡', T: '优惠券' };
+export const kindNames: Record<PointsKind | '', string> = { G: '商品', S: '服务卡', T: '优惠券', '': '' };
 
 /** For one: paid members may have a price of their own. */
 export const unitPoints = ({ useSuperMemberPoints, superPoints, points }: PointExchangeItem): number =>
@@ -20,7 +20,7 @@ export function limitRefusal({ quantity, maxMsSum }: PointExchangeItem, units: n
 export function levelRefusal(item: PointExchangeItem, { levelId }: Member): string | null {
   const { useSuperMemberPoints, memberLevel, entityType } = item;
   const fits = useSuperMemberPoints || !memberLevel || memberLevel.split(',').includes(levelId ?? '');
-  const named = { G: '此商品', S: '此服务卡', T: '此优惠券' }[entityType] ?? '';
+  const named = entityType && `此${kindNames[entityType]}`;
   return fits ? null : `当前会员等级不能兑换${named}!`;
 }
 

@@ -39,7 +39,7 @@ export interface SentExchange {
 }
 
 /** What can still be taken back of what he has had since then, or of one sale. Null: it can't be read. */
-function exchangesOf(memberId: string, since: string, kind: PointsKind, billId: string | null = null) {
+function exchangesOf(memberId: string, since: string, kind: PointsKind | '', billId: string | null = null) {
   const query = {
     ...{ msCondition: '', goodsCondition: '', memberId, billId },
     ...{ beginTime: `${since.slice(0, 10)} 00:00:00`, endTime: `${daysAgo(0)} 23:59:59` },
@@ -141,7 +141,7 @@ export const withdrawOnce: SentOnce<SentWithdrawal, WithdrawRecord> = {
   nameOf: ({ member, withdrawal }) =>
     `积分提现 ${withdrawal.exchangeMoney} 元 ${member.name} ${withdrawal.salesId}`,
   send: ({ withdrawal }, named) => answerTo([WITHDRAWALS, 'pointWithdrawSubmit', toJson(withdrawal)], named),
-  isWhole: (made) => made?.salesId !== undefined,
+  isWhole: (made) => Boolean(made?.salesId),
   lacksData: '没有查找到数据',
   look({ member, withdrawal }, { since }) {
     const answer = answerTo([WITHDRAWALS, 'queryWithdrawRecord', member.id]);

@@ -6,6 +6,7 @@ export const statusNames: Record<SuperMemberInstance['instanceStatus'], string> 
   ineffective: '未开始',
   refund: '已退卡',
   expire: '已过期',
+  '': '',
 };
 
 export const termText = ({

@@ -81,7 +81,7 @@ function isGivenBack({ membership: { member, buyId } }: MembershipRefund): boole
   const answer = answerTo([MEMBERSHIPS, 'querySuperMemberInfo', member.no ?? '', member.id]);
   const known = answer.end === 'done' ? answer.data?.msMemberSuperInfo : undefined;
   const status = known?.find((each) => each.buyId === buyId)?.instanceStatus;
-  return status === undefined ? null : status === 'refund';
+  return status ? status === 'refund' : null;
 }
 
 const sentOnce = ({

@@ -92,8 +92,8 @@ export const slipOnce: SentOnce<SentSlip, { beginTime?: string } | boolean> = {
     const found = slips.end === 'done' ? slips.data?.find((slip) => slip.id === id) : undefined;
     if (!found) return null;
     const detail = answerTo([SHIFTS, 'queryGoodsShiftCycleDetail', id]);
-    const stored =
-      detail.end === 'done' && detail.data && !Array.isArray(detail.data) ? detail.data.demandDetail : [];
+    const kept = detail.end === 'done' && !Array.isArray(detail.data) ? detail.data : null;
+    const stored = kept?.demandDetail ?? [];
     const status = statusOf(found);
     const list: [string, string][] = [
       [`缴款单 ${id}`, changeStatus(status, 'demand')],

@@ -135,7 +135,7 @@ function lookAtOrder(
       ...{ salesNo, salesDate, logisticsType, logisticsNo, logisticsName },
       ...{ deliveryType, selfDeliveryOperator },
     },
-    list: [[stateNames[now.salesStatus], `${salesDate ?? ''} ${now.guideName ?? ''}`]],
+    list: [[stateNames[now.salesStatus] ?? '', `${salesDate ?? ''} ${now.guideName ?? ''}`]],
   };
 }
 

@@ -3,13 +3,13 @@ import type { O2oOrderLine, O2oSalesOrder, PickStatus } from '@/backend/contract
 import { setting } from '@/core/settings';
 import type { RecordAction } from '@/view/records/record-action';
 
-export const phoneStates: Partial<Record<PickStatus, string>> = {
+export const phoneStates: Partial<Record<PickStatus | '', string>> = {
   '0': '待取货',
   '1': '已取货',
   '3': '已取消',
 };
 
-export const stateNames: Record<PickStatus, string> = {
+export const stateNames: Partial<Record<PickStatus | '', string>> = {
   '0': '待取货',
   '2': '已备货',
   '3': '部分取货',

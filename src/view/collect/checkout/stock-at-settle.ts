@@ -93,7 +93,7 @@ export function packFault(sale: Sale): string | null {
   let fault: string | null = null;
   const judge = {
     alert: true,
-    success: ({ data }: BackendReply<string>) => {
+    success: ({ data }: BackendReply<string | null>) => {
       fault = data || null;
     },
   };

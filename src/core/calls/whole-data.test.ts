@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { decodeAnswer } from './backend';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
+
+const dataOf = (className: string, method: string, data: unknown, result = 'success') =>
+  decodeAnswer([className, method], JSON.stringify({ result, data })).data;
+
+test('what a store leaves out of a record that the contract describes is there, and empty', () => {
+  const documents = { goodsSales: { salesNo: 'S1', remarks: null }, goodsRefund: {} };
+  const bill = dataOf(EXCHANGE, 'queryGoodsSalesRefundExchangeDetailList', documents);
+  expect(bill).toMatchObject({
+    refundSalesDetailList: [],
+    goodsSales: { salesNo: 'S1', remarks: '', realPay: 0 },
+    goodsRefund: { salesNo: '', oriSalesNo: '' },
+  });
+  // What the contract lets them leave out stays out.
+  expect(bill).not.toHaveProperty('goodsSales.guideNo');
+
+  const coupon = { id: 'T1', ticketList: [null, { id: 'T2', money: null }] };
+  expect(
+    dataOf('com.qom.pos.msmember.MsMemberUtils', 'queryMsTicket', { goodsTicketList: [coupon] }),
+  ).toMatchObject({
+    goodsTicketList: [{ id: 'T1', money: 0, ticketList: [{ id: 'T2', money: 0 }] }],
+    merchantShow: false,
+  });
+});
+
+test('what other fields tell is taken from them', () => {
+  const line = { salesPrice: 500, dealPrice: 400, salesNumber: 3, memberPrice: null };
+  const held = dataOf(GOODS, 'queryTempDetail4View', { goodssalesDetail: [line] });
+  expect(held).toMatchObject({ goodssalesDetail: [{ memberPrice: 500, totalPrice: 1200 }] });
+});
+
+test('nothing stays nothing, also where the record itself is missing; what comes with a refusal stays as it is', () => {
+  expect(dataOf(GOODS, 'createLastPrintData', null)).toBeNull();
+  expect(dataOf(GOODS, 'createLastPrintData', { goodssales: null, goodssalesDetail: [] })).toBeNull();
+  expect(dataOf(GOODS, 'queryGoodsByCondition', [])).toEqual([]);
+  const refusal = { errorCode: '202402211506', msMobile: null };
+  expect(dataOf(GOODS, 'queryReturnGoodsSalesDetailBySalesNo', refusal, 'error')).toEqual({
+    errorCode: '202402211506',
+  });
+});
