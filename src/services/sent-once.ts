@@ -40,7 +40,7 @@ export interface SentOnce<Sent, Told = unknown> {
   /** Whether the answer brings what is read from it; asked only where something is. */
   isWhole?(told: Told | null): boolean;
   /** What the cashier reads where nothing goes on without that. Otherwise all goes on without. */
-  lacksData?: string;
+  lacksData?: string | ((sent: Sent) => string | undefined);
   /** By what came with it: the store has it and isn't through with it, neither done nor refused. */
   isPending?(data: unknown): boolean;
   /** Its customer's slip, where its end becomes known at another press, or after a restart. */
@@ -257,8 +257,9 @@ export function readAnswer<Sent, Told>(
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
   if (seen?.has === false) return answer.end === 'refused' ? refused(answer) : notFound;
-  if (isDone && !once.lacksData) return over(once, begun, answer);
-  return unknown(isDone ? `${once.lacksData}。${texts.unread}` : texts.unread);
+  const lacksData = typeof once.lacksData === 'function' ? once.lacksData(begun.sent) : once.lacksData;
+  if (isDone && !lacksData) return over(once, begun, answer);
+  return unknown(isDone ? `${lacksData}。${texts.unread}` : texts.unread);
 }
 
 function over<Sent, Told>(

@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
-import { unanswered } from '@/services/sent-once-old';
+import { readUnanswered } from '@/services/sent-once';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { redeem } from '@/view/deduction/redeem';
 import { ownerOf, VOUCHERS } from '@/view/deduction/voucher-owner';
@@ -43,7 +43,11 @@ function openVoucher(): ReturnType<Open> {
   const use = useVoucher(voucher, goods);
   for (const rows of Object.values(use.codes))
     for (const [place, row] of rows.entries()) Object.assign(row, { securityCode: codes[place] });
-  return (ended) => redeem(newRunState(), { owner, use, guide: () => guide, mend: nothing, ended });
+  return (ended) =>
+    redeem(newRunState(), {
+      ...{ owner, use, guide: () => guide, mend: nothing, ended },
+      isPrinted: () => true,
+    });
 }
 
 /** Of the second line he could exchange two. */
@@ -87,7 +91,6 @@ interface Deal extends Course {
 async function deal({ open, kind, expected, ...course }: Deal) {
   const shop = openCheckout();
   setParameters({ isSecurityCodeFlag: 'true' });
-  unanswered.clear();
   let isDone = false;
   try {
     return await runCourse(course, shop.faults, {
@@ -104,7 +107,7 @@ async function deal({ open, kind, expected, ...course }: Deal) {
           await vi.advanceTimersByTimeAsync(500);
         }
       },
-      startAnew: () => unanswered.clear(),
+      startAnew: readUnanswered,
       disagreements() {
         const found = JSON.stringify([isDone, ...shop.read(books(kind))]);
         return found === JSON.stringify([true, ...expected]) ? [] : [found];

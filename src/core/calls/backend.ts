@@ -191,6 +191,9 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
     nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' }), named),
   );
 
+/** This class says `success` beside each good answer. */
+const agreeing: ClassName = 'com.qom.pos.promotion.DeductionTicketService';
+
 /** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
 function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
   const { result, success, data, info, actualAmount } = reply;
@@ -198,6 +201,7 @@ function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendRe
   const isBeside = className === provider && isRecord(data) && typeof actualAmount === 'number';
   const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
   if (result === 'error' || (success === false && className !== provider)) return { end: 'refused', ...told };
+  if (className === agreeing && success !== true) return { end: 'unknown' };
   return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
 }
 

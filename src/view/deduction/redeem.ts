@@ -6,15 +6,18 @@ import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { proofWays } from '@/global/member-proof/proof-uses';
-import type { SentOnce } from '@/services/sent-once-old';
+import { fileProof } from '@/global/member-proof/proofs';
+import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import type { SentOnce } from '@/services/sent-once';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
-import { wholeDays } from '@/view/records/record-list';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { printRedeemed } from './deduction-slip';
 import { VOUCHERS, type VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
 
@@ -31,35 +34,78 @@ export interface SentVoucher {
   member: Member | null;
   memberId: string;
   guide: CreditedGuide;
+  isPrinted: boolean;
 }
 
-const isMine = (memberId: string, instanceNo: string): boolean | null => {
+/** Whether he still has the voucher; null: the store doesn't tell. */
+function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
   const answer = answerTo([VOUCHERS, 'queryDeductionTickets', memberId]);
   if (answer.end !== 'done' || !answer.data) return null;
   const { goodsTicketClassifyList: usable = [], goodsTicketClassifyNotUseList: others = [] } = answer.data;
-  return [...usable, ...others].some(({ ticketInstanceNo }) => ticketInstanceNo === instanceNo);
-};
-
-/** After no answer its member tells: he has the voucher, or he has the goods. */
-const onceByVoucher = (instanceNo: string): SentOnce<SentVoucher, MadeDeduction> => ({
-  key: `voucher ${instanceNo}`,
-  send: ({ lines, guide, memberId }) =>
-    answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId]),
-  look({ memberId }) {
-    const hasVoucher = isMine(memberId, instanceNo);
-    return hasVoucher === null ? null : !hasVoucher;
-  },
-});
-
-/** Of what the till has found by itself the list tells the number. */
-export function foundAs({ member }: SentVoucher): MadeDeduction | null {
-  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
-  const mobile = member?.mobile ?? '';
-  const answer = answerTo([VOUCHERS, 'searchDeductionOrder', ownShopId(), mobile, '', ...today]);
-  const orders = (answer.end === 'done' && answer.data) || [];
-  const [last] = orders.toSorted((one, other) => other.createDate.localeCompare(one.createDate));
-  return mobile && last ? { salesNo: last.id, salesDate: last.createDate } : null;
+  return [...usable, ...others].some(({ ticketInstanceNo }) => ticketInstanceNo === line?.ticketInstanceNo);
 }
+
+/** What he has had for vouchers since then, each order with its goods. */
+function redeemedBy({ member, memberId }: SentVoucher, since: string) {
+  const mobile = member?.mobile ?? '';
+  const answer = answerTo([
+    ...([VOUCHERS, 'searchDeductionOrder', ownShopId(), mobile, '', since] as const),
+    `${daysAgo(0)} 23:59:59`,
+  ]);
+  if (answer.end !== 'done') return null;
+  return (answer.data ?? [])
+    .filter((order) => order.memberId === memberId && order.createDate >= since)
+    .map((order) => {
+      const details = answerTo([VOUCHERS, 'searchDeductionOrderDetail', order.id]);
+      const lines = (details.end === 'done' && details.data) || [];
+      const goods = lines.map((line) => ({ ...line, goodsId: line.barCode, units: line.salesNumber }));
+      return { order, goods };
+    });
+}
+
+const goodsOf = ({ lines }: SentVoucher): MovedGoods[] =>
+  lines.map(({ barCode, name, number }) => ({ goodsId: barCode, goodsName: name, units: number }));
+
+/** The voucher tells that it isn't redeemed, and an order with its goods that it is. */
+export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
+  kind: 'deductionTicket',
+  screen: '/deduction/ticket',
+  keyOf: ({ lines: [line] }) => line?.ticketInstanceNo ?? '',
+  nameOf: (sent) => {
+    const { lines, member, memberId } = sent;
+    return `${lines[0]?.ticketName} ${movedText(goodsOf(sent))} ${member?.name ?? memberId}`;
+  },
+  send: ({ lines, guide, memberId }, named) =>
+    answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named),
+  isWhole: (made) => made?.salesNo !== undefined,
+  recordIn: ({ salesNo }) => salesNo,
+  look(sent, { since, others }) {
+    const isUnused = hasVoucher(sent);
+    const orders = redeemedBy(sent, since);
+    if (isUnused === null || !orders) return null;
+    const list = orders.map(({ order, goods }): [string, string] => [`抵扣单 ${order.id}`, movedText(goods)]);
+    if (isUnused) return { has: false, list };
+    const own = orders.find(
+      ({ order, goods }) => !others.includes(order.id) && isSameMove(goods, goodsOf(sent)),
+    );
+    if (!own) return { has: null, list };
+    const { id: salesNo, createDate: salesDate } = own.order;
+    return { has: true, record: salesNo, told: { salesNo, salesDate } };
+  },
+  /** The rights and the proof with which it was redeemed are filed with it. */
+  finish(sent, made) {
+    if (!made?.salesNo) return;
+    const { salesNo, salesDate } = made;
+    const { member, isPrinted } = sent;
+    if (isPrinted) printRedeemed(sent, made);
+    // The customer waits for his slip, and the page for each of the store's answers.
+    setTimeout(() => {
+      addSalesGrantPermissionsRecord('deductionTicket', salesNo);
+      if (member && proofWays('deductionTicket', member).length > 0)
+        fileProof(member, { businessType: 'deductionTicket', businessNo: salesNo, businessDate: salesDate });
+    });
+  },
+};
 
 /** He proves himself where the shop wants that. Whom nobody knows can't. */
 async function proves(member: Member | null): Promise<Refusal | null> {
@@ -74,10 +120,15 @@ interface Redemption {
   /** Null: he is still to be named, and the cashier knows. */
   guide(): CreditedGuide | null;
   mend(goodsId: string, at?: CodePlace): void;
-  ended(sent: SentVoucher, made: MadeDeduction | null): void;
+  isPrinted(): boolean;
+  /** Without a number the customer has no slip yet. */
+  ended(sent: SentVoucher, salesNo: string | undefined): void;
 }
 
-export function redeem(state: RunState, { owner, use, guide, mend, ended }: Redemption): Promise<boolean> {
+export function redeem(
+  state: RunState,
+  { owner, use, guide, mend, isPrinted, ended }: Redemption,
+): Promise<boolean> {
   let credited: CreditedGuide | null;
   const codesAreGood = (taken: VoucherUse) => {
     if (!setting('isSecurityCodeFlag')) return true;
@@ -122,8 +173,14 @@ export function redeem(state: RunState, { owner, use, guide, mend, ended }: Rede
     ],
     send: async () => {
       const { member, memberId } = owner;
-      const sent = { lines: linesToSend(use!), member, memberId, guide: credited! };
-      return sendDocumentOld(onceByVoucher(use!.voucher.ticketInstanceNo), sent, ended);
+      const sent = {
+        ...{ lines: linesToSend(use!), member, memberId, guide: credited! },
+        isPrinted: isPrinted(),
+      };
+      return sendDocument(redeemedOnce, sent, (stored, made) => {
+        redeemedOnce.finish(stored, made);
+        ended(stored, made?.salesNo);
+      });
     },
   });
 }

@@ -1,16 +1,16 @@
 /** Goods of one deposit are handed out. */
 import dayjs from 'dayjs';
 import { toJson } from '@/backend/contract';
-import type { DepositOrder, SentPickLine, SentPickUp } from '@/backend/contract/deposit';
+import type { DepositOrder } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { SentOnce } from '@/services/sent-once-old';
 import { movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
+import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
 import { hasGuide, type PickUp } from './pick-up';
 import { wholeFlag } from './quantities';
@@ -48,7 +48,7 @@ async function isExempt(memberId: string): Promise<boolean> {
 
 /** The customer may have some of the goods already. */
 const isNormal =
-  ({ order, lines }: SentOrder): Step =>
+  ({ order, lines }: SentByOrder): Step =>
   () => {
     const answer = answerTo([DEPOSITS, 'checkDepositNormalFlag', toJson(order), toJson(lines)]);
     const told = answer.end === 'done' ? answer.data : null;
@@ -60,48 +60,15 @@ const isNormal =
     return ask({ text, confirm: '继续取货', cancel: '不取了', cancelFirst: true });
   };
 
-export interface SentOrder {
-  order: SentPickUp;
-  lines: SentPickLine[];
-  wholeFlag: '0' | '1';
-}
-
-export interface MadePickUp {
-  salesNo: string;
-  salesDate: string;
-}
-
-/** Once for each order. After no answer the order says whether so many units more were fetched. */
-const onceByOrder = ({ salesNo }: DepositOrder): SentOnce<SentOrder, MadePickUp> => ({
-  key: `deposit ${salesNo}`,
-  send: ({ order, lines, wholeFlag }) =>
-    answerTo([
-      DEPOSITS,
-      'Deposit2PickUp',
-      toJson({ ...order, verifyBottonCodeFlag: false }),
-      toJson(lines),
-      wholeFlag,
-    ]),
-  look({ lines }) {
-    const answer = answerTo([DEPOSITS, 'queryDepositSalesDetailBySalesNO', salesNo]);
-    if (answer.end !== 'done' || !answer.data) return null;
-    const now = new Map(answer.data.goodssalesDetail.map(({ id, pickNumber = 0 }) => [id, pickNumber]));
-    const taken = lines.filter(({ pickInNumber }) => pickInNumber > 0);
-    return (
-      taken.length > 0 &&
-      taken.every(({ id, pickNumber, pickInNumber }) => (now.get(id) ?? 0) >= pickNumber + pickInNumber)
-    );
-  },
-});
-
 export function pickUpOrder(
   { order, lines, codes }: OrderPick,
   guide: GuideRecord | null,
-  ended: (sent: SentOrder, made: MadePickUp | null) => void,
-): PickUp<SentOrder, MadePickUp> {
+  ended: () => void,
+): PickUp {
   const moving = movingGoods(lines, ({ pickInNumber }) => pickInNumber);
   const all = lines.map((line) => ({ ...line, pickNumber: line.pickNumber ?? 0 }));
-  const sent: SentOrder = {
+  const sent: SentByOrder = {
+    by: 'order',
     order: {
       ...order,
       ...(guide && { guideId: guide.id }),
@@ -109,6 +76,7 @@ export function pickUpOrder(
     },
     lines: all,
     wholeFlag: wholeFlag(lines),
+    guideNo: guide?.no ?? '',
   };
   const { memberId } = order;
   return {
@@ -122,6 +90,5 @@ export function pickUpOrder(
       () => ask({ text: '是否确认取货？', confirm: '确认' }),
       isNormal(sent),
     ],
-    once: onceByOrder(order),
   };
 }

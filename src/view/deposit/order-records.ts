@@ -32,7 +32,7 @@ export interface OrderPick {
   codes: CodesByGoods;
 }
 
-const MOST_ORDERS = 50;
+export const MOST_ORDERS = 50;
 
 function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | null {
   const { text, goods, status, isForHere } = asked;

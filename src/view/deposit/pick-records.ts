@@ -1,7 +1,6 @@
 /** What was fetched, and when. */
 import { reactive } from 'vue';
-import type { DepositPickLogLine, DepositPickLogRow, DepositPickUp } from '@/backend/contract/deposit';
-import { answerTo } from '@/core/calls/backend';
+import type { DepositPickLogLine, DepositPickLogRow } from '@/backend/contract/deposit';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -45,12 +44,4 @@ export function openPicks() {
   /** Later questions are narrowed by its number too, until somebody takes it away. */
   const show = (takeOutId: string) => records.show({ ...newPickFilter(), text: takeOutId });
   return { filter, records, show };
-}
-
-/** After no answer the till looks itself for what a member has just fetched. */
-export function lastPickOf(mobile: string): DepositPickUp | null {
-  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
-  const answer = answerTo([DEPOSITS, 'findDepositPickLog', mobile, '', '', ...today]);
-  const found = (answer.end === 'done' && answer.data) || [];
-  return found.toSorted((one, other) => other.pickDate.localeCompare(one.pickDate))[0] ?? null;
 }

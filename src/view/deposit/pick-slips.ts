@@ -13,7 +13,7 @@ import { printerPos } from '@/printing/print-entry';
 import { memberNo } from '@/view/slips/slip';
 import { DEPOSITS } from './run-steps';
 
-const staying = (lines: LineForDeposit[]) =>
+export const staying = (lines: LineForDeposit[]) =>
   lines.flatMap(({ depositNumber = 0, ...line }) => (depositNumber > 0 ? { ...line, depositNumber } : []));
 
 const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });

@@ -1,18 +1,24 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { toJson } from '@/backend/contract';
 import { all } from '@/backend/store/database';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { useStore } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import type { HostApi } from '@/host/host-api';
+import { readUnanswered } from '@/services/sent-once';
 import { newRunState } from '@/view/pay/settle-run';
 import { openGoods } from './deposited-goods';
 import { pickUpGoods } from './goods-pick-up';
 import { pickUpOrder } from './order-pick-up';
 import { openOrders } from './order-records';
 import { handOut } from './pick-up';
+import { DEPOSITS } from './run-steps';
+
+vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const { databaseFile } = useStore();
 
@@ -20,7 +26,15 @@ const { databaseFile } = useStore();
 type Course = (ask: () => string | null) => string | null;
 let courses: Record<string, Course> = {};
 beforeEach(() => {
-  useHost({ readConfigFile: () => null } as unknown as HostApi);
+  const files: Record<string, string> = {};
+  useHost({
+    note() {},
+    readConfigFile: (name: string) => files[name] ?? null,
+    writeConfigFile(name: string, text: string) {
+      files[name] = text;
+    },
+  } as unknown as HostApi);
+  readUnanswered();
   const { callSync, callAsync } = bridge();
   useBridge({
     callAsync,
@@ -64,10 +78,14 @@ interface Attempt {
 const state = newRunState();
 const nobody = () => {};
 
-function byOrder({ slip = 'TH0019', units = 2 }: Attempt) {
+function openOrder(slip: string) {
   const { records } = openOrders();
   records.show({ text: slip });
-  const pick = records.record.value!.detail;
+  return records.record.value!.detail;
+}
+
+function byOrder({ slip = 'TH0019', units = 2 }: Attempt) {
+  const pick = openOrder(slip);
   pick.lines[0]!.pickInNumber = units;
   return () => handOut(state, pickUpOrder(pick, null, nobody), nobody);
 }
@@ -182,3 +200,35 @@ test.each([
   expect(await pressed(press, refuses('库存不足'))).toEqual([false, false, 2]);
   expect(await pressed(press)).toEqual([true, false, 4]);
 });
+
+/** Another till hands goods of the same deposit out. */
+function fetchElsewhere(units: number): void {
+  const { order, lines } = openOrder('TH0019');
+  const taken = lines.map((line) => ({ pickNumber: 0, ...line, pickInNumber: units }));
+  const sent = { ...order, goodsSalesDetailSecurityList: null };
+  ask([DEPOSITS, 'Deposit2PickUp', toJson(sent), toJson(taken), '0']);
+}
+
+test.each([
+  ['by order, fewer units', byOrder, 'Deposit2PickUp', 1, 2],
+  ['by order, more units', byOrder, 'Deposit2PickUp', 3, 3],
+  ['by goods, fewer units', byGoods, 'depositPickingUp', 1, 2],
+  ['by goods, more units', byGoods, 'depositPickingUp', 3, 3],
+])(
+  'what another till hands out meanwhile isn’t what was sent: %s',
+  async (_, way, method, others, presses) => {
+    const press = way({});
+    set({
+      courses: {
+        [method]: () => {
+          courses = {};
+          fetchElsewhere(others);
+          throw new Error('no road');
+        },
+      },
+    });
+    for (let before = 1; before < presses; before++)
+      expect([(await answering(press()))[0], fetched()]).toEqual([false, others]);
+    expect([(await answering(press()))[0], fetched()]).toEqual([true, others + 2]);
+  },
+);

@@ -10,16 +10,16 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import type { SentOnce } from '@/services/sent-once-old';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
 import { DEPOSITS, pickRules, type Step, waits } from './run-steps';
 
 /** What the ways don't share. */
-export interface PickUp<Sent, Told> {
+export interface PickUp {
   before: Step[];
   memberId: string;
   /** As the member's credit is asked about it. */
@@ -32,15 +32,15 @@ export interface PickUp<Sent, Told> {
   after: Step[];
   /** The last question where a refusal leads back to it. */
   again?: Step;
-  once: SentOnce<Sent, Told>;
-  sent: Sent;
-  ended(sent: Sent, told: Told | null): void;
+  sent: SentFetching;
+  /** The customer has his slip. */
+  ended(made: MadeFetching | null): void;
 }
 
 /** `mend` opens the codes in which something is wrong. */
-export const handOut = <Sent, Told>(
+export const handOut = (
   state: RunState,
-  pickUp: PickUp<Sent, Told>,
+  pickUp: PickUp,
   mend: (goodsId: string, at?: CodePlace) => void,
 ): Promise<boolean> =>
   settleRun(state, {
@@ -54,9 +54,12 @@ export const handOut = <Sent, Told>(
       pickUp.again ?? (() => null),
     ],
     async send() {
-      const { once, sent, ended, again } = pickUp;
+      const { again } = pickUp;
       for (;;) {
-        const refusal = sendDocumentOld(once, sent, ended);
+        const refusal = await sendDocument(fetchedOnce, pickUp.sent, (sent, made) => {
+          fetchedOnce.finish(sent, made);
+          pickUp.ended(made);
+        });
         if (!refusal || !again) return refusal;
         await showBox({ ...refusal.box, text: refusal.text }).answer;
         if (await again()) return givenUp;
@@ -65,7 +68,7 @@ export const handOut = <Sent, Told>(
   });
 
 const creditAllows =
-  ({ memberId, taken }: Pick<PickUp<unknown, unknown>, 'memberId' | 'taken'>): Step =>
+  ({ memberId, taken }: Pick<PickUp, 'memberId' | 'taken'>): Step =>
   () => {
     const rule = setting('posDepositCreditBookCheck');
     if (!rule || rule === '0') return null;
@@ -76,7 +79,7 @@ const creditAllows =
   };
 
 function codesAreGood(
-  { moving, codes, lines, doubted }: Pick<PickUp<unknown, unknown>, 'moving' | 'codes' | 'lines' | 'doubted'>,
+  { moving, codes, lines, doubted }: Pick<PickUp, 'moving' | 'codes' | 'lines' | 'doubted'>,
   mend: (goodsId: string, at?: CodePlace) => void,
 ): Promise<boolean> {
   const asked = toJson({ goodsSalesDetailSecurityList: codes });

@@ -36,7 +36,7 @@ export const proves =
 export function fileProofFor(
   use: 'deposit' | 'pick',
   { memberId: id, msMobile: mobile }: { memberId: string; msMobile?: string },
-  made: { salesNo: string; salesDate: string } | null,
+  made: { salesNo?: string; salesDate?: string } | null,
 ): void {
   const isAsked =
     use === 'deposit'
@@ -44,6 +44,6 @@ export function fileProofFor(
       : setting('memberDepositCheckPwd') ||
         setting('memberDepositCheckSms') ||
         setting('memberDepositCheckDynCode');
-  if (made && isAsked)
+  if (made?.salesNo && isAsked)
     fileProof({ id, mobile }, { businessType: use, businessNo: made.salesNo, businessDate: made.salesDate });
 }

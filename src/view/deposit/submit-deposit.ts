@@ -1,19 +1,19 @@
 /** Goods of a finished sale stay in the shop: checked, asked about, and sent once. */
 import { toJson } from '@/backend/contract';
-import type { LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
+import type { LineForDeposit } from '@/backend/contract/deposit';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { lackingInDeposit, pickUpFields, pickUpRefusal } from '@/services/places/pick-up-shops';
-import type { SentOnce } from '@/services/sent-once-old';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { isBegun } from '@/view/codes/code-rows';
 import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
-import { DEPOSITS, depositRules, proves, type Step, waits } from './run-steps';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { depositedOnce, type SentGoods } from './deposited-once';
+import { depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
 
 const takesCodes = (): boolean =>
@@ -65,35 +65,14 @@ const isPaid =
       ? inBox('自助付款订单还未付款,不允许寄存', 'warning')
       : null;
 
-interface SentGoods {
-  sale: SentDeposit;
-  lines: LineForDeposit[];
-}
-
-/** After no answer the sale says whether so many units more have stayed. */
-const onceBySale = (salesNo: string, shopId: string): SentOnce<SentGoods, MadeDeposit> => ({
-  key: `deposit of ${salesNo}`,
-  send: ({ sale, lines }) => answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)]),
-  look({ lines }) {
-    const answer = answerTo([DEPOSITS, 'queryGoodsDepositDetailBySalesNo', salesNo, shopId]);
-    if (answer.end !== 'done' || !answer.data) return null;
-    const now = answer.data.goodssalesDetail;
-    const stays = lines.map(({ hasDepositNum = 0, depositNumber = 0 }, place) => ({
-      units: depositNumber,
-      isThere: (now[place]?.hasDepositNum ?? 0) >= hasDepositNum + depositNumber,
-    }));
-    return stays.some(({ units }) => units > 0) && stays.every(({ isThere }) => isThere);
-  },
-});
-
 export function submitDeposit(
   state: RunState,
   draft: DepositDraft,
   mend: (goodsId: string, at?: CodePlace) => void,
-  ended: (sent: SentGoods, made: MadeDeposit | null) => void,
+  ended: () => void,
 ): Promise<boolean> {
   const { sale, lines, pickUp, remarks, codes } = draft;
-  const { salesNo, salesdepartId = '', memberId, exField18 = '' } = sale;
+  const { salesNo, memberId, exField18 = '' } = sale;
   const { desShopValue, ...chosen } = pickUpFields(pickUp);
   const hasCodes = Object.values(codes).some((rows) => rows.some(isBegun));
   const sent: SentGoods = {
@@ -136,6 +115,10 @@ export function submitDeposit(
       proves('deposit', memberId),
       () => ask({ text: '是否确认寄存？', confirm: '确认' }),
     ],
-    send: async () => sendDocumentOld(onceBySale(salesNo, salesdepartId), sent, ended),
+    send: () =>
+      sendDocument(depositedOnce, sent, (stored, made) => {
+        depositedOnce.finish(stored, made);
+        ended();
+      }),
   });
 }

@@ -6,13 +6,16 @@ import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
+import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
 import type { GuideRecord } from '@/services/people/guides';
-import type { SentOnce } from '@/services/sent-once-old';
+import type { SentOnce } from '@/services/sent-once';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocumentOld, settleRun } from '@/view/pay/settle-run';
-import { MOST_RECORDS, wholeDays } from '@/view/records/record-list';
+import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { MOST_RECORDS } from '@/view/records/record-list';
 import { exchangeCodesFit } from './exchange-codes';
+import { printGoodsExchange } from './goods-exchange-slip';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
 
 export const EXCHANGES = 'com.qom.pos.goods.GoodsExchangeUtils';
@@ -24,38 +27,78 @@ export interface SentExchange {
   guide: GuideRecord;
 }
 
-/** After no answer the sale tells: it is booked when as many units fewer can be exchanged. */
-export const onceBySale = (salesNo: string): SentOnce<SentExchange, { exchangeNo: string }> => ({
-  key: `exchange of ${salesNo}`,
-  send: ({ header, sale, lines, guide }) =>
-    answerTo([
-      ...([EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines)] as const),
-      ...([guide.id, sale.memberId || null] as const),
-    ]),
-  look({ lines }) {
-    const answer = answerTo([EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
-    if (answer.end !== 'done' || !answer.data) return null;
-    const now = answer.data.exchangeDetailList;
-    const moving = lines.filter(({ currentExchangeNum }) => currentExchangeNum > 0);
-    return (
-      moving.length > 0 &&
-      moving.every(({ tempCode, nowAllowExchangeNum }) => {
-        const line = now.find((each) => each.tempCode === tempCode);
-        return Number(line?.allowExchangeNum ?? 0) <= nowAllowExchangeNum;
-      })
-    );
-  },
-});
+/** Old goods and new ones, line by line. */
+const swapped = ({ lines }: SentExchange): MovedGoods[] =>
+  lines.flatMap(({ goodsName, goodsSalesExchangeDetailList: substitutes }) =>
+    substitutes.map(({ name, exNum }) => swap(goodsName, name, Number(exNum))),
+  );
 
-/** Of what the till has found by itself the list tells the number. */
-export function foundAs({ sale }: SentExchange): string | null {
-  const today = wholeDays({ text: '', begin: daysAgo(0), end: daysAgo(0) });
+function swap(goodsName: string, newGoodsName = '', units = 0): MovedGoods {
+  const both = `${goodsName}换${newGoodsName}`;
+  return { goodsId: both, goodsName: both, units };
+}
+
+/** Exchanges of the sale since then, each with its goods. */
+function exchangesOf({ sale }: SentExchange, since: string) {
   const answer = answerTo([
     ...([EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
-    ...([...today, 0, MOST_RECORDS] as const),
+    ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_RECORDS] as const),
   ]);
-  return (answer.end === 'done' && answer.data?.goodsSalesExchangeList[0]?.exchageNo) || null;
+  if (answer.end !== 'done') return null;
+  return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo }) => {
+    const details = answerTo([EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
+    const lines = (details.end === 'done' && details.data?.exchangeDetailList) || [];
+    return { exchageNo, goods: lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum)) };
+  });
 }
+
+/** An exchange has its own number; the sale only counts what can still be exchanged of each line. */
+export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
+  kind: 'goodsExchange',
+  screen: '/exchangeGoods/form',
+  keyOf: ({ sale }) => sale.salesNo,
+  nameOf: (sent) => `换货 ${movedText(swapped(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
+  send: ({ header, sale, lines, guide }, named) =>
+    answerTo(
+      [
+        ...([EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines)] as const),
+        ...([guide.id, sale.memberId || null] as const),
+      ],
+      named,
+    ),
+  isWhole: (made) => made?.exchangeNo !== undefined,
+  recordIn: ({ exchangeNo }) => exchangeNo,
+  look(sent, { since, others }) {
+    const { salesNo } = sent.sale;
+    const answer = answerTo([EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
+    const made = exchangesOf(sent, since);
+    if (answer.end !== 'done' || !answer.data || !made) return null;
+    const own = made.find(
+      ({ exchageNo, goods }) => !others.includes(exchageNo) && isSameMove(goods, swapped(sent)),
+    );
+    if (own) return { has: true, record: own.exchageNo, told: { exchangeNo: own.exchageNo } };
+    const now = answer.data.exchangeDetailList;
+    const isLeft = sent.lines.some(({ tempCode, currentExchangeNum, nowAllowExchangeNum }) => {
+      const line = now.find((each) => each.tempCode === tempCode);
+      return currentExchangeNum > 0 && Number(line?.allowExchangeNum ?? 0) > nowAllowExchangeNum;
+    });
+    return {
+      has: isLeft ? false : null,
+      list: made.map(({ exchageNo, goods }) => [`换货单 ${exchageNo}`, movedText(goods)]),
+    };
+  },
+  /** Without its number the store prints nothing. */
+  finish({ sale, lines, guide }, made) {
+    if (!made?.exchangeNo) return;
+    const { exchangeNo } = made;
+    addSalesGrantPermissionsRecord('exchangeGoodsToken', exchangeNo);
+    printGoodsExchange(answerTo([EXCHANGES, 'getPrintMsg', toJson(lines), exchangeNo]), {
+      exchangeNo,
+      member: { mobile: sale.msMobile, no: sale.memberNo, name: sale.msName },
+      guide,
+    });
+  },
+};
 
 const headerOf = (staged: StagedExchange): ExchangeHeader => {
   const { salesNo } = staged.sale;
@@ -69,7 +112,8 @@ interface Settlement {
   chooseGuide(): void;
   mendBack(goodsId: string, at?: CodePlace): void;
   mendOut(line: StagedLine): void;
-  ended(sent: SentExchange, made: { exchangeNo: string } | null): void;
+  /** Without a number the customer has no slip yet. */
+  ended(exchangeNo: string | undefined): void;
 }
 
 export const settleExchange = (
@@ -94,6 +138,9 @@ export const settleExchange = (
     send: async () => {
       const { sale } = staged;
       const sent = { header: headerOf(staged), sale, lines: staged.lines.map(sentLine), guide: guide! };
-      return sendDocumentOld(onceBySale(sale.salesNo), sent, ended);
+      return sendDocument(exchangedOnce, sent, (stored, made) => {
+        exchangedOnce.finish(stored, made);
+        ended(made?.exchangeNo);
+      });
     },
   });

@@ -1,0 +1,89 @@
+/** Goods stay in the shop once. A deposit has its own number; its sale only counts the units that have stayed. */
+import { toJson } from '@/backend/contract';
+import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
+import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import type { SentOnce } from '@/services/sent-once';
+import { MOST_ORDERS } from './order-records';
+import { printDeposit, staying } from './pick-slips';
+import { sum } from './quantities';
+import { DEPOSITS, fileProofFor } from './run-steps';
+
+export interface SentGoods {
+  sale: SentDeposit;
+  lines: LineForDeposit[];
+}
+
+const stayingNow = ({ lines }: SentGoods): MovedGoods[] =>
+  staying(lines).map((line) => ({ ...line, units: line.depositNumber }));
+
+interface Left {
+  order: DepositOrder;
+  goods: MovedGoods[];
+}
+
+/** What the sale's member has left since then, fetched here or in other shops. */
+function leftSince({ sale }: SentGoods, since: string): Left[] {
+  const found = (['0', '1'] as const).flatMap((fetchedIn) => {
+    const answer = answerTo([
+      ...([DEPOSITS, 'queryDepositSalesInfo', '', '', ownShopId(), '0', fetchedIn] as const),
+      ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_ORDERS, false] as const),
+    ]);
+    return (answer.end === 'done' && answer.data?.goodssales) || [];
+  });
+  return found
+    .filter(({ memberId }) => memberId === sale.memberId)
+    .map((order) => {
+      const answer = answerTo([DEPOSITS, 'queryDepositSalesDetailBySalesNO', order.salesNo]);
+      const lines = (answer.end === 'done' && answer.data?.goodssalesDetail) || [];
+      return { order, goods: lines.map((line) => ({ ...line, units: line.salesNumber })) };
+    });
+}
+
+/** Of one goods on several lines the store may count those of the other. */
+const stayed = (lines: LineForDeposit[], goodsId: string): number =>
+  sum(lines.map((line) => (line.goodsId === goodsId ? (line.hasDepositNum ?? 0) : 0)));
+
+/** Whether the sale counts fewer units than have to be there with these. */
+const lacksUnits = (now: LineForDeposit[], sent: LineForDeposit[]): boolean =>
+  staying(sent).some(({ goodsId }) => {
+    const units = sum(staying(sent).map((line) => (line.goodsId === goodsId ? line.depositNumber : 0)));
+    return stayed(now, goodsId) < stayed(sent, goodsId) + units;
+  });
+
+export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
+  kind: 'deposit',
+  screen: '/deposit/form',
+  keyOf: ({ sale }) => sale.salesNo,
+  nameOf: (sent) => `寄存 ${movedText(stayingNow(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
+  send: ({ sale, lines }, named) =>
+    answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)], named),
+  isWhole: (made) => made?.salesNo !== undefined,
+  recordIn: ({ salesNo }) => salesNo,
+  look(sent, { since, others }) {
+    const { salesNo, salesdepartId = '' } = sent.sale;
+    const answer = answerTo([DEPOSITS, 'queryGoodsDepositDetailBySalesNo', salesNo, salesdepartId]);
+    if (answer.end !== 'done' || !answer.data) return null;
+    const left = leftSince(sent, since);
+    const list = left.map(({ order, goods }): [string, string] => [
+      `寄存单 ${order.salesNo}`,
+      movedText(goods),
+    ]);
+    if (lacksUnits(answer.data.goodssalesDetail, sent.lines)) return { has: false, list };
+    const own = left.find(
+      ({ order, goods }) => !others.includes(order.salesNo) && isSameMove(goods, stayingNow(sent)),
+    )?.order;
+    if (!own) return { has: null, list };
+    const told = {
+      ...{ salesNo: own.salesNo, salesDate: own.salesDate, printPickDate: own.exField9?.slice(0, 10) },
+      salesDepositDetailList: staying(sent.lines),
+    };
+    return { has: true, record: own.salesNo, told };
+  },
+  finish({ sale, lines }, made) {
+    printDeposit(sale, lines, made);
+    fileProofFor('deposit', sale, made);
+  },
+};

@@ -1,0 +1,61 @@
+import type { Db } from '@/backend/store/sqlite.mjs';
+import { ask } from '@/core/calls/backend';
+import { redeem, redeemedOnce } from '@/view/deduction/redeem';
+import { ownerOf, VOUCHERS } from '@/view/deduction/voucher-owner';
+import { useVoucher } from '@/view/deduction/voucher-use';
+import { stageExchange } from '@/view/goods-exchange/staged-exchange';
+import { EXCHANGES, exchangedOnce, settleExchange } from '@/view/goods-exchange/submit-exchange';
+import { newRunState } from '@/view/pay/settle-run';
+import type { Deal } from './deal';
+
+const guide = { id: 'op-2001', no: '2001', name: '孙丽', text: '', loginName: '', officeId: '' };
+const nothing = () => {};
+const endOf = async (press: Promise<boolean>) => ((await press) ? 'done' : 'read');
+
+/** 何丽 has two of the first, and one of the other. */
+const vouchers = { this: '奶粉组合抵扣券', other: '奶粉抵扣券' };
+
+const booked = (db: Db, kind: string, holding: string) =>
+  db
+    .prepare(`select count(*) from sale where kind = ? and requestId <> salesNo and linesJson like ?`)
+    .pluck()
+    .get(kind, `%${holding}%`) as number;
+
+export const deals: Record<string, Deal> = {
+  'goods for a voucher': {
+    once: redeemedOnce,
+    method: 'deductionGoodsSubmit',
+    open(_, which) {
+      const owner = ownerOf({ id: 'm80000009' });
+      const voucher = owner.usable.find(({ name }) => name === vouchers[which]);
+      if (!voucher || (which === 'this' && voucher.number < 2)) return null;
+      const goods =
+        which === 'this'
+          ? ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!
+          : ask([VOUCHERS, 'queryGoodsBase', voucher.deductionGoodsIds!, ''])!.slice(0, 1);
+      const use = useVoucher(voucher, goods);
+      const asked = { owner, use, guide: () => guide, isPrinted: () => true, mend: nothing, ended: nothing };
+      return () => endOf(redeem(newRunState(), asked));
+    },
+    booked: (db) => [
+      booked(db, 'deduction', `"${vouchers.this}"`),
+      booked(db, 'deduction', `"${vouchers.other}"`),
+    ],
+  },
+  'goods for goods': {
+    once: exchangedOnce,
+    method: 'submitExchangeDate',
+    open(_, which) {
+      const call = [EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
+      const { goodssales: sale, exchangeDetailList: lines } = ask(call)!;
+      const [at, exNum] = which === 'this' ? [1, 2] : [0, 1];
+      const { goodsId, goodsName: name, allowExchangeNum } = lines[at]!;
+      if (allowExchangeNum < exNum) return null;
+      const staged = stageExchange(sale!, lines);
+      staged.lines[at]!.substitutes = [{ newGoodsId: goodsId, name, exNum }];
+      const asked = { chooseGuide: nothing, mendBack: nothing, mendOut: nothing, ended: nothing };
+      return () => endOf(settleExchange(newRunState(), { staged, guide, ...asked }));
+    },
+    booked: (db) => [booked(db, 'goodsExchange', '"exNum":2'), booked(db, 'goodsExchange', '"exNum":1')],
+  },
+};
