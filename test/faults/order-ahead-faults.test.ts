@@ -7,7 +7,8 @@ import { reactive } from 'vue';
 import { book, scan } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { host } from '@/core/host';
-import { type HandOut, unansweredHandOuts } from '@/view/pre-sales/hand-out';
+import { readUnanswered } from '@/services/sent-once';
+import type { HandOut } from '@/view/pre-sales/hand-out';
 import { issue, newStay } from '@/view/pre-sales/issue';
 import { stateOf } from '@/view/pre-sales/order-actions';
 import { unitsOfAll } from '@/view/pre-sales/order-figures';
@@ -46,7 +47,7 @@ function fetchedInParts(shop: Shop): Road {
   }
   return {
     press() {
-      open ??= unansweredHandOuts.get(id) ?? fromOutside(begin);
+      open ??= fromOutside(begin);
       if (!open) return false;
       const run = open.kind === 'pickUp' ? fetching(earlyAccess).run(open) : issue(open);
       run.then((done) => {
@@ -56,7 +57,7 @@ function fetchedInParts(shop: Shop): Road {
     },
     startAnew() {
       open = null;
-      unansweredHandOuts.clear();
+      readUnanswered();
     },
     disagreements() {
       const sales = shop.read((db) =>

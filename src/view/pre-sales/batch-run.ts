@@ -1,9 +1,8 @@
 /** Orders of activities become sales one after the other. What is left when the run stops can begin anew. */
 import { reactive } from 'vue';
-import type { PreActivityIssueResult, PreSalesOrder } from '@/backend/contract/pre-sales-order';
-import { answerLater } from '@/core/calls/backend';
-import { newRequestId } from '@/services/request-id';
-import { ORDERS } from './order-records';
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import { sendOnce, unansweredOf } from '@/services/sent-once';
+import { handOutOnce, noNetwork, type Slips } from './sent-hand-out';
 
 export interface BatchRun {
   readonly total: number;
@@ -17,29 +16,31 @@ export interface BatchRun {
 export const newBatchRun = (total: number): BatchRun =>
   reactive({ total, issued: 0, failed: [], stopped: '', isOver: total === 0 });
 
-/** The store's word for a network that has failed. */
-const noNetwork = '20231120194526';
+const once = handOutOnce.pre_activity;
 
-/** Of orders that may have become sales, although nobody has said so: they are asked for under the same number again. */
-const unanswered = new Map<string, string>();
+/** What had no answer before may have none again: the others go first. */
+const hadNoAnswer = ({ id }: PreSalesOrder): number =>
+  Number(unansweredOf(once).some(({ sent }) => sent.order.id === id));
 
-/** `done` is over before the next order is sent. */
+/** The slip of each is on its way before the next order is sent. */
 export async function issueAll(
   run: BatchRun,
-  orders: Pick<PreSalesOrder, 'id'>[],
-  done: (issued: PreActivityIssueResult) => void,
+  orders: PreSalesOrder[],
+  slips: Pick<Slips, 'isEnterPrinter' | 'printNum'>,
 ): Promise<void> {
-  for (const { id } of orders) {
-    const requestId = unanswered.get(id) ?? newRequestId();
-    unanswered.set(id, requestId);
-    const answer = await answerLater([ORDERS, 'preActivityBatchSalesOrDeposit', requestId, id]);
-    const isLost = answer.end === 'unknown' || (answer.end === 'refused' && answer.data === noNetwork);
-    if (!isLost) unanswered.delete(id);
-    if (answer.end === 'done') {
+  for (const order of orders.toSorted((one, other) => hadNoAnswer(one) - hadNoAnswer(other))) {
+    const end = await sendOnce(once, {
+      ...{ name: '批量出单', kind: 'batch', activityType: 'pre_activity', order, lines: [] },
+      ...{ guideId: null, takesAll: false, leavesRest: false },
+      ...{ ...slips, isEnterPrinterDeposit: false },
+    });
+    if (end.end === 'done') {
       run.issued += 1;
-      if (answer.data) done(answer.data);
-    } else run.failed.push({ id, reason: answer.end === 'unknown' ? '没有收到结果' : answer.info });
-    if (isLost) {
+      once.finish(end.sent, end.data);
+      continue;
+    }
+    run.failed.push({ id: order.id, reason: end.info });
+    if (end.end === 'unknown' || end.data === noNetwork) {
       run.stopped = '网络异常，批量出单任务终止。';
       break;
     }

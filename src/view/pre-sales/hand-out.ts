@@ -1,23 +1,16 @@
-/**
- * Goods of an order change hands, or it becomes a sale. What was sent hangs on the order's number: while nobody has
- * answered, whoever comes back to the order finds it as it was, and the next press sends exactly that again.
- */
-import { shallowReactive } from 'vue';
-import type { ClassName, MethodData, MethodName } from '@/backend/contract';
+/** Goods of an order change hands, or it becomes a sale: what the cashier counts and chooses, and his press. */
 import type { HandedOutLine, PreSalesOrder } from '@/backend/contract/pre-sales-order';
-import { type Answer, answerLater, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { behind } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { GuideRecord } from '@/services/people/guides';
 import type { PickUp } from '@/services/places/pick-up-shops';
-import { newRequestId } from '@/services/request-id';
-import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
-import { type RunState, settleRun } from '@/view/pay/settle-run';
+import type { Refusal } from '@/view/pay/pay-screen';
+import { type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
 import { unitsOf } from './order-figures';
 import type { StoredOrder } from './order-records';
+import { handOutOnce, type SentHandOut, type Slips } from './sent-hand-out';
 
-export interface HandOut extends RunState {
+export interface HandOut extends RunState, Slips {
   readonly kind: 'issue' | 'stay' | 'pickUp';
   readonly model: PreSaleModel;
   readonly order: PreSalesOrder;
@@ -30,12 +23,6 @@ export interface HandOut extends RunState {
   /** Whatever isn't fetched now is left in the shop. */
   restStays: boolean;
   guide: GuideRecord | null;
-  /** The receipt or the slip of the pick-up, and that of what stays. */
-  isEnterPrinter: boolean;
-  printNum: number;
-  isEnterPrinterDeposit: boolean;
-  /** What has gone out, for as long as nobody has answered it. */
-  sent: (() => Promise<Answer<unknown>>) | null;
 }
 
 /** On copies of the lines: the order stays as the store has it. */
@@ -56,7 +43,6 @@ export const newHandOut = (
   isEnterPrinter: true,
   printNum: setting('posPrintNum'),
   isEnterPrinterDeposit: true,
-  sent: null,
   isEnterAccount: true,
   isUseEsc: true,
   paymentMessage: '',
@@ -78,44 +64,30 @@ export function countScan(
   return { at: lines.indexOf(line ?? alike[0]!), refusal: line ? null : refusal };
 }
 
-/** By the number of the order. */
-export const unansweredHandOuts = shallowReactive(new Map<string, HandOut>());
-
-interface Step<C extends ClassName, M extends MethodName<C>> {
+interface Step {
   /** In this order; the first refusal ends the walk. */
   checks: (() => Refusal | null | Promise<Refusal | null>)[];
-  /** What the store is told, under this request id. */
-  call(requestId: string): BackendCall<C, M>;
+  name: string;
   busy: string;
+  /** With how and where goods that stay are handed out. */
+  order?: PreSalesOrder;
+  leavesRest?: boolean;
 }
 
-const unknown =
-  '没有收到门店系统的答复，可能已经办理，请勿重复交付商品。再次确认会核对同一次操作，不会重复办理。';
-
-/** Null: it isn't done, and the dialog has said why not. */
-export async function handOut<C extends ClassName, M extends MethodName<C>>(
+/** False: it isn't done, and the cashier knows why not. */
+export function handOut(
   state: HandOut,
-  { checks, call, busy }: Step<C, M>,
-): Promise<{ told: MethodData<C, M> | null } | null> {
-  let told: MethodData<C, M> | null = null;
-  const isDone = await settleRun(state, {
-    waits: busy,
-    confirm: () => true,
-    checks: state.sent ? [] : checks,
-    async send() {
-      if (!state.sent) {
-        const begun = call(newRequestId());
-        state.sent = () => answerLater(begun);
-        unansweredHandOuts.set(state.order.id, state);
-      }
-      const answer = (await behind(busy, state.sent())) as Answer<MethodData<C, M>>;
-      if (answer.end === 'unknown') return { ...inLine(unknown), unknown: true };
-      unansweredHandOuts.delete(state.order.id);
-      state.sent = null;
-      if (answer.end === 'refused') return inBox(refusalIn(answer), 'error', '');
-      told = answer.data;
-      return null;
-    },
+  { checks, name, busy, order = state.order, leavesRest = false }: Step,
+): Promise<boolean> {
+  const { kind, model, lines, guide, takesAll, isEnterPrinter, printNum, isEnterPrinterDeposit } = state;
+  const { activityType } = model;
+  const once = handOutOnce[activityType];
+  const sent: SentHandOut = {
+    ...{ name, kind, activityType, order, lines, guideId: guide?.id ?? null, takesAll, leavesRest, busy },
+    ...{ isEnterPrinter, printNum, isEnterPrinterDeposit },
+  };
+  return settleRun(state, {
+    ...{ waits: busy, confirm: () => true, checks },
+    send: () => sendDocument(once, sent, once.finish),
   });
-  return isDone ? { told } : null;
 }

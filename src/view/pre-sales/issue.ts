@@ -1,6 +1,5 @@
 /** An order of an activity becomes a sale: as it is, or with goods that stay in the shop. */
-import { toJson } from '@/backend/contract';
-import type { PreActivityIssueResult, PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { app } from '@/core/application';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import {
@@ -15,7 +14,7 @@ import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import { type HandOut, handOut, newHandOut } from './hand-out';
 import { isGoods, unitsOf } from './order-figures';
-import { ORDERS, type StoredOrder } from './order-records';
+import type { StoredOrder } from './order-records';
 
 /** The shop keeps goods for its customers. */
 export const keepsGoods = (): boolean => app.memuDeposit === 'true';
@@ -79,18 +78,11 @@ export const pickUpChosen = (pickUp: PickUp): Refusal | null => {
   return lacking === null ? null : inBox(lacking, 'warning');
 };
 
-type Issued = { told: PreActivityIssueResult | null } | null;
-
-export function issue(state: HandOut): Promise<Issued> {
-  const { kind, order, lines, pickUp } = state;
+export function issue(state: HandOut): Promise<boolean> {
+  const { kind, order, pickUp } = state;
   const barred = () => barredMember(order);
-  const plain = '请稍候,活动提前享出单中...';
-  if (kind === 'issue')
-    return handOut(state, {
-      checks: [barred],
-      busy: plain,
-      call: (requestId) => [ORDERS, 'preActivitySettlementSales', requestId, order.id],
-    });
+  const plain = { name: '出单', busy: '请稍候,活动提前享出单中...' };
+  if (kind === 'issue') return handOut(state, { ...plain, checks: [barred] });
   const stays = staying(state) > 0;
   return handOut(state, {
     checks: [
@@ -98,10 +90,7 @@ export function issue(state: HandOut): Promise<Issued> {
       () => (stays ? pickUpChosen(pickUp) : null),
       () => ask({ title: '', text: stays ? '是否确认出单并寄存？' : '是否确认出单？', confirm: '确认' }),
     ],
-    busy: stays ? '请稍候,活动提前享寄存出单中...' : plain,
-    call: (requestId) => [
-      ...([ORDERS, 'preActivitySalesOrDeposit', requestId] as const),
-      ...([toJson({ ...order, ...(stays && pickUpFields(pickUp)) }), toJson(lines)] as const),
-    ],
+    ...(stays ? { name: '寄存出单', busy: '请稍候,活动提前享寄存出单中...' } : plain),
+    order: { ...order, ...(stays && pickUpFields(pickUp)) },
   });
 }

@@ -11,7 +11,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PrintData } from '@/printing/content/print-data';
-import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import { type PreSaleModel, preSaleModels } from '@/services/goods/pre-sale-models';
 import { couponSlips, pickUpSlips } from '@/view/slips/further-slips';
 import { fillPickAndDepositNumber, type PickedOrder } from '@/view/slips/picked-and-deposited';
 import { memberOf } from '@/view/slips/print-again';
@@ -19,8 +19,8 @@ import { printSlips } from '@/view/slips/print-slips';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { type Reprint, type StoredSale, storedReceipt } from '@/view/slips/stored-receipt';
-import type { HandOut } from './hand-out';
 import type { StoredOrder } from './order-records';
+import type { SentHandOut } from './sent-hand-out';
 
 /** An order as a sale, as which its receipt is made. */
 export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
@@ -78,7 +78,7 @@ const isGiftCard = ({ classifyMode }: SentTicket): boolean => classifyMode === '
  * The receipt of the sale that an order has become, and the coupons that it gave. `own` stands there too. `fetched`:
  * goods that its customer had before.
  */
-export function printIssued(
+function printIssued(
   { name, activityType }: PreSaleModel,
   issued: PreActivityIssueResult,
   copies: number,
@@ -136,9 +136,18 @@ function depositSlip(issued: PreActivityIssueResult): Slip | null {
   };
 }
 
+/** In a batch coupons aren't counted, nor remarks repeated. */
+const inBatch = { ticketTotalNumber: undefined, giftCouponsCount: undefined, printRemarks: undefined };
+
 /** After the answer to an issue, each slip as the cashier wants it. */
-export function printHandedOver(state: HandOut, issued: PreActivityIssueResult): void {
-  const { model, order, lines, isEnterPrinter, printNum: copies, kind, isEnterPrinterDeposit } = state;
+export function printHandedOver(sent: SentHandOut, issued: PreActivityIssueResult): void {
+  const { kind, activityType, order, lines, isEnterPrinter, printNum: copies, isEnterPrinterDeposit } = sent;
+  const model = preSaleModels[activityType];
+  if (kind === 'batch') {
+    const preSalesId = issued.salesInfo?.externalSaleNo ?? undefined;
+    if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId, ...inBatch });
+    return;
+  }
   const goodsPickedList = lines.map(({ goodsId, pickNumber }) => ({ goodsId, pickNumber: pickNumber ?? 0 }));
   if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id }, { goodsPickedList });
   const deposit = kind === 'stay' && isEnterPrinterDeposit ? depositSlip(issued) : null;
@@ -146,9 +155,14 @@ export function printHandedOver(state: HandOut, issued: PreActivityIssueResult):
 }
 
 /** What was fetched now. */
-export const printPickUp = ({ model, order, printNum }: HandOut, pickId: string): void =>
+export const printPickUp = ({ activityType, order, printNum }: SentHandOut, pickId: string): void =>
   printSlips(
-    pickUpSlips({ salesNo: order.id, date: dateTimeNow(), member: memberOf(order) }, pickId, model, printNum),
+    pickUpSlips(
+      { salesNo: order.id, date: dateTimeNow(), member: memberOf(order) },
+      pickId,
+      preSaleModels[activityType],
+      printNum,
+    ),
   );
 
 /** What was fetched before, with the time of that. */

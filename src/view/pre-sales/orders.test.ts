@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { answerTo } from '@/core/calls/backend';
-import { useBridge } from '@/core/calls/bridge';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
@@ -68,47 +69,7 @@ test.each<[string, Partial<PreSalesOrder>, number, string[], string[]]>([
   expect([stateOf(order), ...offered]).toEqual([state, ofActivity, ofGoods]);
 });
 
-test('a run names each order that failed; silence or a dead network ends it, and the order keeps its request', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const asked: unknown[] = [];
-  const answers: Record<string, string | null> = {
-    ok: '{"result":"success"}',
-    refused: '{"result":"error","info":"库存不足"}',
-    strange: '{"result":"later"}',
-    silent: null,
-    offline: '{"result":"error","info":"网络故障","data":"20231120194526"}',
-  };
-  useBridge({
-    callSync: () => null,
-    callAsync(_class, _method, [requestId, id], answered) {
-      asked.push(requestId);
-      answered(null, answers[String(id)]);
-    },
-  });
-  const issue = async (...ids: string[]) => {
-    const run = newBatchRun(ids.length);
-    await issueAll(
-      run,
-      ids.map((id) => ({ id })),
-      () => {},
-    );
-    return [run.issued, run.failed.map(({ id, reason }) => `${id} ${reason}`), run.stopped !== ''];
-  };
-  expect(await issue('ok', 'refused', 'ok')).toEqual([2, ['refused 库存不足'], false]);
-  for (const [id, reason] of [
-    ['silent', '没有收到结果'],
-    ['offline', '网络故障'],
-  ] as const) {
-    asked.length = 0;
-    expect(await issue(id, 'ok')).toEqual([0, [`${id} ${reason}`], true]);
-    await issue(id);
-    expect([asked.length, new Set(asked).size]).toEqual([2, 1]);
-  }
-  // Neither good nor bad is no sale.
-  expect((await issue('strange'))[0]).toBe(0);
-});
-
-describe('left unpaid', () => {
+describe('in the shop', () => {
   let shop: ReturnType<typeof openCheckout>;
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -124,6 +85,38 @@ describe('left unpaid', () => {
   });
 
   const stored = (id: string) => loadOrder({ id } as PreSalesOrder, true) as StoredOrder;
+
+  /** How many became sales, which didn't, and whether the run was stopped. */
+  async function issueInBatch(...orders: PreSalesOrder[]) {
+    const run = newBatchRun(orders.length);
+    await issueAll(run, orders, { isEnterPrinter: false, printNum: 0 });
+    return [run.issued, run.failed.map(({ id }) => id), run.stopped !== ''];
+  }
+  const ISSUE = 'preActivityBatchSalesOrDeposit';
+  const threeOrders = () => ['TQX0001', 'TQX0002', 'TQX0003'].map((id) => stored(id).order) as Three;
+  type Three = [PreSalesOrder, PreSalesOrder, PreSalesOrder];
+
+  test('a run names what failed and goes on; what nobody can say ends it, and comes last after a restart', async () => {
+    const [one, other, third] = threeOrders();
+    shop.faults[ISSUE] = 'refused';
+    expect(await issueInBatch(one, other)).toEqual([1, [one.id], false]);
+    Object.assign(shop.faults, { [ISSUE]: 'answerLost', queryPreSalesOrderDetailBySalesNo: 'unreachable' });
+    expect(await issueInBatch(one, third)).toEqual([0, [one.id], true]);
+    shop.startAnew();
+    shop.faults[ISSUE] = 'refused';
+    expect(await issueInBatch(one, third)).toEqual([1, [third.id], false]);
+    expect(unanswered).toEqual([]);
+  });
+
+  test('a dead network of the store’s own ends a run, and says nothing of the order', async () => {
+    const [one, other] = threeOrders();
+    const connection = bridge();
+    const dead = JSON.stringify({ result: 'error', info: '网络故障', data: '20231120194526' });
+    useBridge({ ...connection, callAsync: (_class, _method, _args, answered) => answered(null, dead) });
+    expect(await issueInBatch(one, other)).toEqual([0, [one.id], true]);
+    useBridge(connection);
+    expect(await issueInBatch(one, other)).toEqual([2, [], false]);
+  });
 
   /** `paysAnew` false: it is only asked about. Gives what the order is then, and whether a dialog waits for money. */
   async function press(act: 'pay' | 'cancel', id: string, paysAnew: boolean, faults: Record<string, Fault>) {

@@ -1,13 +1,9 @@
 /** The customer fetches goods of his order. Of what he has paid in part they go as far as the advance. */
-import { toJson } from '@/backend/contract';
-import type { Member } from '@/backend/contract/member';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
-import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { authMember } from '@/global/member-proof/auth-member';
-import { fileProof } from '@/global/member-proof/proofs';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { Money } from '@/services/money';
 import { initFirstDesShop, pickUpFields } from '@/services/places/pick-up-shops';
@@ -16,8 +12,8 @@ import { ask, givenUp } from '@/view/pay/settle-run';
 import { type HandOut, handOut, newHandOut } from './hand-out';
 import { barredMember, keepsGoods, pickUpChosen } from './issue';
 import { stateOf } from './order-actions';
-import { advanceLeft, isBeyondAdvance, isGoods, pickedNow, unitsOf, unitsToLeave } from './order-figures';
-import { ORDERS, type StoredOrder } from './order-records';
+import { advanceLeft, isBeyondAdvance, pickedNow, unitsOf, unitsToLeave } from './order-figures';
+import type { StoredOrder } from './order-records';
 
 const refuse = (text: string): Refusal => inBox(text, 'error', '提示');
 
@@ -27,8 +23,7 @@ const isFetched = ({ lines }: StoredOrder): boolean => lines.every((line) => uni
 interface Fetching {
   /** Before the dialog opens. */
   refusal(stored: StoredOrder): Refusal | null;
-  /** Gives the number of the pick-up. */
-  run(state: HandOut): Promise<{ pickId: string } | null>;
+  run(state: HandOut): Promise<boolean>;
   done: string;
 }
 
@@ -96,25 +91,16 @@ async function memberProof({ memberId }: PreSalesOrder): Promise<Refusal | null>
   return (await initMemberCheckModal('prePick', member)) === 'none' ? givenUp : null;
 }
 
-/** Also of who has left goods alone: the proof that he gave before. */
-export function fileProofOf({ model, order }: HandOut, businessNo: string): void {
-  if (setting('memberPrePickChecks').length === 0) return;
-  const { memberId: id, msMobile: mobile } = order;
-  const member: Member = { id, mobile };
-  if (mobile) fileProof(member, { businessType: model.proofs.picked, businessNo });
-  else showBox({ title: '提示', text: '保存鉴权日志失败，获取会员手机号码失败。', kind: 'error' });
-}
-
 const confirms = (text: string) => () => ask({ title: '', text, confirm: '确认' });
 
-async function fetchOfActivity(state: HandOut): Promise<{ pickId: string } | null> {
-  const { order, lines, takesAll, guide, pickUp } = state;
+function fetchOfActivity(state: HandOut): Promise<boolean> {
+  const { order, lines, pickUp } = state;
   const picks = pickedNow(lines) > 0;
   const leaves = leavesRest(state);
   for (const line of lines) line.depositingNumber = leaves ? unitsToLeave(line) : 0;
   const done = [picks ? '提货' : '', leaves ? '寄存' : ''].filter(Boolean).join('并');
   const empty = inBox('本次没有需要提货或寄存的商品，请重新操作', 'warning', '提示');
-  const answer = await handOut(state, {
+  return handOut(state, {
     checks: [
       () => (picks || !leaves ? memberProof(order) : null),
       () => barredMember(order),
@@ -122,31 +108,23 @@ async function fetchOfActivity(state: HandOut): Promise<{ pickId: string } | nul
       () => (picks || leaves ? null : empty),
       confirms(`是否确认${done}？`),
     ],
+    name: done,
     busy: `请稍候,活动提前享${done}中...`,
-    call: (requestId) => [
-      ...([ORDERS, 'submitPreSalesDepositPick', requestId] as const),
-      ...([toJson({ ...order, ...(leaves && pickUpFields(pickUp)) }), toJson(lines)] as const),
-      ...([guide?.id ?? null, takesAll, leaves] as const),
-    ],
+    order: { ...order, ...(leaves && pickUpFields(pickUp)) },
+    leavesRest: leaves,
   });
-  return answer && { pickId: answer.told?.prePickId ?? '' };
 }
 
-async function fetchOfGoodsOrder(state: HandOut): Promise<{ pickId: string } | null> {
-  const { order, lines, guide } = state;
-  const picked = lines.filter((line) => isGoods(line) && line.pickingNumber > 0);
-  const answer = await handOut(state, {
+function fetchOfGoodsOrder(state: HandOut): Promise<boolean> {
+  const { order, lines } = state;
+  return handOut(state, {
     checks: [
-      () => (picked.length === 0 ? refuse('请填写提货数量。') : null),
+      () => (pickedNow(lines) === 0 ? refuse('请填写提货数量。') : null),
       () => (isBeyondAdvance(stillGood(state)) ? refuse('本次提货金额不能大于剩余可提金额。') : null),
       () => memberProof(order),
       confirms('是否确认提取？'),
     ],
+    name: '提货',
     busy: '请稍候,商品提取处理中...',
-    call: (requestId) => [
-      ...([ORDERS, 'submitPreSalesOrderPick', requestId] as const),
-      ...([order.id, guide?.id ?? '', toJson(picked)] as const),
-    ],
   });
-  return answer && { pickId: answer.told?.pickId ?? '' };
 }

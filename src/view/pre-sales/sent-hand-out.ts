@@ -1,0 +1,200 @@
+/** An order becomes a sale, or its goods change hands: as the store is told, and how its records prove it. */
+import { toJson } from '@/backend/contract';
+import type { Member } from '@/backend/contract/member';
+import type {
+  HandedOutLine,
+  PickedGoods,
+  PreActivityIssueResult,
+  PreSalesOrder,
+  PreSalesOrderDetail,
+} from '@/backend/contract/pre-sales-order';
+import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
+import { type Answer, answerLater, answerTo } from '@/core/calls/backend';
+import { behind } from '@/core/screen/busy-overlay';
+import { showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
+import { PosRegisterValue } from '@/core/start/registration';
+import { fileProof } from '@/global/member-proof/proofs';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { unitsText } from '@/services/goods/units-text';
+import type { Seen, SentOnce, Trail } from '@/services/sent-once';
+import { stateNames, stateOf } from './order-actions';
+import { isGoods, pickedNow } from './order-figures';
+import { newPickFilter, ORDERS, pickConditionOf } from './order-records';
+import { printHandedOver, printPickUp } from './order-slips';
+
+export interface SentHandOut extends Slips {
+  /** What the cashier calls it: "出单". */
+  name: string;
+  /** "batch": one of many, which stays in the shop as its customer has ordered. */
+  kind: 'issue' | 'stay' | 'batch' | 'pickUp';
+  activityType: PreSalesActivityType;
+  /** With how and where goods that stay are handed out. */
+  order: PreSalesOrder;
+  lines: HandedOutLine[];
+  guideId: string | null;
+  takesAll: boolean;
+  leavesRest: boolean;
+  /** Read meanwhile; a batch has a list of its own. */
+  busy?: string;
+}
+
+/** The receipt or the slip of the pick-up, and that of what stays. */
+export interface Slips {
+  isEnterPrinter: boolean;
+  printNum: number;
+  isEnterPrinterDeposit: boolean;
+}
+
+/** The sale that the order has become, or the number of the pick-up. */
+export type HandedOut = Partial<PreActivityIssueResult> & { prePickId?: string; pickId?: string };
+
+const pickIdOf = (told: HandedOut | null): string | undefined => told?.prePickId ?? told?.pickId;
+
+function send(sent: SentHandOut, named: { submission: string }): Promise<Answer<HandedOut>> {
+  const { kind, activityType, order, lines, guideId, takesAll, leavesRest } = sent;
+  const { submission: requestId } = named;
+  const { id } = order;
+  const whole = [toJson(order), toJson(lines)] as const;
+  if (kind === 'issue') return answerLater([ORDERS, 'preActivitySettlementSales', requestId, id], named);
+  if (kind === 'batch') return answerLater([ORDERS, 'preActivityBatchSalesOrDeposit', requestId, id], named);
+  if (kind === 'stay') return answerLater([ORDERS, 'preActivitySalesOrDeposit', requestId, ...whole], named);
+  if (activityType === 'pre_activity') {
+    const how = [guideId, takesAll, leavesRest] as const;
+    return answerLater([ORDERS, 'submitPreSalesDepositPick', requestId, ...whole, ...how], named);
+  }
+  const picked = toJson(lines.filter((line) => isGoods(line) && line.pickingNumber > 0));
+  return answerLater([ORDERS, 'submitPreSalesOrderPick', requestId, id, guideId ?? '', picked], named);
+}
+
+/** The store's word for a network of its own that has failed. */
+export const noNetwork = '20231120194526';
+
+function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {
+  const asked = [false, id, salesdepartId, PosRegisterValue.machineCode] as const;
+  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
+  return answer.end === 'done' ? answer.data : null;
+}
+
+const unitsLeft = ({ preSalesOrderDetail }: PreSalesOrderDetail): number[] =>
+  preSalesOrderDetail.map(({ depositNumber }) => depositNumber ?? 0);
+
+/** An order becomes one sale, which says when it was. */
+function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): Seen<HandedOut> | null {
+  const now = orderNow(order);
+  if (!now) return null;
+  const state = stateOf(now.preSalesOrder);
+  if (state === 'ordered') return { has: false };
+  const { orderSalesId: salesNo, salesdepartId = '' } = now.preSalesOrder;
+  const list: [string, string][] = [[`${order.id} ${stateNames[state]}`, salesNo ?? '']];
+  if (!salesNo) return { has: null, list };
+  const sold = answerTo([
+    ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
+    ...([false, salesNo, salesdepartId, ''] as const),
+  ]);
+  if (sold.end !== 'done' || !sold.data) return { has: null, list };
+  const { goodssales: salesInfo, goodssalesDetail: salesGoodsList } = sold.data;
+  const { salesDate } = salesInfo;
+  const left = unitsLeft(now);
+  const staysAsSent = lines.every(({ depositingNumber }, at) => left[at] === depositingNumber);
+  const isOurs = salesDate >= since && (kind !== 'stay' || staysAsSent);
+  const depositDetailList = now.preSalesOrderDetail.flatMap(({ barcode: barCode, depositNumber, ...line }) =>
+    depositNumber ? [{ ...line, barCode, depositNumber }] : [],
+  );
+  return {
+    has: isOurs || null,
+    told: { salesNo, salesDate, salesInfo, salesGoodsList, depositDetailList },
+    list: [[list[0]![0], `${salesNo} ${salesDate}`]],
+  };
+}
+
+/** The same units of the same lines, of which as many had been fetched before. */
+const isSamePick = (lines: HandedOutLine[], picked: PickedGoods[]): boolean =>
+  lines.length === picked.length &&
+  lines.every((line) =>
+    picked.some(
+      ({ goodsName, pickingNumber, pickedNumber }) =>
+        goodsName === line.goodsName &&
+        pickingNumber === line.pickingNumber &&
+        pickedNumber === (line.pickNumber ?? 0),
+    ),
+  );
+
+function lookForPickUp(
+  { activityType, order, lines }: SentHandOut,
+  { since, others }: Trail,
+): Seen<HandedOut> | null {
+  const fetched = lines.filter(({ pickingNumber }) => pickingNumber > 0);
+  if (fetched.length === 0) {
+    const now = orderNow(order);
+    const left = now && unitsLeft(now).map((units, at) => units - (lines[at]?.depositNumber ?? 0));
+    if (!left) return null;
+    const isLeft = lines.every(({ depositingNumber }, at) => left[at] === depositingNumber);
+    return { has: isLeft || (left.every((units) => units === 0) ? false : null) };
+  }
+  const filter = { ...newPickFilter(), begin: since.slice(0, 10), thisTill: false };
+  const condition = { ...pickConditionOf(preSaleModels[activityType], filter), preSalesNo: order.id };
+  const answer = answerTo([ORDERS, 'queryPreSalesOrderPickList', toJson(condition)]);
+  if (answer.end !== 'done') return null;
+  const picks = (answer.data?.preSalesOrderPickList ?? [])
+    .filter(
+      ({ id, preSalesId, createDate }) =>
+        preSalesId === order.id && createDate >= since && !others.includes(id),
+    )
+    .map(({ id, createDate }) => {
+      const goods = answerTo([ORDERS, 'queryPreSalesOrderPickInfo', id]);
+      return { id, createDate, goods: goods.end === 'done' ? goods.data?.pickGoodsList : undefined };
+    });
+  const made = picks.find(({ goods }) => goods && isSamePick(fetched, goods));
+  const isRead = picks.every(({ goods }) => goods);
+  return {
+    has: made ? true : isRead ? false : null,
+    ...(made && { record: made.id, told: { prePickId: made.id } }),
+    list: picks.map(({ createDate, goods = [] }) => [
+      createDate,
+      unitsText(goods, (line) => line.pickingNumber),
+    ]),
+  };
+}
+
+/** Also of who has left goods alone: the proof that he gave before. */
+function fileProofOf({ activityType, order }: SentHandOut, businessNo: string): void {
+  if (setting('memberPrePickChecks').length === 0) return;
+  const { memberId: id, msMobile: mobile } = order;
+  const member: Member = { id, mobile };
+  const { picked: businessType } = preSaleModels[activityType].proofs;
+  if (mobile) fileProof(member, { businessType, businessNo });
+  else showBox({ title: '提示', text: '保存鉴权日志失败，获取会员手机号码失败。', kind: 'error' });
+}
+
+/** One at a time for each order. */
+const onceOn = (screen: string): SentOnce<SentHandOut, HandedOut> => ({
+  kind: `preSale ${screen}`,
+  screen,
+  keyOf: ({ order }) => order.id,
+  nameOf({ name, order, lines }) {
+    const fetched = unitsText(lines, ({ pickingNumber }) => pickingNumber);
+    const stays = unitsText(lines, ({ depositingNumber }) => depositingNumber);
+    return [name, order.id, order.msName, fetched, stays && `寄存 ${stays}`].filter(Boolean).join(' ');
+  },
+  hasRequestId: true,
+  saysNothing: (refusal) => refusal === noNetwork,
+  send: (sent, named) => (sent.busy ? behind(sent.busy, send(sent, named)) : send(sent, named)),
+  recordIn: pickIdOf,
+  isWhole: (told) => Boolean(told?.salesNo ?? pickIdOf(told)),
+  look: (sent, trail) => (sent.kind === 'pickUp' ? lookForPickUp(sent, trail) : lookForSale(sent, trail)),
+  finish(sent, told) {
+    if (sent.kind !== 'pickUp') {
+      if (told?.salesNo) printHandedOver(sent, told as PreActivityIssueResult);
+      return;
+    }
+    const pickId = pickIdOf(told) ?? '';
+    if (pickId && sent.isEnterPrinter && pickedNow(sent.lines) > 0) printPickUp(sent, pickId);
+    fileProofOf(sent, pickId);
+  },
+});
+
+export const handOutOnce = {
+  pre_activity: onceOn('/pre/activity-order'),
+  pre_goods: onceOn('/pre/goods-order'),
+};
