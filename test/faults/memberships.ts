@@ -2,21 +2,16 @@
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { sendOnce } from '@/services/sent-once-old';
+import { clearUp, readUnanswered, type SentEnd, sendOnce, unansweredOf } from '@/services/sent-once';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from '@/view/super-member/finish-purchase';
 import { payPurchase } from '@/view/super-member/membership-pay-screen';
 import { gradesToRenew, noOffer, type Purchase } from '@/view/super-member/purchase';
-import {
-  type MembershipRefund,
-  membershipGivenBack,
-  openRefund,
-  openRefunds,
-} from '@/view/super-member/refund-membership';
+import { type MembershipRefund, openRefund, refundOnce } from '@/view/super-member/refund-membership';
 import { chargedButUnbooked, paidTrades } from './books';
 import type { Road, Roads } from './served-customer';
-import { life, onlyDead, unlessDead } from './steps';
+import { life, onlyDead } from './steps';
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
 
@@ -77,30 +72,32 @@ export const membershipsGivenBack: Roads = {
     let cashOut = 0;
     let isOver = false;
     /** The cashier counts the cash out when the till says that the store has it. */
-    function give(refund: MembershipRefund) {
-      const end = sendOnce(membershipGivenBack.once(refund), refund);
-      if (end.end !== 'done' || life.dead) return;
+    function countOut(end: SentEnd<MembershipRefund> | null) {
+      if (end?.end !== 'done' || life.dead) return;
       cashOut += Number(end.sent.money);
       isOver = true;
     }
     return {
       shop,
       settle() {
-        const [left] = openRefunds();
-        if (left) unlessDead(() => give(left));
-        else
-          openRefund(membership)
-            .then((refund) => refund && give({ ...refund, guide, money }))
-            .catch(onlyDead);
+        const [left] = unansweredOf(refundOnce);
+        const end = left
+          ? clearUp(refundOnce, left)
+          : openRefund(membership).then(
+              (refund) => refund && sendOnce(refundOnce, { ...refund, guide, money }),
+            );
+        end.then(countOut).catch(onlyDead);
       },
       isPaid: () => isOver,
+      isBooked: isRefunded,
       async afterRestart() {
-        isOver = isRefunded() && openRefunds().length === 0;
+        readUnanswered();
+        isOver = isRefunded() && unansweredOf(refundOnce).length === 0;
       },
       disagreements: () => [
         ...(isRefunded() ? [] : ['it isn’t given back']),
         ...(cashOut === money || (cashOut === 0 && life.last !== 'never') ? [] : [`${cashOut} went out`]),
-        ...(openRefunds().length === 0 ? [] : ['a trace of what is given back']),
+        ...(unansweredOf(refundOnce).length === 0 ? [] : ['a trace of what is given back']),
       ],
     };
   },

@@ -5,7 +5,7 @@
  */
 import { describe, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
-import { messageBoxes } from '@/core/screen/message-boxes';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { type openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { unbookedPayments } from '@/view/unbooked/unbooked-payments';
@@ -20,6 +20,8 @@ export interface Road {
   /** The cashier asks for the money. */
   settle(): void;
   isPaid(): boolean;
+  /** Where he is asked what the store's list says. */
+  isBooked?(): boolean;
   /** What a till that has started anew does of itself, before the customer is served again. */
   afterRestart(wrong: string[]): Promise<void>;
   disagreements(): string[];
@@ -114,12 +116,13 @@ async function serve({ road: open, codes, ...course }: Payment) {
 }
 
 /** The cashier confirms, says yes to every question, and now and then closes the dialog and begins again. */
-async function sell({ settle, isPaid }: Road, nextCode: () => string): Promise<void> {
+async function sell({ settle, isPaid, isBooked }: Road, nextCode: () => string): Promise<void> {
   let looks = 0;
   for (let presses = 0; presses < 60 && !isPaid() && !life.dead; presses++) {
     const pay = currentPayDialog();
     const box = messageBoxes.at(-1);
-    if (box) answerQuestion(box);
+    if (box?.options.other && isBooked) answerBox(box.id, isBooked() ? 'other' : 'confirm');
+    else if (box) answerQuestion(box);
     else if (!pay) unlessDead(settle);
     else if (++looks % 3 === 0 && pay.state.isUseEsc) leavePayDialog().catch(onlyDead);
     else if (pay.state.isEnterAccount) {

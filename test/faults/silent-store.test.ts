@@ -87,11 +87,8 @@ async function answeredUntil<End>(end: Promise<End>, isBooked: () => boolean): P
   return ended?.end;
 }
 
-async function serve(shop: Shop, deal: Deal, turn: Turn) {
+async function serve(shop: Shop, deal: Deal, turn: Turn, isBooked: () => boolean) {
   const { which = 'this', faults = [], presses = 12, isBlind } = turn;
-  const place = which === 'this' ? 0 : 1;
-  const before = shop.read(deal.booked)[place];
-  const isBooked = () => shop.read(deal.booked)[place]! > before!;
   const left = [...faults];
   for (let at = 0; at < presses; at++) {
     const press = deal.open(shop, which);
@@ -119,15 +116,19 @@ test.each(
   setParameters(deal.parameters ?? {});
   try {
     const done = new Set<Which>();
+    const before = shop.read(deal.booked);
+    const isBooked = (which: Which) => () => {
+      const place = which === 'this' ? 0 : 1;
+      return shop.read(deal.booked)[place] > before[place];
+    };
     for (const turn of turns) {
       const { which = 'this', restarts } = turn;
-      if (!done.has(which) && (await serve(shop, deal, turn))) done.add(which);
+      if (!done.has(which) && (await serve(shop, deal, turn, isBooked(which)))) done.add(which);
       if (restarts) shop.startAnew(restarts === 'done');
     }
     // What still waits is named, and he sees to it.
-    for (const left of [...unanswered]) await clearUp(deal.once!, left);
-    const isBooked = () => shop.read(deal.booked)[0] > 0;
-    const left = deal.clearUp ? await answeredUntil(deal.clearUp(), isBooked) : unanswered.length;
+    for (const left of [...unanswered]) await answeredUntil(clearUp(deal.once!, left), isBooked('this'));
+    const left = deal.clearUp ? await answeredUntil(deal.clearUp(), isBooked('this')) : unanswered.length;
     const isDone = done.has(turns.at(-1)!.which ?? 'this');
     expect([isDone, ...shop.read(deal.booked), left]).toEqual([true, ...booked, 0]);
   } finally {

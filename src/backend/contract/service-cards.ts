@@ -107,6 +107,7 @@ export interface MovedBoxGoods extends ServiceBoxGoods {
 
 /** The card after a use, and its owner. */
 export interface ServiceWriteOffResult {
+  /** @vital */
   serviceNo: string;
   serviceSeqNo: string;
   serviceCardLogId?: string;
@@ -122,6 +123,9 @@ export interface ServiceWriteOffResult {
   salesNo?: string;
   salesDate?: string;
 }
+
+/** What the store leaves out of it, the till knows from what it has sent. */
+type WrittenOff = Pick<ServiceWriteOffResult, 'serviceNo'> & Partial<ServiceWriteOffResult>;
 
 /** A use of a card, or one that was taken back. */
 export interface ServiceCardLog {
@@ -200,7 +204,7 @@ export interface ServiceCards {
     subTypeId: string,
     uses: string,
     boxGoods: BoxGoodsArgument,
-  ): ServiceWriteOffResult;
+  ): WrittenOff;
   useServiceAndPreserveByNo(
     serviceNo: string,
     units: string,
@@ -211,7 +215,7 @@ export interface ServiceCards {
     isHeld: boolean,
     uses: string,
     boxGoods: BoxGoodsArgument,
-  ): ServiceWriteOffResult;
+  ): WrittenOff;
 
   /** The newest first. */
   queryServiceCardLogByNo(serviceNo: string): ServiceCardLog[];

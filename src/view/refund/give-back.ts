@@ -1,7 +1,7 @@
 /** What is given back for money, where the store can't recognise a second call. */
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Money } from '@/services/money';
-import type { SentOnce } from '@/services/sent-once-old';
+import type { SentOnce } from '@/services/sent-once';
 
 export interface GivenBack {
   money: Money | '';
@@ -11,7 +11,7 @@ export interface GivenBack {
 }
 
 export interface GiveBack<Draft, Told> {
-  once(draft: Draft): SentOnce<Draft, Told>;
+  once: SentOnce<Draft, Told>;
   /** Why it can't be confirmed as it was entered. */
   missing(draft: Draft): string | null;
   /** The same, where that is looked at once the cashier has agreed. */

@@ -3,12 +3,12 @@ import type { Member } from '@/backend/contract/member';
 import type { ServiceCard } from '@/backend/contract/service-cards';
 import { app, ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { type SentEnd, sendOnce } from '@/services/sent-once-old';
+import type { Seen, SentOnce } from '@/services/sent-once';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
-/** Whether the member has the card now, under this number. Null: nobody says. */
-export function hasCard(memberId: string, serviceNo: string): boolean | null {
+/** The card as its member has it now, also one that is over. Undefined: he hasn't; null: nobody says. */
+function cardOf(memberId: string, { id, serviceNo }: ServiceCard): ServiceCard | undefined | null {
   const lists = (['effective', 'expire'] as const).map((which) =>
     answerTo([SERVICES, 'queryUseServiceAndPreserve', null, memberId, which]),
   );
@@ -18,39 +18,63 @@ export function hasCard(memberId: string, serviceNo: string): boolean | null {
     if (list.data && !Array.isArray(list.data))
       cards.push(...(list.data.serviceCards ?? []), ...(list.data.serviceExpCards ?? []));
   }
-  return cards.some((card) => card.serviceNo === serviceNo);
+  return cards.find((card) => card.id === id) ?? cards.find((card) => card.serviceNo === serviceNo);
 }
 
-interface SentNumber {
+/** While its member has it, nothing was done. A card that is gone doesn't say by what. */
+export function lookAtOwner(card: ServiceCard, now = cardOf(card.memberId, card)): Seen<never> | null {
+  if (now === null) return null;
+  return {
+    has: now ? false : null,
+    list: [[now?.serviceNo ?? card.serviceNo, now ? '仍在原会员名下' : '原会员名下已没有此卡']],
+  };
+}
+
+export interface SentNumber {
   card: ServiceCard;
+  owner: Member;
   newNo: string;
 }
 
-export const updateServiceNo = (sent: SentNumber): SentEnd<SentNumber> =>
-  sendOnce(
-    {
-      key: `serviceNo ${sent.card.serviceNo}`,
-      send: ({ card, newNo }) => answerTo([SERVICES, 'updateServiceNo', newNo, card.serviceNo]),
-      look: ({ card, newNo }) => hasCard(card.memberId, newNo),
-    },
-    sent,
-  );
+export const numberOnce: SentOnce<SentNumber, boolean> = {
+  kind: 'serviceNo',
+  screen: '/service/index',
+  keyOf: ({ card }) => card.id,
+  nameOf: ({ card, owner, newNo }) =>
+    `修改卡号 ${card.cardName} ${card.serviceNo} → ${newNo} ${owner.name ?? ''}`,
+  send: ({ card, newNo }, named) => answerTo([SERVICES, 'updateServiceNo', newNo, card.serviceNo], named),
+  isWhole: Boolean,
+  look({ card, newNo }) {
+    const now = cardOf(card.memberId, card);
+    return now?.serviceNo === newNo ? { has: true } : lookAtOwner(card, now);
+  },
+  finish() {},
+};
 
 export interface SentTransfer {
   card: ServiceCard;
+  owner: Member;
   to: Member;
 }
 
-export const transferServiceCard = (sent: SentTransfer): SentEnd<SentTransfer> =>
-  sendOnce(
-    {
-      key: `serviceTransfer ${sent.card.serviceNo}`,
-      send: ({ card, to }) =>
-        answerTo([
-          ...([SERVICES, 'transferServiceCard', to.id, card.serviceNo, card.memberId] as const),
-          ...([ownShopId(), app.currentUser?.id ?? ''] as const),
-        ]),
-      look: ({ card, to }) => hasCard(to.id, card.serviceNo),
-    },
-    sent,
-  );
+export const transferOnce: SentOnce<SentTransfer, boolean> = {
+  kind: 'serviceTransfer',
+  screen: '/service/index',
+  keyOf: ({ card }) => card.id,
+  nameOf: ({ card, owner, to }) =>
+    `转让 ${card.cardName} ${card.serviceNo} ${owner.name ?? ''} → ${to.name ?? to.mobile ?? ''}`,
+  send: ({ card, to }, named) =>
+    answerTo(
+      [
+        ...([SERVICES, 'transferServiceCard', to.id, card.serviceNo, card.memberId] as const),
+        ...([ownShopId(), app.currentUser?.id ?? ''] as const),
+      ],
+      named,
+    ),
+  isWhole: Boolean,
+  look({ card, to }) {
+    const theirs = cardOf(to.id, card);
+    return theirs ? { has: true } : theirs === null ? null : lookAtOwner(card);
+  },
+  finish() {},
+};

@@ -1,22 +1,21 @@
-/**
- * A card is given back, and its buyer gets money out of the drawer. What was sent stands on the disk until the store is
- * known to have it, so that a till that died can still tell, and print.
- */
+/** A card is given back, and its buyer gets money out of the drawer. */
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
 import { answerTo } from '@/core/calls/backend';
+import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
-import { convertToDBData, inYuan, type Money } from '@/services/money';
-import { leftUnanswered, type SentOnce } from '@/services/sent-once-old';
+import { convertToDBData, inYuan, type Money, moneyText } from '@/services/money';
+import type { SentOnce } from '@/services/sent-once';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
+import { printAlike } from '@/view/slips/print-alike';
 import type { Slip } from '@/view/slips/slip';
-import { hasCard } from './card-changes';
+import { lookAtOwner } from './card-changes';
 import { kindOfService, lastDay, ownerOnSlip } from './write-off-voucher';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
-const SCREEN = 'serviceCards';
 
 /** Made whole when its dialog opens. */
 export interface CardRefund extends GivenBack {
@@ -66,28 +65,39 @@ function tooMuch(refund: CardRefund): string | null {
 
 type Refunded = Pick<ServiceWriteOffResult, 'memberId' | 'memberNo' | 'msName' | 'msMobile'>;
 
-const sentOnce = ({ card: { serviceNo } }: CardRefund): SentOnce<CardRefund, Refunded> => ({
-  key: `serviceRefund ${serviceNo}`,
-  keepsFor: SCREEN,
-  send: ({ card, guide, money, payWay, remarks }) =>
-    answerTo([
-      ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
-      ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
-    ]),
-  look({ card }) {
-    const stillThere = hasCard(card.memberId, card.serviceNo);
-    return stillThere === null ? null : !stillThere;
-  },
-});
+export const refundOnce: SentOnce<CardRefund, Refunded> = {
+  kind: 'serviceRefund',
+  screen: '/service/index',
+  keyOf: ({ card }) => card.id,
+  nameOf: ({ card, member, money }) =>
+    `退卡 ${card.cardName} ${card.serviceNo} ${moneyText(money || 0)}元 ${member.name ?? ''}`,
+  send: ({ card, guide, money, payWay, remarks }, named) =>
+    answerTo(
+      [
+        ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
+        ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
+      ],
+      named,
+    ),
+  isWhole: Boolean,
+  // Nothing says where the money for a card that is gone was paid out, and how much.
+  look: ({ card }) => lookAtOwner(card),
+  finish: finishRefund,
+};
 
 export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
-  once: sentOnce,
+  once: refundOnce,
   missing: refundMissing,
   tooMuch,
 };
 
-/** Refunds of which nobody knows yet whether the store has them, also before the till was started anew. */
-export const openRefunds = (): CardRefund[] => leftUnanswered<CardRefund>(SCREEN);
+/** The money still has to be counted out. */
+export function finishRefund(refund: CardRefund, told: Refunded | null): void {
+  const { card, member, money, payWay, copies } = refund;
+  attempt('凭证', () => printAlike(refundVoucher(refund, told), copies));
+  const text = `${card.cardName} ${member.name ?? ''}\n退款 ${moneyText(money)}（${nameOfWay(payWay)}）`;
+  showBox({ title: '操作成功', text, kind: 'success' });
+}
 
 export function refundVoucher(
   { info, member, money, payWay, remarks }: CardRefund,

@@ -6,7 +6,8 @@ import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes'
 import { setting } from '@/core/settings';
 import { askText } from '@/global/ask-text';
 import { getGuide } from '@/services/people/guides';
-import { updateServiceNo } from './card-changes';
+import { sendOnce } from '@/services/sent-once';
+import { numberOnce } from './card-changes';
 import { type CardRefund, defaultWay, refundableMoney } from './card-refund';
 import { isAllowCurrentShop, isCreditPay } from './shop-rules';
 
@@ -23,17 +24,19 @@ const LONGEST_NO = 32;
 export async function editServiceNo(card: ServiceCard, owner: Member): Promise<string | null> {
   if (!setting('isAllowUpdateServiceNo') || !card.editServiceNo)
     return refuse('', { title: '无权限操作！', kind: 'error' });
-  return askText({
+  const newNo = await askText({
     title: '修改卡号',
     text: `${owner.name ?? ''} ${card.cardName} ${card.serviceNo}：请输入新卡号`,
     placeholder: '请输入新卡号',
     check(newNo) {
       if (!newNo) return '请输入新卡号!';
-      if (newNo.length > LONGEST_NO) return '卡号长度最多32位!';
-      const end = updateServiceNo({ card, newNo });
-      return end.end === 'done' ? undefined : end.info || '请求失败';
+      return newNo.length > LONGEST_NO ? '卡号长度最多32位!' : undefined;
     },
   });
+  if (newNo === null) return null;
+  const end = await sendOnce(numberOnce, { card, owner, newNo });
+  if (end.end === 'done') return end.sent.newNo;
+  return refuse(end.info || '请求失败', { title: '操作提示' });
 }
 
 /** Why no other member can have it. The store is only asked about a card that could be passed on. */

@@ -33,7 +33,7 @@ export const wantedService = ({ serviceCategory, serviceTypeName }: ServicePrese
   [serviceCategory && dict(serviceCategory, 'CARDSTYPE'), serviceTypeName].filter(Boolean).join(' ') ||
   '未指定服务';
 
-/** False: she is still expected, as far as anybody knows. */
+/** True: the store has answered, and its list says whether she is still expected. */
 export async function cancelPreserve(reservation: ServicePreserve): Promise<boolean> {
   const { id, memberName, preserveDate, periodName } = reservation;
   const about = [memberName, preserveDate.slice(0, 10), periodName, wantedService(reservation)].filter(
@@ -43,9 +43,9 @@ export async function cancelPreserve(reservation: ServicePreserve): Promise<bool
   if (!(await agreesTo({ title: '提示', text, kind: 'warning', cancel: '取消', cancelFirst: true })))
     return false;
   const answer = answerTo([SERVICES, 'canclePreserve', id]);
-  if (answer.end === 'done') tellInPassing('预约取消成功');
-  else showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
-  return answer.end === 'done';
+  if (answer.end === 'done' && answer.data !== null) tellInPassing('预约取消成功');
+  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+  return answer.end !== 'unknown';
 }
 
 export interface ReservationFilter extends DatedFilter {

@@ -3,113 +3,124 @@
  * second press, so after silence the card's own log says what became of it.
  */
 import { toJson } from '@/backend/contract';
-import type { MovedBoxGoods, ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { giveUp, leftUnanswered, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once-old';
+import type { MovedBoxGoods, ServiceCardLog } from '@/backend/contract/service-cards';
+import { ownShopId } from '@/core/application';
+import { type Answer, answerTo, type Named, silentStore } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
+import { PosRegisterValue } from '@/core/start/registration';
+import { type SentEnd, type SentOnce, sendOnce, unansweredOf } from '@/services/sent-once';
+import { finishWriteOff, resultOf, type SentUse, type ToldUse } from './finish';
 import { heldFor, isPeriodCard } from './fitting-cards';
-import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
+import { isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
+import { writeOffRefusal } from './write-off-checks';
+import { amountText } from './write-off-voucher';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
-const SCREEN = 'serviceUses';
-
-interface SentUse {
-  writeOff: WriteOff;
-  /** The uses that the log had before tell the new one. Null: it couldn't be read. */
-  before: string[] | null;
-}
-
-export type WriteOffEnd =
-  | { end: 'done'; writeOff: WriteOff; result: ServiceWriteOffResult; info: string }
-  /** Refused, or not known: the dialog stays open and says why. `isMissing`: the store was found without it. */
-  | { end: 'undone'; info: string; isMissing?: boolean };
 
 export const usesOf = (serviceNo: string): Answer<ServiceCardLog[]> =>
   answerTo([SERVICES, 'queryServiceCardLogByNo', serviceNo]);
 
-export function sendWriteOff(writeOff: WriteOff): WriteOffEnd {
-  const { serviceNo } = writeOff.card;
-  const log = usesOf(serviceNo);
-  if (log.end === 'unknown') return { end: 'undone', info: refusalIn(log) };
-  let told = '';
-  const once = usedOnce(writeOff, (info) => {
-    told = info;
-  });
-  const before = log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : null;
-  const end = sendOnce(once, { writeOff, before });
-  if (end.end === 'done') return doneOf(end, told);
-  const isMissing = end.end === 'missing';
-  return {
-    end: 'undone',
-    info: `${isMissing ? '当前使用未成功，请检查网络\n' : ''}${end.info || '请求失败'}`,
-    isMissing,
-  };
-}
+/** Stands among the uses that a card had before, when the store hasn't said them. */
+const untold = 'untold';
 
-/** Without the store's answer all follows from what was sent. */
-function doneOf(
-  { sent: { writeOff }, data }: Extract<SentEnd<SentUse, ServiceWriteOffResult>, { end: 'done' }>,
-  info = '',
-): Extract<WriteOffEnd, { end: 'done' }> {
-  return { end: 'done', writeOff, result: data ?? resultOf(writeOff), info };
-}
+const isBack = ({ consumType }: ServiceCardLog): boolean => consumType === '2';
 
-/** Nobody wants any more what the store was found without. It may have come late: then it is done all the same. */
-export function giveUpWriteOff(writeOff: WriteOff): Extract<WriteOffEnd, { end: 'done' }> | null {
-  const end = giveUp(usedOnce(writeOff));
-  return end?.end === 'done' ? doneOf(end) : null;
-}
+/** What the store leaves out speaks against nothing. */
+const isOrEmpty = (told: string | number | undefined, own: string | number | undefined): boolean =>
+  !told || told === own;
 
-const usedOnce = (
-  { card }: WriteOff,
-  told?: (info: string) => void,
-): SentOnce<SentUse, ServiceWriteOffResult> => ({
-  key: `serviceUse ${card.serviceNo}`,
-  keepsFor: SCREEN,
-  send({ writeOff }) {
-    const answer = request(writeOff);
-    if (answer.end === 'done') told?.(answer.info);
-    return answer;
-  },
-  look: isLogged,
-});
-
-/** What became of the uses that a till had sent before it died, as far as the store says. */
-export const usesBefore = (): { writeOff: WriteOff; isDone: boolean }[] =>
-  leftUnanswered<SentUse>(SCREEN).flatMap(({ writeOff }) => {
-    const end = giveUp(usedOnce(writeOff))?.end;
-    return end === 'done' || end === 'missing' ? [{ writeOff, isDone: end === 'done' }] : [];
-  });
-
-function isLogged({ writeOff, before }: SentUse): boolean | null {
-  const log = before && usesOf(writeOff.card.serviceNo);
-  if (log?.end !== 'done') return null;
-  const { revokes, quantity, technician } = writeOff;
+/** In the log's units. A card that is good for some time only counts uses. */
+function isSoMuch({ rechargeAmount }: ServiceCardLog, writeOff: WriteOff): boolean {
+  const { card, quantity } = writeOff;
   const amount = isMoneyCard(writeOff) ? quantity : quantity / oneUse;
-  return (log.data ?? []).some(
-    ({ id, consumType, rechargeAmount, guideNo }) =>
-      !before?.includes(id) &&
-      (consumType === '2') === revokes &&
-      Math.abs(rechargeAmount) === amount &&
-      (!guideNo || guideNo === technician?.no),
-  );
+  return isPeriodCard(card) || isOrEmpty(Math.abs(rechargeAmount), amount);
 }
 
-function resultOf(writeOff: WriteOff): ServiceWriteOffResult {
-  const { card, member } = writeOff;
-  const { serviceNo, cardName, cardTypeNo, cardPayType, expireTime, totalAmountBalance } = card;
-  const after = balanceAfter(writeOff);
-  return {
-    ...{ serviceNo, cardName, cardTypeNo, cardPayType, expireTime, serviceSeqNo: '--' },
-    totalAmountBalance: isPeriodCard(card)
-      ? totalAmountBalance
-      : isMoneyCard(writeOff)
-        ? after
-        : after / oneUse,
-    ...{ memberId: member.id, memberNo: member.no, msName: member.name, msMobile: member.mobile },
-  };
+export const useOnce: SentOnce<SentUse, ToldUse> = {
+  kind: 'serviceUse',
+  screen: '/service/index',
+  keyOf: ({ writeOff }) => writeOff.card.id,
+  nameOf({ writeOff }) {
+    const { revokes, card, quantity, subType, member } = writeOff;
+    const amount = isPeriodCard(card) ? '1次' : amountText(card, quantity, quantity % oneUse !== 0);
+    const goods = movedGoods(writeOff).filter(({ checked, currAmount }) => checked || currAmount);
+    return [
+      ...[revokes ? '撤销' : '核销', card.cardName, subType?.serviceTypeName, amount],
+      ...goods.map(({ goodsName, currAmount }) => `${goodsName} ×${currAmount || 1}`),
+      ...[card.serviceNo, member.name],
+    ]
+      .filter(Boolean)
+      .join(' ');
+  },
+  send({ writeOff }, named) {
+    const answer = request(writeOff, named);
+    if (answer.end !== 'done' || !answer.data) return answer;
+    return { ...answer, data: { ...answer.data, info: answer.info } };
+  },
+  isWhole: Boolean,
+  lacksData: '没有查找到数据',
+  recordIn: ({ serviceCardLogId }) => serviceCardLogId,
+  before({ writeOff }) {
+    const log = usesOf(writeOff.card.serviceNo);
+    return log.end === 'done' ? (log.data ?? []).map(({ id }) => id) : [untold];
+  },
+  look({ writeOff }, { others }) {
+    const log = usesOf(writeOff.card.serviceNo);
+    if (log.end !== 'done') return null;
+    const uses = (log.data ?? []).filter(({ id }) => !others.includes(id));
+    const alike = uses.filter((use) => isBack(use) === writeOff.revokes && isSoMuch(use, writeOff));
+    const made = alike.find(
+      ({ guideNo, machineId }) =>
+        isOrEmpty(guideNo, writeOff.technician?.no) && isOrEmpty(machineId, PosRegisterValue.machineCode),
+    );
+    const own = resultOf(writeOff);
+    const isMade = made !== undefined && !others.includes(untold);
+    return {
+      has: isMade || (alike.length > 0 ? null : false),
+      ...(isMade && {
+        record: made.id,
+        told: {
+          ...{ ...own, serviceCardLogId: made.id },
+          totalAmountBalance: made.afterBalance || own.totalAmountBalance,
+        },
+      }),
+      list: uses.map((use) => [
+        `${use.createDate.slice(5, 16)} ${isBack(use) ? '撤销' : '使用'}`,
+        [amountOf(use), use.guideName].filter(Boolean).join(' '),
+      ]),
+    };
+  },
+  finish: finishWriteOff,
+};
+
+function amountOf({ cardPayType, rechargeAmount }: ServiceCardLog): string {
+  const units = Math.abs(rechargeAmount) * (cardPayType === 'M' ? 1 : oneUse);
+  return units ? amountText({ cardPayType }, units, units % oneUse !== 0) : '';
 }
 
-function request(writeOff: WriteOff): Answer<ServiceWriteOffResult> {
+/** Why it can't be confirmed as it was entered. `onlyOfToday`: no more comes back than was used today in this shop. */
+export function useRefusal(use: SentUse, onlyOfToday: boolean): string | null {
+  const { writeOff, halves } = use;
+  // What waits for its answer was checked before, and may be in the store's figures by now.
+  const isWaiting = unansweredOf(useOnce).some(({ name }) => name === useOnce.nameOf(use));
+  const asksStore = onlyOfToday && writeOff.revokes && !isWaiting;
+  const usedToday = asksStore ? usedTodayOf(writeOff) : null;
+  if (asksStore && usedToday === null) return silentStore;
+  return writeOffRefusal(writeOff, { halves, fixedPrice: !setting('posServiceEditUseMoney'), usedToday });
+}
+
+/** In yuan or uses. Null: nobody says. */
+function usedTodayOf({ card }: WriteOff): number | null {
+  const answer = answerTo([SERVICES, 'queryServiceCardCurDayUse', card.id, ownShopId()]);
+  return answer.end === 'done' ? Number(answer.data ?? 0) : null;
+}
+
+export async function sendWriteOff(use: SentUse): Promise<SentEnd<SentUse, ToldUse>> {
+  const end = await sendOnce(useOnce, use);
+  return end.end === 'missing' ? { ...end, info: `当前使用未成功，请检查网络\n${end.info}` } : end;
+}
+
+function request(writeOff: WriteOff, named: Named): Answer<ToldUse> {
   const { card, revokes, quantity, uses, technician, remarks, subType, reservation, box } = writeOff;
   const signed = (figure: number): string => String(revokes && figure ? -figure : figure);
   const use = [card.serviceNo, signed(quantity), technician?.id ?? '', remarks] as const;
@@ -117,22 +128,16 @@ function request(writeOff: WriteOff): Answer<ServiceWriteOffResult> {
   const useCount = uses === null ? '' : signed(uses);
   const goods = box ? toJson(movedGoods(writeOff)) : '';
   return reservation
-    ? answerTo([
-        ...([SERVICES, 'useServiceAndPreserveByNo', ...use, reservation.id, subTypeId] as const),
-        ...([heldFor(reservation) > 0, useCount, goods] as const),
-      ])
-    : answerTo([SERVICES, 'useServiceByNo', ...use, subTypeId, useCount, goods]);
+    ? answerTo(
+        [
+          ...([SERVICES, 'useServiceAndPreserveByNo', ...use, reservation.id, subTypeId] as const),
+          ...([heldFor(reservation) > 0, useCount, goods] as const),
+        ],
+        named,
+      )
+    : answerTo([SERVICES, 'useServiceByNo', ...use, subTypeId, useCount, goods], named);
 }
 
 /** Of goods that can be chosen only those that were. */
-const movedGoods = ({ box }: WriteOff): MovedBoxGoods[] => [
-  ...box!.optionList,
-  ...box!.requireList,
-  ...box!.multipleList.filter(({ checked }) => checked),
-];
-
-/** In yuan or uses, what was taken from the card today in this shop. Null: nobody says. */
-export function usedToday({ card }: WriteOff, shopId: string): number | null {
-  const answer = answerTo([SERVICES, 'queryServiceCardCurDayUse', card.id, shopId]);
-  return answer.end === 'done' ? Number(answer.data ?? 0) : null;
-}
+const movedGoods = ({ box }: WriteOff): MovedBoxGoods[] =>
+  box ? [...box.optionList, ...box.requireList, ...box.multipleList.filter(({ checked }) => checked)] : [];

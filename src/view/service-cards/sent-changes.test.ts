@@ -1,18 +1,27 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
-import { sendOnce } from '@/services/sent-once-old';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { transferServiceCard } from './card-changes';
-import { cardGivenBack, openRefunds } from './card-refund';
+import { transferOnce } from './card-changes';
+import { refundOnce } from './card-refund';
+import { finishWriteOff, type SentUse } from './finish';
 import { findCards, nothingFound } from './found-cards';
 import { openCardRefund } from './open-changes';
 import { openWriteOff } from './open-write-off';
-import { giveUpWriteOff, sendWriteOff } from './send-write-off';
+import { sendWriteOff } from './send-write-off';
+import { oneUse } from './write-off-amounts';
+
+const slips: Record<string, unknown>[] = [];
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: (slip: Record<string, unknown>) => slips.push(slip),
+}));
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
+  slips.length = 0;
   till = openCheckout();
 });
 afterEach(() => till.close());
@@ -23,33 +32,37 @@ const MOTHER = 'm80000011';
 const FRIEND = 'm80000001';
 
 /** The first look at her cards comes to nothing, or at the uses of one. */
-const noLook = { queryUseServiceAndPreserve: 'unreachable', queryServiceCardLogByNo: 'unreachable' };
+const noLook = { queryUseServiceAndPreserve: 'unreachable', queryServiceCardLogByNo: 'refused' };
 
 const found = () => {
   const { member, cards } = findCards({ by: { text: CARD }, expired: false }, nothingFound())!;
   return { member: member!, card: cards.find(({ serviceNo }) => serviceNo === CARD)! };
 };
 
-const writeOff = async () => {
+async function useOf(uses = 1): Promise<SentUse> {
   const opened = await openWriteOff({ ...found(), reservation: null, revokes: false, thisShop: true });
-  return opened!.writeOff;
-};
+  return {
+    writeOff: { ...opened!.writeOff, quantity: uses * oneUse, copies: 1 },
+    halves: false,
+    notifies: false,
+  };
+}
 
-/** Each opens as the screen does; a press says whether it is done. */
+/** Each opens as the screen does; a press says how it ends. */
 const changes = {
   async useServiceByNo() {
-    const use = await writeOff();
-    return () => sendWriteOff(use).end === 'done';
+    const use = await useOf();
+    return async () => (await sendWriteOff(use)).end;
   },
   async transferServiceCard() {
     const to = ask([MEMBERS, 'queryMsMemberByMemberId', FRIEND])!;
-    const { card } = found();
-    return () => transferServiceCard({ card, to }).end === 'done';
+    const { card, member: owner } = found();
+    return async () => (await sendOnce(transferOnce, { card, owner, to })).end;
   },
   async refundServiceCard() {
     const { card, member } = found();
     const refund = (await openCardRefund(card, member, false))!;
-    return () => sendOnce(cardGivenBack.once(refund), refund).end === 'done';
+    return async () => (await sendOnce(refundOnce, refund)).end;
   },
 };
 
@@ -67,32 +80,63 @@ const after = {
   refundServiceCard: [7, MOTHER, 1],
 };
 
+/** Where the till can't tell, he reads the store's list. */
+async function saying<End>(says: 'confirm' | 'other', press: Promise<End>): Promise<End> {
+  await new Promise((resolve) => setTimeout(resolve));
+  const box = messageBoxes.at(-1);
+  if (box) answerBox(box.id, says);
+  return press;
+}
+
 test.each(
   (['useServiceByNo', 'transferServiceCard', 'refundServiceCard'] as const).flatMap((change) =>
     (
       [
-        ['is answered', {}, 1],
-        ['is refused', { [change]: 'refused' }, 2],
-        ['never arrives', { [change]: 'unreachable' }, 2],
-        ['isn’t answered', { [change]: 'answerLost' }, 1],
-        ['isn’t answered, nor what became of it', { [change]: 'answerLost', ...noLook }, 2],
-      ] as [string, Record<string, Fault>, number][]
-    ).map(([what, faults, presses]) => [change, what, faults, presses] as const),
+        ['is answered', {}, ['done']],
+        ['is refused', { [change]: 'refused' }, ['refused', 'done']],
+        ['never arrives', { [change]: 'unreachable' }, ['missing', 'done']],
+        [
+          'isn’t answered',
+          { [change]: 'answerLost' },
+          // A card that is gone may have been paid out elsewhere.
+          change === 'refundServiceCard' ? ['unknown', 'done'] : ['done'],
+        ],
+        ['isn’t answered, nor what became of it', { [change]: 'answerLost', ...noLook }, ['unknown', 'done']],
+      ] as [string, Record<string, Fault>, string[]][]
+    ).map(([what, faults, ends]) => [change, what, faults, ends] as const),
   ),
-)('%s that %s is done once', async (change, _, faults, presses) => {
+)('%s that %s is done once', async (change, _, faults, ends) => {
   const press = await changes[change]();
   Object.assign(till.faults, faults);
-  for (let before = 1; before < presses; before++) expect(press()).toBe(false);
-  expect(press()).toBe(true);
-  expect([books(), openRefunds()]).toEqual([after[change], []]);
+  const told: string[] = [];
+  while (told.length < ends.length) told.push(await saying('other', press()));
+  expect([told, books(), unanswered]).toEqual([ends, after[change], []]);
 });
 
-test('what was given up isn’t taken for the use of another till', async () => {
-  const use = await writeOff();
+test('a use of another till isn’t taken for that which never arrived', async () => {
+  const use = await useOf();
   till.faults.useServiceByNo = 'unreachable';
-  expect(sendWriteOff(use)).toMatchObject({ end: 'undone', isMissing: true });
-  expect(giveUpWriteOff(use)).toBeNull();
-  ask(['com.qom.pos.service.ServiceUtils', 'useServiceByNo', CARD, '10000', 'op-2001', '', 'touch', '', '']);
-  expect(sendWriteOff(use).end).toBe('done');
+  expect((await sendWriteOff(use)).end).toBe('missing');
+  ask(['com.qom.pos.service.ServiceUtils', 'useServiceByNo', CARD, '10000', 'op-2003', '', 'touch', '', '']);
+  expect((await saying('confirm', sendWriteOff(use))).end).toBe('refused');
+  expect((await sendWriteOff(use)).end).toBe('done');
   expect(books()[0]).toBe(5);
+});
+
+test('a late use is told by its own slip, whatever is pressed then', async () => {
+  till.faults.useServiceByNo = 'late';
+  expect((await sendWriteOff(await useOf(2))).end).toBe('unknown');
+  const end = await sendWriteOff(await useOf(1));
+  expect(end).toMatchObject({ end: 'earlier', info: expect.stringContaining('2次') });
+  expect(slips).toMatchObject([{ serviceAmount: '2次', serviceAmountBalance: '5次' }]);
+  expect(books()[0]).toBe(5);
+});
+
+test('what the store leaves out of its answer stands on the slip all the same', async () => {
+  till.close();
+  till = openCheckout({ useServiceByNo: () => ({ serviceNo: CARD, cardName: null, msName: '林芳' }) });
+  const end = await sendWriteOff(await useOf());
+  if (end.end === 'done') finishWriteOff(end.sent, end.data);
+  const told = { serviceName: '婴儿抚触十次卡', serviceAmountBalance: '6次', memberName: '--' };
+  expect(slips).toMatchObject([told]);
 });

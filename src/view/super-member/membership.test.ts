@@ -5,7 +5,7 @@ import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { tracesOf } from '@/services/payments/payment-traces';
-import { sendOnce } from '@/services/sent-once-old';
+import { sendOnce, unansweredOf } from '@/services/sent-once';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
@@ -13,7 +13,7 @@ import { finishPurchase } from './finish-purchase';
 import { payPurchase } from './membership-pay-screen';
 import { readPurchase } from './open-purchase';
 import { gradesOnSale, type Purchase, unfinishedPurchases } from './purchase';
-import { type MembershipRefund, membershipGivenBack, openRefund, openRefunds } from './refund-membership';
+import { openRefund, refundOnce } from './refund-membership';
 
 const slips: Record<string, unknown>[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -206,25 +206,34 @@ test('after the phone’s clear no the same dialog charges the same purchase, by
 test.each<[string, Record<string, Fault>, string, string]>([
   ['an answer', {}, 'done', ''],
   ['a refusal', { refundSuperMember: 'refused' }, 'refused', 'done'],
-  ['a lost answer', { refundSuperMember: 'answerLost' }, 'done', ''],
+  ['a lost answer', { refundSuperMember: 'answerLost' }, 'unknown', 'earlier'],
   ['a call that never arrived', { refundSuperMember: 'unreachable' }, 'missing', 'done'],
-  ['silence', { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' }, 'unknown', 'done'],
+  ['silence', { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' }, 'unknown', 'earlier'],
 ])('a membership is given back once: after %s', async (_, faults, end, next) => {
   const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
   const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
   const opened = (await openRefund({ ...msMemberSuperInfo[0]!, member }))!;
   const refund = { ...opened, guide, money: 1000000 };
-  const press = (sent: MembershipRefund) => sendOnce(membershipGivenBack.once(sent), sent);
   Object.assign(till.faults, faults);
-  expect(press(refund).end).toBe(end);
-  expect(openRefunds()).toHaveLength(['missing', 'unknown'].includes(end) ? 1 : 0);
-  // What the store may have counts, whatever is typed meanwhile.
-  if (next) expect(press({ ...refund, money: 900000 })).toMatchObject({ end: next });
+  expect((await sendOnce(refundOnce, refund)).end).toBe(end);
+  expect(unansweredOf(refundOnce)).toHaveLength(['missing', 'unknown'].includes(end) ? 1 : 0);
+  if (next) {
+    const press = sendOnce(refundOnce, { ...refund, money: 900000 });
+    if (next === 'earlier') {
+      // That it is given back may be another till's doing: the cashier says so.
+      await vi.waitFor(() => expect(messageBoxes).toMatchObject([{ options: { other: '已经登记' } }]));
+      answerBox(messageBoxes[0]!.id, 'other');
+    }
+    expect(await press).toMatchObject({ end: next });
+  }
+  const isFirst = !['refused', 'missing'].includes(end);
   const back = till.read((db) =>
     db
       .prepare(`select payMoney from payLine join sale using (salesNo) where kind = 'supermemberRefund'`)
       .pluck()
       .all(),
   );
-  expect(back).toEqual([['refused', 'missing'].includes(end) ? -900000 : -1000000]);
+  expect(back).toEqual([isFirst ? -1000000 : -900000]);
+  // What was sent before is told by its own slip.
+  expect(slips.map(({ realpay }) => realpay)).toEqual(next === 'earlier' ? ['-100.00'] : []);
 });

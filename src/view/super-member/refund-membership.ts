@@ -1,7 +1,4 @@
-/**
- * A membership is given back, and its member gets cash out of the drawer. What was sent stands on the disk until the
- * store is known to have it.
- */
+/** A membership is given back, and its member gets cash out of the drawer. */
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
@@ -13,13 +10,13 @@ import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes'
 import { setting } from '@/core/settings';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember } from '@/services/people/current-member';
-import { leftUnanswered, type SentOnce } from '@/services/sent-once-old';
+import type { SentOnce } from '@/services/sent-once';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';
+import { statusNames, termText } from './owned-memberships';
 
 const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
-const SCREEN = 'supermemberList';
 
 export interface OwnedMembership extends SuperMemberInstance {
   member: Member;
@@ -76,34 +73,39 @@ function refundRefusal({ guide, money, paid }: MembershipRefund): string | null 
   return money > paid ? '退款金额不能大于实际销售金额' : null;
 }
 
-/** Null: nobody can tell. */
-function isGivenBack({ membership: { member, buyId } }: MembershipRefund): boolean | null {
-  const answer = answerTo([MEMBERSHIPS, 'querySuperMemberInfo', member.no ?? '', member.id]);
-  const known = answer.end === 'done' ? answer.data?.msMemberSuperInfo : undefined;
-  const status = known?.find((each) => each.buyId === buyId)?.instanceStatus;
-  return status ? status === 'refund' : null;
-}
-
-const sentOnce = ({
-  membership: { buyId },
-}: MembershipRefund): SentOnce<MembershipRefund, SuperMemberRefund> => ({
-  key: `membershipRefund ${buyId}`,
-  keepsFor: SCREEN,
-  send: ({ guide, membership: { member }, money, remarks, coupon }) =>
-    answerTo([
-      ...([MEMBERSHIPS, 'refundSuperMember', guide?.id ?? '', member.id, buyId] as const),
-      ...([String(money), 'cash', remarks, toJson(coupon)] as const),
-    ]),
-  look: isGivenBack,
-});
-
-export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> = {
-  once: sentOnce,
-  missing: refundRefusal,
+export const refundOnce: SentOnce<MembershipRefund, SuperMemberRefund> = {
+  kind: 'membershipRefund',
+  screen: '/supermember/list',
+  keyOf: ({ membership }) => membership.buyId,
+  nameOf: ({ membership: { gradeName, member }, money }) =>
+    `超级会员退卡 ${gradeName} ${moneyText(money || 0)}元 ${member.name ?? ''}`,
+  send: ({ guide, membership: { member, buyId }, money, remarks, coupon }, named) =>
+    answerTo(
+      [
+        ...([MEMBERSHIPS, 'refundSuperMember', guide?.id ?? '', member.id, buyId] as const),
+        ...([String(money), 'cash', remarks, toJson(coupon)] as const),
+      ],
+      named,
+    ),
+  isWhole: (told) => Boolean(told?.salesNo),
+  look({ membership: { member, buyId } }) {
+    const answer = answerTo([MEMBERSHIPS, 'querySuperMemberInfo', member.no ?? '', member.id]);
+    if (answer.end !== 'done' || !answer.data) return null;
+    const known = answer.data.msMemberSuperInfo ?? [];
+    const status = known.find((each) => each.buyId === buyId)?.instanceStatus;
+    return {
+      // That it was given back doesn't say where the cash was paid out, and how much.
+      has: !status || status === 'refund' ? null : false,
+      list: known.map((each) => [each.gradeName, `${statusNames[each.instanceStatus]} ${termText(each)}`]),
+    };
+  },
+  finish: finishRefund,
 };
 
-/** Those of which nobody knows yet whether the store has them, also before the till was started anew. */
-export const openRefunds = (): MembershipRefund[] => leftUnanswered<MembershipRefund>(SCREEN);
+export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> = {
+  once: refundOnce,
+  missing: refundRefusal,
+};
 
 /** The store has it. The cash still has to be counted out. */
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
@@ -125,5 +127,6 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
   attempt('凭证', () => printAlike(slip, copies));
   // He may be served with what he has given back.
   if (app.msMember?.id === membership.member.id) refreshMsMember();
-  showBox({ title: '退卡成功', text: `退款 ${moneyText(money)}（现金）`, kind: 'success' });
+  const whose = `${membership.gradeName} ${membership.member.name ?? ''}`;
+  showBox({ title: '退卡成功', text: `${whose}\n退款 ${moneyText(money)}（现金）`, kind: 'success' });
 }

@@ -1,7 +1,15 @@
 /** What was sent for an order and not answered is finished before anything else is done with it. */
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { type NotDone, type SentOnce, sendOnce, type Unanswered, unanswered } from '@/services/sent-once';
+import {
+  clearUp,
+  type NotDone,
+  type SentEnd,
+  type SentOnce,
+  sendOnce,
+  type Unanswered,
+  unanswered,
+} from '@/services/sent-once';
 
 // biome-ignore lint/suspicious/noExplicitAny: each has its own.
 export type Kinds = readonly SentOnce<any, any>[];
@@ -27,6 +35,24 @@ export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promis
   }
   once.finish(end.sent, end.data);
   tellInPassing(`“${before.name}”已经办理成功`);
+}
+
+/**
+ * Before something new is done with a card. True: the cashier has read what became of the submission before, or that
+ * nobody knows yet. Where the store hasn't got it he goes on.
+ */
+export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolean> {
+  const before = unanswered.find((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
+  const end = before && (await clearUp(kindOf(kinds, before)!, before));
+  if (!end || end.end === 'missing') return false;
+  tellCleared(before, end);
+  return true;
+}
+
+export function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
+  const isDone = end.end === 'done';
+  const text = isDone ? `“${name}”已经办理成功。` : end.info;
+  showBox({ title: '操作提示', text, kind: isDone ? 'success' : 'warning' });
 }
 
 export const tellNotDone = ({ end, info }: NotDone): void => {
