@@ -3,10 +3,8 @@
  * takes neither a second one nor Escape, so an impatient cashier never pays twice.
  */
 import { reactive } from 'vue';
-import { refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
-import { type SentOnce as SentOnceOld, sendOnce as sendOnceOld } from '@/services/sent-once-old';
 import { inBox, inLine, type Refusal } from './pay-screen';
 
 /** What every such dialog shows, and how it is locked. */
@@ -90,22 +88,6 @@ export async function takeSteps<Sent>(
     console.error(failure);
     return { text: '结算没有完成，请再次确认', unknown: true };
   }
-}
-
-/**
- * The end of a run whose document the store couldn't recognise if it came twice. `ended` gets what the store has, which
- * may be what an earlier press had sent.
- */
-export function sendDocumentOld<Sent, Told>(
-  once: SentOnceOld<Sent, Told>,
-  sent: Sent,
-  ended: (sent: Sent, told: Told | null) => void,
-): Refusal | null {
-  const end = sendOnceOld(once, sent);
-  if (end.end === 'refused') return inBox(refusalIn(end), 'error');
-  if (end.end !== 'done') return inBox(end.info, 'warning');
-  ended(end.sent, end.data);
-  return null;
 }
 
 /** The end of a run in which something goes out that can't be taken back. `ended` gets what the store has. */
