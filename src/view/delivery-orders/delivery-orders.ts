@@ -161,9 +161,9 @@ export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
     const { salesNo, salesDate, homeId } = sent.order;
     const days = { text: '', begin: salesDate.slice(0, 10), end: daysAgo(0) };
     const listed = answerTo([GOODS, 'queryDeliveryOrder', ...wholeDays(days), 0, MOST_RECORDS]);
-    const now =
-      listed.end === 'done' && listed.data?.goodsSalesDeliveryList.find((each) => each.homeId === homeId);
-    if (!now) return null;
+    const orders = (listed.end === 'done' && listed.data?.goodsSalesDeliveryList) || [];
+    const now = orders.find((each) => each.homeId === homeId);
+    if (!now?.deliveryStatus) return null;
     if (isOnItsWay(now)) return { has: false };
     const paid = answerTo([GOODS, 'queryGoodsSalesPay', salesNo]);
     if (paid.end !== 'done') return null;

@@ -135,7 +135,11 @@ function lookAtOrder(
       ...{ salesNo, salesDate, logisticsType, logisticsNo, logisticsName },
       ...{ deliveryType, selfDeliveryOperator },
     },
-    list: [[stateNames[now.salesStatus] ?? '', `${salesDate ?? ''} ${now.guideName ?? ''}`]],
+    list: [
+      ['取货状态', stateNames[now.salesStatus] ?? '—'],
+      ['办理时间', salesDate || '—'],
+      ['导购', now.guideName || '—'],
+    ],
   };
 }
 

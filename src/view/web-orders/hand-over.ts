@@ -23,9 +23,9 @@ export const handOverOnce: SentOnce<{ order: O2oSalesOrder }, boolean> = {
   before: ({ order }) => (isFetched(orderNow(order)) ? [order.salesNo] : []),
   look({ order }, { others }) {
     const now = orderNow(order);
-    if (!now) return null;
+    if (!now?.salesStatus) return null;
     const has = isFetched(now) && !others.includes(order.salesNo);
-    return { has, record: order.salesNo, list: [[order.salesNo, phoneStates[now.salesStatus] ?? '']] };
+    return { has, record: order.salesNo, list: [['取货状态', phoneStates[now.salesStatus] ?? '—']] };
   },
   finish() {},
 };
