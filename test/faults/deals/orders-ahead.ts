@@ -34,6 +34,7 @@ const sales =
 const issued = (method: string, one: string, other: string): Deal => ({
   once: handOutOnce.pre_activity,
   method,
+  records: 'queryPreSalesOrderDetailBySalesNo',
   open(_, which) {
     const id = which === 'this' ? one : other;
     const stored = open(id);
@@ -50,6 +51,7 @@ const issued = (method: string, one: string, other: string): Deal => ({
 const fetched = (method: string, model: PreSaleModel, id: string): Deal => ({
   once: handOutOnce[model.activityType],
   method,
+  records: 'queryPreSalesOrderPickList',
   open(_, which) {
     const stored = open(id);
     const units = which === 'this' ? 1 : 2;
@@ -75,6 +77,7 @@ export const deals: Record<string, Deal> = {
   'an order ahead among many': {
     once: handOutOnce.pre_activity,
     method: 'preActivityBatchSalesOrDeposit',
+    records: 'queryPreSalesOrderDetailBySalesNo',
     open(_, which) {
       const { order } = open(which === 'this' ? 'TQP0001' : 'TQP0002');
       if (stateOf(order) !== 'ordered') return null;

@@ -74,6 +74,7 @@ export const deals: Record<string, Deal> = {
   'an online order that is stocked up': {
     once: handOutOnce,
     method: 'submitPreSales',
+    records: 'queryGoodsSalesDetailByExSalesNO',
     open(_, which) {
       const detail = mallOrder(which === 'this' ? '90010002' : '90010006');
       if (detail.goodssales.salesStatus !== '0') return null;
@@ -84,6 +85,7 @@ export const deals: Record<string, Deal> = {
   'an online order that was stocked up and is fetched': {
     once: fetchOnce,
     method: 'pickUpGoods',
+    records: 'queryGoodsSalesDetailByExSalesNO',
     open(_, which) {
       const { goodssales: order } = mallOrder(which === 'this' ? '90010001' : '90010005');
       return order.salesStatus === '2' ? press(fetchOnce, { order, guideId: guide!.id }) : null;
@@ -99,6 +101,7 @@ export const deals: Record<string, Deal> = {
   'an online order that is fetched at the till': {
     once: handOutOnce,
     method: 'sumbitOTO',
+    records: 'queryGoodsSalesDetailByExSalesNO',
     open(_, which) {
       const detail = mallOrder(which === 'this' ? '90010002' : '90010006');
       return detail.goodssales.salesStatus === '0' ? press(handOutOnce, newPickUp(detail)) : null;
@@ -113,6 +116,7 @@ export const deals: Record<string, Deal> = {
   'goods of an online order that come back': {
     once: mallRefundOnce,
     method: 'refundO2oSales',
+    records: 'queryGoodsSalesDetailByExSalesNO',
     open(_, which) {
       const sent = oneBack(mallOrder('90010007'), which === 'this' ? [0, 1] : [1, 0]);
       return sent && press(mallRefundOnce, sent);
@@ -126,6 +130,7 @@ export const deals: Record<string, Deal> = {
   'an order by phone that was paid before': {
     once: handOverOnce,
     method: 'pickUpGoods',
+    records: 'queryGoodsSalesDetailByPhoneSalesNO',
     isDoneByWord: true,
     open(shop, which) {
       const other = paidOrder(shop, 'DX0004');
@@ -142,6 +147,7 @@ export const deals: Record<string, Deal> = {
   'goods of an order by phone that come back': {
     once: phoneRefundOnce,
     method: 'refundO2oSales',
+    records: 'queryGoodsSalesDetailByPhoneSalesNO',
     open(_, which) {
       const sent = oneBack(fetchedOrder(), [which === 'this' ? 0 : 1, 0]);
       return sent && press(phoneRefundOnce, { ...sent, guideId: null });
@@ -151,6 +157,7 @@ export const deals: Record<string, Deal> = {
   'change that goes onto a card': {
     once: changeOnce,
     method: 'rechargeForMember',
+    records: 'queryMemberCardLog',
     open(_, which) {
       const [amount, salesNo] = which === 'this' ? [34500, 'S1'] : [20000, 'S2'];
       const member = { id: 'm80000001', no: '80000001', name: '陈静' };
@@ -167,6 +174,7 @@ export const deals: Record<string, Deal> = {
   'goods that were paid at the door': {
     once: deliveredOnce,
     method: 'updateDeliveryOrder',
+    records: 'queryDeliveryOrder',
     isDoneByWord: true,
     open(_, which) {
       const orders = told(answerTo([GOODS, 'queryDeliveryOrder', '', '', 0, 2000])).goodsSalesDeliveryList;
