@@ -78,6 +78,7 @@ function sellDocument(code: string) {
         'FULL',
         '1',
       ]),
+    look: () => null,
     online: { type: 'refund', purpose: '取消' },
     done() {},
   };

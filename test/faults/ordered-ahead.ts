@@ -16,11 +16,12 @@ const PRICE = 19900;
 export const earlyAccess = preSaleModels.pre_activity;
 
 /** Gives its number. Where a phone is to pay, nobody has asked it yet. */
-export function orderAhead(payWay = 'cash'): string {
+export function orderAhead(payWay = 'cash', id = 'r1'): string {
   const type = 'pre_activity';
   const activities = answerTo([ORDERS, 'queryPreActivityList', '会员周', type, '1', '10']);
   const [activity] = told(activities).preActivityList;
   const [, , ...order] = saleOf({
+    requestId: id,
     info: { memberId: 'm80000001' },
     lines: [lineOf(TISSUES, ORDERED, PRICE)],
     payWay,

@@ -12,9 +12,9 @@ import { fromOutside } from './steps';
 export const FREIGHT = 60000;
 
 /** Sold in cash. A phone that is to pay the freight hasn't been asked yet. */
-export function bringHome(payWay: 'cash' | 'wxpay'): SettlementResult {
+export function bringHome(payWay: 'cash' | 'wxpay', id = 'f'): SettlementResult {
   const memberId = 'm80000002';
-  sell({ info: { memberId } });
+  sell({ requestId: `sold ${id}`, info: { memberId } });
   const today = daysAgo(0);
   const sales = told(
     answerTo([SEND_HOME, 'queryGoodsSalesSendHomeList', '', '', '', '', today, today, 0, 100]),
@@ -38,7 +38,7 @@ export function bringHome(payWay: 'cash' | 'wxpay'): SettlementResult {
   };
   return told(
     answerTo([
-      ...([SEND_HOME, 'settlementFreightSales', 'f'] as const),
+      ...([SEND_HOME, 'settlementFreightSales', id] as const),
       toJson({ ...info, goodsSalesList: sales } as FreightSalesInfo),
       toJson(lines as DeliveredLine[]),
       ...([payWay, false, 'false'] as const),

@@ -1,7 +1,7 @@
 /** Saves and settles a finished sale: each kind of sale has its backend method and its order of arguments. */
 import type { ClassName } from '@/backend/contract';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type Answer, answerTo, type BackendCall } from '@/core/calls/backend';
+import { type Answer, answerTo, type BackendCall, type Named } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 
 /** Every text is ready for the backend; what a kind of sale doesn't have is absent. */
@@ -121,10 +121,10 @@ function settlementCall(request: SalesOrderRequest): SettlementCall {
   return [className, methodName, ...args] as unknown as SettlementCall;
 }
 
-export function settlementSales(request: SalesOrderRequest): Answer<SettlementResult> {
+export function settlementSales(request: SalesOrderRequest, named?: Named): Answer<SettlementResult> {
   if (setting('logPromotionAndTicket')) {
     console.log('促销关系：', request.gpRelations);
     console.log('用券关系：', request.gticketRelations);
   }
-  return answerTo(settlementCall(request));
+  return answerTo(settlementCall(request), named);
 }

@@ -23,7 +23,7 @@ export interface PayShares {
 /** One payment attempt. Each opening of the pay dialog makes a new one. */
 export interface PayDialogState extends RunState {
   /** Sent with the save: the store takes two saves with one id for the same sale. */
-  readonly requestId: string;
+  requestId: string;
   /** Null: the goods cost what they cost. */
   bargain: Bargain | null;
   /** Several pay ways share the amount. */

@@ -14,6 +14,7 @@ import type { ProofUse } from '@/global/member-proof/proof-uses';
 import type { Money } from '@/services/money';
 import type { PayDialogState } from './pay-dialog-state';
 import type { Payable, PayWayKey } from './payable';
+import type { SavedOnce } from './save-document';
 import type { DocumentHolder, SentDocument, SentMoney } from './sent-document';
 import type { PaidFromBooks } from './ways/member-books';
 
@@ -92,6 +93,8 @@ export interface PayScreen {
   };
   /** After the provider's clear no the saved document is charged again as it is: another way to pay takes a new one. */
   chargesAgain?: true;
+  /** What the store never answered can be given up, where nothing else leads away from it. */
+  givesUp?: SavedOnce;
   /** From the checked payment to the paid document. Some documents are saved first, others paid first. */
   road: PayStep[];
   /** The cart or form on which the sent document hangs. Without one it hangs on the document's number. */

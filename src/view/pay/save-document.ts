@@ -15,7 +15,10 @@ import { dropAttempt, keepAttempt, type SentDocument, type SentMoney } from './s
 
 const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'error');
 
-/** `send` tells the store exactly what stands in the sent document. */
+/**
+ * Of a sale: what its cart was sent with goes out under one id, whatever the cashier changes. `send` tells the store exactly
+ * what stands in the sent document.
+ */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
 ): PayStep<Payment> => ({
@@ -25,10 +28,8 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     sent.mayBeStored = true;
     const answer = send(sent);
     if (answer.end === 'refused') {
-      // An account's next purchase goes out under another id: a first refusal after a missing answer isn't the end.
-      const saysNothing = mayBeStored && sent.account !== undefined;
-      sent.mayBeStored = mayBeStored && !saysNothing;
-      return { ...inLine(refusalOf(sent, refusalIn(answer))), unknown: saysNothing };
+      sent.mayBeStored = mayBeStored;
+      return inLine(refusalOf(sent, refusalIn(answer)));
     }
     if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
@@ -59,10 +60,13 @@ const submittedOf = <Payment extends SentMoney>(
   return { name: nameOf(sent), date: payment.date, submission, sent, others: [], ...posting };
 };
 
+function keepAccount(sent: SentDocument<SentMoney>): void {
+  if (sent.account) keepAttempt(sent as SentDocument);
+}
+
 /** After silence the same goes out again. A refusal then says nothing of the one before: the store's records do. */
 export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
   once: Posted<Payment, Told>,
-  keep: (sent: SentDocument<Payment>) => unknown = keepAccount,
 ): PayStep<Payment> => ({
   async run(sent) {
     const rules = { ...once, hasRequestId: true } as const;
@@ -70,12 +74,12 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
     if (sent.posting)
       end = await whatBecameOf(rules, submittedOf(sent, once), () => {
         sent.posting!.isRepeated = true;
-        keep(sent);
+        keepAccount(sent);
       });
     else {
       sent.posting = { others: othersNow() };
       // A till that dies now has to know that the store may have it.
-      keep(sent);
+      keepAccount(sent);
       const begun = submittedOf(sent, once);
       end = readAnswer(rules, begun, await once.send(sent, begun));
     }
@@ -89,15 +93,54 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
   },
 });
 
-const keepAccount = (sent: SentDocument<SentMoney>): void => {
-  if (sent.account) keepAttempt(sent as SentDocument);
-};
-
 /** What became of it is found out, and nothing goes out any more. */
 export const lookedFor = <Payment extends SentMoney, Told>(
   once: Posted<Payment, Told>,
   sent: SentDocument<Payment>,
 ): Promise<SentEnd<SentDocument<Payment>, Told>> => whatBecameOf(once, submittedOf(sent, once), () => {});
+
+/** A document whose next try would be another one to the store. */
+export interface SavedOnce<Payment extends SentMoney = ReadyPayment>
+  extends Posted<Payment, SettlementResult> {
+  paysBack?: true;
+  /** Where its money can't move without its number: what is told then. Null: all goes on. */
+  needsNumber(sent: SentDocument<Payment>): string | null;
+}
+
+export const savedOnce = {
+  isWhole: (saved: SettlementResult | null) => Boolean(saved?.salesNo),
+  lacksData: noNumber.text,
+  recordIn: ({ salesNo }: SettlementResult) => salesNo,
+};
+
+/** Whoever has read it among the store's records knows no more of it. */
+const foundByHand: SettlementResult = { salesNo: '', salesDate: '', paySeqWay: {} };
+
+export function takeSaved<Payment extends SentMoney>(
+  { needsNumber }: SavedOnce<Payment>,
+  sent: SentDocument<Payment>,
+  saved: SettlementResult | null,
+): Refusal | null {
+  const text = saved ? null : needsNumber(sent);
+  if (text !== null) return inBox(text, 'warning');
+  Object.assign(sent, { saved: saved ?? foundByHand, isStored: true, mayBeStored: true });
+  return null;
+}
+
+export function saveOnce<Payment extends SentMoney = ReadyPayment>(
+  once: SavedOnce<Payment>,
+): PayStep<Payment> {
+  const step = post(once);
+  return {
+    async run(sent) {
+      if (sent.isStored) return null;
+      sent.mayBeStored = true;
+      const refusal = await step.run(sent);
+      sent.mayBeStored = refusal?.unknown === true;
+      return refusal ?? takeSaved(once, sent, sent.posting?.answer as SettlementResult | null);
+    },
+  };
+}
 
 const moved = ({ paysBack }: SentDocument<SentMoney>): string => (paysBack ? '退款' : '收款');
 

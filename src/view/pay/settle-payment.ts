@@ -1,5 +1,6 @@
 /** From the confirm button of the pay dialog to the paid document. */
 import { showBox } from '@/core/screen/message-boxes';
+import { newRequestId } from '@/services/request-id';
 import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
 import { inLine, type PayDialog, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
@@ -41,7 +42,10 @@ async function send(pay: PayDialog): Promise<Refusal | null> {
     return noRoom;
   // The customer's phone shows each code only once.
   holder.sent!.payment.entered.authcode = state.authcode;
+  const wasPosted = holder.sent!.posting !== undefined;
   const refusal = await goOn(holder, screen.road);
+  // What was sent before may still arrive: another payment isn't taken for it.
+  if (refusal && wasPosted && !isLocked(holder)) state.requestId = newRequestId();
   if (refusal && holder.sent?.online.attempts) Object.assign(state, { authcode: '', isPayError: true });
   return refusal;
 }

@@ -3,14 +3,18 @@ import { toJson } from '@/backend/contract';
 import type { PreSalesOrder, PreSalesRefundInfo } from '@/backend/contract/pre-sales-order';
 import type { UsedGiftedCoupons } from '@/backend/contract/returns';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { PosRegisterValue } from '@/core/start/registration';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { moneyText } from '@/services/money';
+import type { Seen } from '@/services/sent-once';
+import { filedAs } from '@/view/pay/later/filed-document';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { inBox } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
@@ -51,11 +55,12 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
     routes: orderRoutes,
     question: `是否确认取消${name}？`,
     checks: model.givesCoupons ? [usedGifts(order)] : [],
-    save: ({ requestId, payment }) =>
-      answerTo([
-        ...([ORDERS, 'refundPreSalesOrder', requestId, toJson(recordOf(order, payment))] as const),
-        ...([!isOneWay(payment), refundWayText(payment)] as const),
-      ]),
+    save({ requestId, payment }, named) {
+      const record = toJson(recordOf(order, payment));
+      const ways = [!isOneWay(payment), refundWayText(payment)] as const;
+      return answerTo([ORDERS, 'refundPreSalesOrder', requestId, record, ...ways], named);
+    },
+    look: () => orderGivenUp(order),
     online: booking(model),
     done(sent) {
       const { salesDate: date = '' } = sent.saved ?? {};
@@ -66,6 +71,15 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
       changed.ended(id);
     },
   });
+}
+
+/** An order is given up once, and then names its refund. */
+function orderGivenUp({ id, salesdepartId = '' }: PreSalesOrder): Seen<SettlementResult> | null {
+  const shop = [salesdepartId, PosRegisterValue.machineCode] as const;
+  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', false, id, ...shop]);
+  if (answer.end !== 'done' || !answer.data) return null;
+  const { orderRefundId, salesFlag } = answer.data.preSalesOrder;
+  return orderRefundId ? filedAs(orderRefundId) : { has: salesFlag === 'CANCEL' };
 }
 
 /** All that was fetched has to come back first. */

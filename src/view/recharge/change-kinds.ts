@@ -280,7 +280,7 @@ function release({ givenUp }: ChangeKind, sent: SentDocument): void {
 }
 
 /** Nothing goes out any more: what the store hasn't got is given up. */
-export async function giveUp(sent: SentDocument): Promise<SentEnd<SentDocument, unknown>> {
+export async function lookForChange(sent: SentDocument): Promise<SentEnd<SentDocument, unknown>> {
   const kind: ChangeKind = changeKinds[changeOf(sent).kind];
   const end = await lookedFor(posted(kind), sent);
   if (end.end === 'missing' || end.end === 'refused') release(kind, sent);

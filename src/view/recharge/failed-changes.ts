@@ -146,7 +146,7 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
   const holder = begun(detail);
   const sent = holder.sent!;
   if (isCash(sent)) {
-    const end = await giveUpChange(holder);
+    const end = await giveUpChange(holder, newRunState());
     return end === 'givenUp' ? 'deleted' : end;
   }
   const isAsked = detail.entry !== null && !sent.posting;

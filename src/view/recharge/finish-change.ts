@@ -1,9 +1,10 @@
 /** What was begun for an account and not finished: it only goes on, wherever it is found. */
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { showBox } from '@/core/screen/message-boxes';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
+import { giveUp } from '@/view/pay/give-up';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import {
   type Account,
@@ -17,7 +18,7 @@ import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, withBalances } from './book-change';
 import { tellChange } from './book-voucher';
-import { changeKinds, changeName, changeRoad, giveUp } from './change-kinds';
+import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
@@ -105,30 +106,20 @@ export const mayWait = (sent: SentDocument): boolean => {
  * 'done': the store has it all the same, and its customer gets his voucher. Null: it stays, and the cashier knows why.
  * Nothing is sent.
  */
-export async function giveUpChange(holder: DocumentHolder): Promise<'done' | 'givenUp' | null> {
+export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'done' | 'givenUp' | null> {
   const sent = holder.sent!;
-  const name = changeName(sent);
   const { paysBack } = sent;
-  const question = { title: '请确认是否取消？', kind: 'warning', cancel: '返回', cancelFirst: true } as const;
-  const text = `${name}\n先核对门店系统的记录，没有登记的才会取消。`;
-  if (!(await agreesTo({ ...question, text, confirm: '确认' }))) return null;
-  const end = sent.posting ? await giveUp(sent) : null;
-  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' }).answer;
-  if (end?.end === 'done') {
-    sent.posting!.answer = end.data;
-    changeDone(holder);
-    await tell(`“${name}”已经办理成功，没有取消。${paysBack ? '请把退款付给顾客。' : ''}`);
-    return 'done';
-  }
-  if (end?.end === 'unknown') {
-    await tell(end.info);
-    return null;
-  }
-  holder.sent = null;
-  await tell(
-    `门店系统没有登记“${name}”，已经取消。${paysBack ? '请勿付款给顾客。' : '请把收到的现金退还顾客。'}`,
-  );
-  return 'givenUp';
+  return giveUp(state, {
+    ...{ name: changeName(sent), paysBack, look: () => lookForChange(sent) },
+    has(told) {
+      sent.posting!.answer = told;
+      changeDone(holder);
+      return paysBack ? '请把退款付给顾客。' : '';
+    },
+    forget() {
+      holder.sent = null;
+    },
+  });
 }
 
 /** It waits in the list of failed ones, and the account can change again. */

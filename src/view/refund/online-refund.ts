@@ -118,7 +118,7 @@ export const keepRefund = (paid: ConfirmedPayment): void =>
     transNo: channelNo(paid),
   });
 
-const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =>
+export const onlineEntry = ({ entries }: ReadyRefund): RefundEntry | undefined =>
   entries.find(({ trade, money }) => trade !== null && money >= fen);
 
 /** The step that gives the money back. Nothing is asked for twice. */

@@ -7,6 +7,7 @@ import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import { roundingRule } from '@/services/payments/cash-rounding';
 import { newRequestId } from '@/services/request-id';
+import { mayBeGivenUp } from '@/view/pay/give-up';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { type MoneyBack, type ShopRefunds, selfPayState } from './money-back';
@@ -46,7 +47,8 @@ export async function openRefund(refund: Refund, screen: RefundScreen): Promise<
   if (sent && isLocked(screen.holder)) {
     const open = asSent(sent.payment, screen);
     shown.value = open;
-    await settle(open);
+    // Where nobody knows whether the store has it, the cashier may also give it up.
+    if (!mayBeGivenUp(screen.holder)) await settle(open);
     return;
   }
   isOpening = true;

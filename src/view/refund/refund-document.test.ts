@@ -40,6 +40,7 @@ async function payBack(isReplaced: boolean) {
       const data = { salesNo: `R${saved.length}`, salesDate: '', paySeqWay: { P1: entries[0]!.way } };
       return { end: 'done', data: data as never, info: '' };
     },
+    look: () => null,
     online: { type: 'refund', purpose: '取消', isReplaced },
     done,
   });

@@ -9,7 +9,7 @@ import { refundHolderOf } from './refund-holder';
 import type { RoundedAmount } from './refund-rounding';
 
 export interface PaidDocument
-  extends Pick<RefundScreen, 'routes' | 'question' | 'save' | 'done'>,
+  extends Pick<RefundScreen, 'routes' | 'question' | 'save' | 'look' | 'done'>,
     Partial<Pick<RefundScreen, 'before' | 'checks'>> {
   no: string;
   /** In its records the refund is finished. */

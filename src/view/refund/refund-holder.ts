@@ -58,5 +58,7 @@ export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => 
 function sentBefore({ requestId, payment, saved }: KeptRefund): SentRefund {
   const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
   sent.online.uncertain = sent.isStored;
+  // It may have gone out before the till died.
+  if (!saved) sent.posting = {};
   return sent;
 }

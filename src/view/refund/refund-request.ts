@@ -2,7 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, type Named } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { isMembersMoney } from '@/services/payments/pay-ways';
@@ -117,19 +117,13 @@ export const sentLines = (lines: ReturnLine[]): ReturnLine[] =>
   lines.map((line) => ({ ...line, totalPrice: -lineWorth(line) }));
 
 /** Saves goods that came back. The store takes two saves with one id for the same return. */
-export function saveReturn({ requestId, payment }: SentRefund): Answer<SettlementResult> {
+export function saveReturn({ requestId, payment }: SentRefund, named: Named): Answer<SettlementResult> {
   const { refund } = payment;
-  return answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'refundSettlementSales',
-    requestId,
-    toJson(refundHeader(payment)),
-    toJson(sentLines(returnedLines(refund))),
-    !isOneWay(payment),
-    refundWayText(payment),
-    refund.sale ? refund.scale : 'NOSALES',
-    setting('goodsRefundMode'),
-  ]);
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'refundSettlementSales', requestId] as const;
+  const returned = [toJson(refundHeader(payment)), toJson(sentLines(returnedLines(refund)))] as const;
+  const ways = [!isOneWay(payment), refundWayText(payment)] as const;
+  const scale = refund.sale ? refund.scale : 'NOSALES';
+  return answerTo([...call, ...returned, ...ways, scale, setting('goodsRefundMode')], named);
 }
 
 /** Whether all that was paid over the provider goes back; the store knows what went back before. */

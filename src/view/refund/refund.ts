@@ -9,9 +9,10 @@ import type { SaleInfo } from '@/backend/contract/promotion';
 import type { PromotionAcctBook, RefundType, ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import type { Answer } from '@/core/calls/backend';
+import type { Answer, Named } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
+import type { Seen, Trail } from '@/services/sent-once';
 import type { Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { DocumentHolder, SentDocument } from '@/view/pay/sent-document';
@@ -134,7 +135,9 @@ export interface RefundScreen {
   /** At the confirmation, in this order. */
   checks: ConfirmCheck[];
   /** Tells the store exactly what stands in the sent refund, under its request id. */
-  save(sent: SentRefund): Answer<SettlementResult>;
+  save(sent: SentRefund, named: Named): Answer<SettlementResult>;
+  /** Whether the store has it, by its own records. */
+  look(sent: SentRefund, trail: Trail): Seen<SettlementResult> | null;
   online: OnlineRefundKind;
   /** The customer has his money: slips, records, and the screen for the next one. */
   done(sent: SentRefund): void;

@@ -2,15 +2,16 @@
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
+import { moneyText } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
 import { newRequestId } from '@/services/request-id';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
-import { save } from '@/view/pay/save-document';
+import { type SavedOnce, savedOnce, saveOnce } from '@/view/pay/save-document';
 import { isLocked } from '@/view/pay/sent-document';
 import { noRoom } from '@/view/pay/settle-payment';
 import { ask, settleRun, takeSteps } from '@/view/pay/settle-run';
-import { bookRefund, payBack } from './online-refund';
-import type { ReadyRefund, RefundScreen, SentRefund } from './refund';
+import { bookRefund, onlineEntry, payBack } from './online-refund';
+import { paidNo, type ReadyRefund, type RefundScreen, type SentRefund } from './refund';
 import { sharesOf } from './refund-entries';
 import { newSent } from './refund-holder';
 import {
@@ -87,9 +88,21 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
   return JSON.parse(JSON.stringify(ready));
 }
 
+/** The store takes two saves with one id for the same refund. */
+export const filing = ({ name, save, look }: RefundScreen): SavedOnce<ReadyRefund> => ({
+  ...savedOnce,
+  paysBack: true,
+  nameOf: ({ payment: { refund, paidOut } }) =>
+    [name, paidNo(refund), moneyText(paidOut)].filter(Boolean).join(' '),
+  send: save,
+  look,
+  needsNumber: ({ payment }) =>
+    onlineEntry(payment) ? `${name}已经登记，款项还没有退回顾客。请到单据列表中找到该单，完成退款。` : null,
+});
+
 /** Saved, then paid back, then booked. */
 const roadOf = (screen: RefundScreen): PayStep<ReadyRefund>[] => [
-  save(screen.save),
+  saveOnce(filing(screen)),
   payBack(screen),
   bookRefund(screen),
 ];

@@ -9,6 +9,7 @@ import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
+import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import { selfPayState } from '@/view/refund/money-back';
 import {
@@ -176,6 +177,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   tooSoon: '退货中，请勿重复操作',
   checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
   save: saveReturn,
+  look: returnFiled,
   online: {
     type: 'refund',
     purpose: '退款订单',

@@ -44,7 +44,9 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
   const sale = sell({ payWay: 'wxpay' });
   answerTo(book(sale.salesNo, scan(sale, '130000000000000000').pay().trxid));
   till.faults.refundSettlementSales = 'answerLost';
+  till.silent.add('queryGoodsSalesInfoList');
   await takeBack(sale.salesNo);
+  till.silent.clear();
 
   const { salesNo } = returnsOf(sale.salesNo)[0]!;
   const unfinished = answerTo([

@@ -1,15 +1,20 @@
 /** What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are the cashier's. */
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
-import type { SuperMemberSalesInfo } from '@/backend/contract/ms-super-member-util';
+import type { SuperMemberSaleRecord, SuperMemberSalesInfo } from '@/backend/contract/ms-super-member-util';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import { app, type ShopPayWay } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, type Named } from '@/core/calls/backend';
+import { datafomat, daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
+import { fen, moneyText } from '@/services/money';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { filterEmoji } from '@/services/remarks';
-import { charge, savedPayId } from '@/view/pay/online/charge';
+import type { Seen, Trail } from '@/services/sent-once';
+import { filedAs } from '@/view/pay/later/filed-document';
+import { charge, phonePart, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
 import { openPayDialog } from '@/view/pay/open-pay-dialog';
@@ -22,7 +27,7 @@ import {
 } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';
 import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
-import { save } from '@/view/pay/save-document';
+import { type SavedOnce, savedOnce, saveOnce } from '@/view/pay/save-document';
 import { type DocumentHolder, isLocked, type SentDocument } from '@/view/pay/sent-document';
 import {
   booksShared,
@@ -43,6 +48,8 @@ import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { waysInUse } from '@/view/pay/ways/pay-way-choice';
 import { membershipKinds } from './membership-kinds';
 import { type Purchase, priceOf, purchaseHolder, purchaseOf } from './purchase';
+
+const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
 
 function salesInfo(payment: ReadyPayment, purchase: Purchase): SuperMemberSalesInfo {
   const { member, entered } = payment;
@@ -67,34 +74,65 @@ function salesInfo(payment: ReadyPayment, purchase: Purchase): SuperMemberSalesI
   };
 }
 
-function saveMembership(sent: SentDocument) {
+function saveMembership(sent: SentDocument, named: Named) {
   const { requestId, payment } = sent;
   const purchase = purchaseOf(sent);
-  return settlementSales({
-    type: 'supermember',
-    requestId,
-    msSuperMemberId: purchase.grade.id,
-    superMemberInfoJson: toJson(salesInfo(payment, purchase)),
-    paytype: payWayText(payment),
-    combinationPay: typeof payment.paytype !== 'string',
-    isReturnMemberCard: membershipKinds[purchase.kind].sendsChangeToCard
-      ? String(payment.returnMemberMoney > 0)
-      : '',
-  });
+  return settlementSales(
+    {
+      type: 'supermember',
+      requestId,
+      msSuperMemberId: purchase.grade.id,
+      superMemberInfoJson: toJson(salesInfo(payment, purchase)),
+      paytype: payWayText(payment),
+      combinationPay: typeof payment.paytype !== 'string',
+      isReturnMemberCard: membershipKinds[purchase.kind].sendsChangeToCard
+        ? String(payment.returnMemberMoney > 0)
+        : '',
+    },
+    named,
+  );
 }
 
-const mayChargeAgain = ({ payment }: SentDocument) =>
-  chargeAgainRefusal(() =>
-    answerTo([
-      'com.qom.pos.supermember.MsSuperMemberUtil',
-      'ValidMsSuperMemberInstance',
-      payment.member?.id ?? '',
-    ]),
+/** What he has bought since then, paid or not. */
+function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SettlementResult> | null {
+  const { member, total } = sent.payment;
+  const { grade } = purchaseOf(sent);
+  const days = [`${since.slice(0, 10)} 00:00:00`, `${daysAgo(0)} 23:59:59`] as const;
+  const answer = answerTo([MEMBERSHIPS, 'querySuperMemberByOfficeId', '', ...days]);
+  if (answer.end !== 'done') return null;
+  const timeOf = ({ payDate }: SuperMemberSaleRecord) => datafomat(payDate, 'YYYY-MM-DD HH:mm:ss');
+  const recent = (answer.data ?? []).filter((row) => row.memberId === member?.id && timeOf(row) >= since);
+  const made = recent.find(
+    ({ paySalesNo, gradeName, price }) =>
+      !others.includes(paySalesNo) && gradeName === grade.gradeName && Math.abs(price - total) < fen,
   );
+  const list = recent.map((row): [string, string] => [
+    `${timeOf(row).slice(5, 16)} ${row.gradeName}`,
+    moneyText(row.price),
+  ]);
+  return {
+    ...(made ? filedAs(made.paySalesNo, made.payDate) : { has: false }),
+    has: made !== undefined,
+    list,
+  };
+}
+
+export const purchaseOnce: SavedOnce = {
+  ...savedOnce,
+  nameOf: (sent) =>
+    [purchaseOf(sent).grade.gradeName, moneyText(sent.payment.total), sent.payment.member?.name].join(' '),
+  send: saveMembership,
+  look: purchaseFiled,
+  needsNumber: ({ payment }) =>
+    phonePart(payment) ? '超级会员订单已经登记，顾客还没有付款。请到超级会员销售记录中收款。' : null,
+};
+
+const mayChargeAgain = ({ payment }: SentDocument) =>
+  chargeAgainRefusal(() => answerTo([MEMBERSHIPS, 'ValidMsSuperMemberInstance', payment.member?.id ?? '']));
 
 /** Saved, then paid. */
 const purchaseRoad = (purpose: string): PayStep[] => [
-  save(saveMembership),
+  saveOnce(purchaseOnce),
   charge({
     payId: savedPayId,
     purpose,
@@ -144,6 +182,7 @@ function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
       ],
     },
     chargesAgain: true,
+    givesUp: purchaseOnce,
     road: purchaseRoad(membershipKinds[kind].purpose),
     holder,
   };

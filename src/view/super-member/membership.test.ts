@@ -137,7 +137,7 @@ test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], 
     true,
   ],
   [
-    'the store’s answer is lost: the same is sent again',
+    'the store’s answer is lost, and its records can’t be read: the same is sent again',
     { method: 'settlementSupperMember', fault: 'answerLost' },
     bought,
     true,
@@ -158,7 +158,9 @@ test.each<[string, { method?: string; fault?: Fault; code?: string }, string[], 
 ])('the next F8 after %s', async (_, { method, fault, code = pays }, next, isSame) => {
   const first = pressF8();
   if (method && fault) till.faults[method] = fault;
+  till.silent.add('querySuperMemberByOfficeId');
   await payBy(first, 'wxpay', code);
+  till.silent.clear();
   expect(memberships()).toBe(0);
   closePayDialog();
 

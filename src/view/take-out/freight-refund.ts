@@ -1,13 +1,18 @@
 /** With its delivery a bill's freight goes back, as it came. */
 import { toJson } from '@/backend/contract';
+import type { SettlementResult } from '@/backend/contract/settlement';
 import type { FreightRefundInfo } from '@/backend/contract/take-out';
+import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { datafomat, daysAgo } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { type Money, moneyText } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
+import type { Seen } from '@/services/sent-once';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
+import { filedAs } from '@/view/pay/later/filed-document';
 import type { SentRefund } from '@/view/refund/refund';
 import { refundDocument } from '@/view/refund/refund-document';
 import { isOneWay, refundedMoney, refundWays, refundWayText } from '@/view/refund/refund-request';
@@ -50,17 +55,31 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
     paid: { total: realFreight, gainsLoss },
     routes: freightRoutes,
     question: '是否确认取消送货？',
-    save: (sent) =>
-      answerTo([
-        ...([SEND_HOME, 'refundSettlementSales', sent.requestId, toJson(refundInfo(detail, sent))] as const),
-        ...([!isOneWay(sent.payment), refundWayText(sent.payment)] as const),
-      ]),
+    save(sent, named) {
+      const info = toJson(refundInfo(detail, sent));
+      const ways = [!isOneWay(sent.payment), refundWayText(sent.payment)] as const;
+      return answerTo([SEND_HOME, 'refundSettlementSales', sent.requestId, info, ...ways], named);
+    },
+    look: () => deliveryGivenUp(detail),
     online: { ...booking, isReplaced: true },
     done(sent) {
       printRefund(sent, refundedSlip(detail, sent));
       tellGivenBack(sent);
     },
   });
+}
+
+/** A delivery is given up once. Its refund is named by what is still open of the money. */
+function deliveryGivenUp({ bill: { id, createDate } }: TakeOutBill): Seen<SettlementResult> | null {
+  const days = [datafomat(createDate), daysAgo(0)] as const;
+  const found = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), id, null, '', '', ...days, 0, 100]);
+  const bill = found.end === 'done' && found.data?.goodsTakeOutList.find((each) => each.id === id);
+  if (!bill) return null;
+  if (bill.status !== 'cancel') return { has: false };
+  const open = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayForNotPay', id]);
+  if (open.end !== 'done') return null;
+  const refundNo = open.data?.find(({ salesId }) => salesId)?.salesId;
+  return refundNo ? filedAs(refundNo) : { has: true };
 }
 
 function refundedSlip(detail: TakeOutBill, { payment, saved }: SentRefund): Slip {

@@ -38,11 +38,11 @@ const deal = ({ road, money, kind, ...calls }: AccountDeal): Deal => ({
     const begun = Math.abs(holder.sent!.payment.receivedMoney) === money ? 'this' : 'other';
     return begun === which
       ? async () => ((await finishChange(holder, newRunState())) ? 'done' : 'open')
-      : async () => `earlier ${await giveUpChange(holder)}`;
+      : async () => `earlier ${await giveUpChange(holder, newRunState())}`;
   },
   async clearUp() {
     const { kind } = road('this').account;
-    for (const holder of unfinishedChanges(kind)) await giveUpChange(holder);
+    for (const holder of unfinishedChanges(kind)) await giveUpChange(holder, newRunState());
     return unfinishedChanges(kind).length;
   },
   booked(db) {

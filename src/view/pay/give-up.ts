@@ -1,0 +1,78 @@
+/**
+ * The cashier gives up what the store hasn't answered. Nothing is sent any more: its records say whether it has it, and
+ * only what it hasn't got is forgotten.
+ */
+import { agreesTo } from '@/core/screen/message-boxes';
+import { newRequestId } from '@/services/request-id';
+import type { SentEnd } from '@/services/sent-once';
+import { inBox } from './pay-screen';
+import { lookedFor, type SavedOnce, takeSaved } from './save-document';
+import type { DocumentHolder, SentMoney } from './sent-document';
+import { type RunState, settleRun } from './settle-run';
+
+interface GivenUp<Told> {
+  /** As the cashier calls it, with its amount. */
+  name: string;
+  /** The money goes to the customer. */
+  paysBack?: boolean;
+  look(): Promise<SentEnd<unknown, Told>>;
+  /** The store has it all the same. Gives what is left to do. */
+  has(told: Told | null): string;
+  forget(): void;
+}
+
+/** 'done': the store has it. Null: it stays, and the cashier knows why. */
+export async function giveUp<Told>(
+  state: RunState,
+  { name, paysBack, look, has, forget }: GivenUp<Told>,
+): Promise<'done' | 'givenUp' | null> {
+  let end: 'done' | 'givenUp' | null = null;
+  await settleRun(state, {
+    waits: '正在核对...... 请稍候',
+    confirm: () =>
+      agreesTo({
+        ...{ title: '请确认是否取消？', kind: 'warning', cancel: '返回', cancelFirst: true },
+        text: `${name}\n先核对门店系统的记录，没有登记的才会取消。`,
+      }),
+    checks: [],
+    async send() {
+      const found = await look();
+      if (found.end === 'done') {
+        end = 'done';
+        return inBox(`“${name}”已经办理成功，没有取消。${has(found.data)}`, 'warning');
+      }
+      if (found.end === 'unknown') return inBox(found.info, 'warning');
+      end = 'givenUp';
+      forget();
+      const cash = paysBack ? '请勿付款给顾客。' : '请把收到的现金退还顾客。';
+      return inBox(`门店系统没有登记“${name}”，已经取消。${cash}`, 'warning');
+    },
+  });
+  return end;
+}
+
+/** It went to the store, which hasn't said that it has it, and no phone has paid for it. */
+export const mayBeGivenUp = <Payment extends SentMoney>({ sent }: Pick<DocumentHolder<Payment>, 'sent'>) =>
+  sent !== null && !sent.isStored && sent.posting !== undefined && !sent.online.confirmed;
+
+/** The same of a document, in its dialog: saved after all, it only goes on. */
+export function giveUpDocument<Payment extends SentMoney>(
+  state: RunState & { requestId: string },
+  holder: DocumentHolder<Payment>,
+  once: SavedOnce<Payment>,
+) {
+  const sent = holder.sent!;
+  return giveUp(state, {
+    ...{ name: once.nameOf(sent), paysBack: once.paysBack, look: () => lookedFor(once, sent) },
+    has(saved) {
+      const refusal = takeSaved(once, sent, saved);
+      if (refusal) holder.sent = null;
+      return refusal ? `\n${refusal.text}` : '请继续完成。';
+    },
+    forget() {
+      holder.sent = null;
+      // It may still arrive: what comes next isn't taken for it.
+      state.requestId = newRequestId();
+    },
+  });
+}

@@ -1,0 +1,47 @@
+/** A refund that went to the store without an answer: what its own records have of it. */
+import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
+import { datafomat, daysAgo } from '@/core/dates';
+import { fen, moneyText } from '@/services/money';
+import type { Seen, Trail } from '@/services/sent-once';
+import { filedAs } from '@/view/pay/later/filed-document';
+import { isReturn } from '@/view/slips/stored-receipt';
+import type { SentRefund } from './refund';
+import { refundedMoney } from './refund-request';
+
+const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
+
+const timeOf = ({ salesDate }: GoodsSales): string => datafomat(salesDate, 'YYYY-MM-DD HH:mm:ss');
+
+/** Goods that came back, finished or not. Only with its sale is a return surely this one. */
+export function returnFiled(
+  { payment }: SentRefund,
+  { since, others }: Trail,
+): Seen<SettlementResult> | null {
+  const soldAs = payment.refund.sale?.salesNo ?? '';
+  const money = refundedMoney(payment).receivedMoney;
+  const made: GoodsSales[] = [];
+  for (const finished of ['true', 'false'] as const) {
+    const days = [since.slice(0, 10), daysAgo(0)] as const;
+    const call = [GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', '', ...days] as const;
+    const answer = answerTo([...call, 0, 2000, '', true, finished]);
+    if (answer.end !== 'done') return null;
+    made.push(...(answer.data?.goodssales ?? []));
+  }
+  const recent = made.filter((each) => isReturn(each) && timeOf(each) >= since);
+  const alike = recent.filter(
+    ({ salesNo, oriSalesNo, receivedMoney }) =>
+      !others.includes(salesNo) &&
+      Math.abs(Math.abs(receivedMoney) - Math.abs(money)) < fen &&
+      (!oriSalesNo || oriSalesNo === soldAs),
+  );
+  const own = alike.find(({ oriSalesNo }) => oriSalesNo);
+  const list = recent.map((each): [string, string] => [
+    `${timeOf(each).slice(5, 16)} ${each.salesNo}`,
+    `${moneyText(Math.abs(each.receivedMoney))} ${each.oriSalesNo ?? ''}`,
+  ]);
+  const filed = own && filedAs(own.salesNo, own.salesDate);
+  return { ...(filed ?? { has: alike.length > 0 ? null : false }), list };
+}
