@@ -84,8 +84,8 @@ export interface SentHandOut {
   lines: O2oOrderLine[];
   guideId: string | null;
   waybill?: Waybill;
-  /** Its customer stands at the till. */
-  isAtTill?: true;
+  /** Its customer stands at the till, whose screen tries it under one id. */
+  atTill?: { requestId: string };
 }
 
 export function newHandOut(
@@ -102,8 +102,11 @@ export function newHandOut(
 }
 
 /** For its customer, who stands at the till. */
-export const newPickUp = ({ goodssales: order, goodssalesDetail }: O2oOrderDetail): SentHandOut => ({
-  ...{ name: '取货', done: '取货成功', status: '1', order, guideId: null, isAtTill: true },
+export const newPickUp = (
+  { goodssales: order, goodssalesDetail }: O2oOrderDetail,
+  requestId: string,
+): SentHandOut => ({
+  ...{ name: '取货', done: '取货成功', status: '1', order, guideId: null, atTill: { requestId } },
   lines: goodssalesDetail.map((line) => ({ ...line, salesStatus: '1' })),
 });
 
@@ -153,23 +156,22 @@ export const handOutOnce: SentOnce<SentHandOut, PickedOnline | boolean> = {
   nameOf: ({ name, order, waybill }) =>
     nameOf(name, order, waybill?.no ?? (order.logisticsNo || order.selfDeliveryOperatorInfo)),
   hasRequestId: true,
-  send({ order, lines, status, guideId, waybill, isAtTill }, named) {
+  send({ order, lines, status, guideId, waybill, atTill }, named) {
     const sent = [toJson({ ...order, salesStatus: status }), toJson(lines)] as const;
-    const { submission: requestId } = named;
-    return isAtTill
-      ? answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', requestId, ...sent, null], named)
+    return atTill
+      ? answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', atTill.requestId, ...sent, null], named)
       : answerTo(
           [
             ...([MALL, 'submitPreSales', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
-            ...([requestId, ...sent, guideId] as const),
+            ...([named.submission, ...sent, guideId] as const),
           ],
           named,
         );
   },
   isWhole: Boolean,
   look: ({ order, status }, trail) => lookAtOrder(order, status, trail),
-  finish({ order, lines, isAtTill }, told) {
-    if (isAtTill) {
+  finish({ order, lines, atTill }, told) {
+    if (atTill) {
       printPickUp({ goodssales: order, goodssalesDetail: lines });
       return;
     }

@@ -4,6 +4,7 @@ import { SHOP } from '@/backend/store/example-shop/address';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { book, lineOf, scan, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
+import { newRequestId } from '@/services/request-id';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { deliveredOnce, GOODS, isOnItsWay } from '@/view/delivery-orders/delivery-orders';
 import { fetchOnce, handOutOnce, MALL, newHandOut, newPickUp, ways } from '@/view/web-orders/hand-out';
@@ -104,7 +105,9 @@ export const deals: Record<string, Deal> = {
     records: 'queryGoodsSalesDetailByExSalesNO',
     open(_, which) {
       const detail = mallOrder(which === 'this' ? '90010002' : '90010006');
-      return detail.goodssales.salesStatus === '0' ? press(handOutOnce, newPickUp(detail)) : null;
+      return detail.goodssales.salesStatus === '0'
+        ? press(handOutOnce, newPickUp(detail, newRequestId()))
+        : null;
     },
     booked: (db) =>
       counts(
