@@ -137,13 +137,12 @@ function lookForPickUp(
   const answer = answerTo([ORDERS, 'queryPreSalesOrderPickList', toJson(condition)]);
   if (answer.end !== 'done') return null;
   const picks = (answer.data?.preSalesOrderPickList ?? [])
-    .filter(
-      ({ id, preSalesId, createDate }) =>
-        preSalesId === order.id && createDate >= since && !others.includes(id),
-    )
+    .filter(({ id, preSalesId }) => preSalesId === order.id && !others.includes(id))
+    .filter(({ createDate }) => createDate === '' || createDate >= since)
     .map(({ id, createDate }) => {
       const goods = answerTo([ORDERS, 'queryPreSalesOrderPickInfo', id]);
-      return { id, createDate, goods: goods.end === 'done' ? goods.data?.pickGoodsList : undefined };
+      const isRead = goods.end === 'done' && createDate !== '';
+      return { id, createDate, goods: isRead ? goods.data?.pickGoodsList : undefined };
     });
   const made = picks.find(({ goods }) => goods && isSamePick(fetched, goods));
   const isRead = picks.every(({ goods }) => goods);

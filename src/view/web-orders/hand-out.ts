@@ -130,7 +130,7 @@ function lookAtOrder(
   if (answer.end !== 'done' || !answer.data) return null;
   const { pickSalesNo: salesNo, pickDate: salesDate, ...now } = answer.data.goodssales;
   const isSince = Boolean(salesDate) && dateTimeAt(salesDate) >= since;
-  const waits = String(now.salesStatus) === String(order.salesStatus);
+  const waits = now.salesStatus !== '' && String(now.salesStatus) === String(order.salesStatus);
   const { logisticsType, logisticsNo, logisticsName, deliveryType, selfDeliveryOperator } = now;
   return {
     has: waits ? false : (String(now.salesStatus) === status && isSince) || null,

@@ -152,13 +152,14 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
     const answer = answerTo([MEMBERS, 'queryMemberCardLog', member.id]);
     if (answer.end !== 'done') return null;
     const changes = (answer.data ?? []).filter(
-      ({ operType, createDate }) => operType === CHANGE && createDate >= since,
+      ({ operType, createDate }) => operType === CHANGE && (createDate === '' || createDate >= since),
     );
     const made = changes.find(
       ({ useRechargeBalance, paySeq }) => useRechargeBalance === money && !others.includes(paySeq ?? ''),
     );
     return {
-      ...{ has: made !== undefined, record: made?.paySeq ?? undefined },
+      // One without its time may be older.
+      ...{ has: made ? made.createDate !== '' || null : false, record: made?.paySeq ?? undefined },
       list: changes.map(({ createDate, useRechargeBalance = 0 }) => [
         createDate,
         `${moneyText(useRechargeBalance)} 元`,
