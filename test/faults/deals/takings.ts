@@ -22,7 +22,7 @@ function addShifts({ folder }: Shop): void {
   for (const id of Object.values(slips))
     db.prepare(
       `insert or ignore into shiftCycle (id, machineId, cashierId, beginTime) values (?, ?, ?, ?)`,
-    ).run(...[id, '1001901', 'op-1001', `${begin} 00:00:00`]);
+    ).run(...[id, 'T1', 'op-1001', `${begin} 00:00:00`]);
   db.close();
 }
 
