@@ -77,7 +77,7 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
   },
   send: ({ lines, guide, memberId }, named) =>
     answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named),
-  isWhole: (made) => made?.salesNo !== undefined,
+  isWhole: (made) => Boolean(made?.salesNo),
   recordIn: ({ salesNo }) => salesNo,
   look(sent, { since, others }) {
     const isUnused = hasVoucher(sent);

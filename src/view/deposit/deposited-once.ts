@@ -60,7 +60,7 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
   nameOf: (sent) => `寄存 ${movedText(stayingNow(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
   send: ({ sale, lines }, named) =>
     answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)], named),
-  isWhole: (made) => made?.salesNo !== undefined,
+  isWhole: (made) => Boolean(made?.salesNo),
   recordIn: ({ salesNo }) => salesNo,
   look(sent, { since, others }) {
     const { salesNo, salesdepartId = '' } = sent.sale;

@@ -54,7 +54,7 @@ const nameOfPick = ({ salesDetailId, createDate }: DepositOrderPick) => `${sales
 function lookAtOrder(sent: SentByOrder, { since, others }: Trail): Seen<MadeFetching> | null {
   const now = orderNow(sent);
   if (!now) return null;
-  const { goodssalesDetail: lines = [], goodssalesPick: picks = [] } = now;
+  const { goodssalesDetail: lines, goodssalesPick: picks } = now;
   const going = sent.lines.filter(({ pickInNumber }) => pickInNumber > 0);
   const fresh = picks.filter((pick) => pick.createDate >= since && !others.includes(nameOfPick(pick)));
   const own = going.flatMap(
@@ -140,7 +140,7 @@ export const fetchedOnce: SentOnce<SentFetching, MadeFetching> = {
   lacksData: ({ by }) => (by === 'goods' ? '没有查找到数据' : undefined),
   before: (sent) =>
     sent.by === 'order'
-      ? (orderNow(sent)?.goodssalesPick?.map(nameOfPick) ?? [])
+      ? (orderNow(sent)?.goodssalesPick.map(nameOfPick) ?? [])
       : (pickLog(sent)?.map(({ takeOutId }) => takeOutId) ?? []),
   look: (sent, trail) => (sent.by === 'order' ? lookAtOrder(sent, trail) : lookAtGoods(sent, trail)),
   finish(sent, made) {

@@ -66,7 +66,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
       ],
       named,
     ),
-  isWhole: (made) => made?.exchangeNo !== undefined,
+  isWhole: (made) => Boolean(made?.exchangeNo),
   recordIn: ({ exchangeNo }) => exchangeNo,
   look(sent, { since, others }) {
     const { salesNo } = sent.sale;
