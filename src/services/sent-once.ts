@@ -25,6 +25,8 @@ export interface SentOnce<Sent, Told = unknown> {
   keyOf(sent: Sent): string;
   /** What the cashier calls it, with its amount: "积分兑换 奶粉 ×2 陈静". Of one key the same name is the same thing. */
   nameOf(sent: Sent): string;
+  /** Where a name that can be read doesn't hold all of it: what tells it from another of the same name. */
+  thingOf?(sent: Sent): string;
   /** The one call that can't be taken back takes `named`; where the store wants a request id, it is `submission`. */
   send(sent: Sent, named: Required<Named>): Answer<Told> | Promise<Answer<Told>>;
   /** Two calls with one request id are the same to the store: after silence it goes out again as it was. */
@@ -108,6 +110,8 @@ export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
   screen: string;
   /** What the store has said of it, which isn't the end. */
   told?: string;
+  /** The store was found with it. */
+  isDone?: true;
 }
 
 /** What has to be known of a submission to read its answers. */
@@ -158,26 +162,34 @@ export async function sendOnce<Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
 ): Promise<SentEnd<Sent, Told>> {
-  const key = keyOf(once, sent);
-  const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
-  if (earlier) {
-    const wasMissing = missing.has(earlier.submission);
-    const isSame = earlier.name === once.nameOf(sent);
-    const repeats = () => onDisk.add(earlier);
-    const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
-    if (end.end === 'done' && !isSame) {
-      once.finish(end.sent, end.data);
-      return {
-        end: 'earlier',
-        info: `“${earlier.name}”已经办理成功。本次操作还没有提交，请核对后再次确认。`,
-      };
-    }
-    const goesOn = end.end === 'missing' ? wasMissing : end.end === 'refused' && !isSame;
-    if (!goesOn) return end;
-  }
+  const earlier = await endOfEarlier(once, sent);
+  if (earlier) return earlier;
   const begun = keep(once, sent);
   if (!begun) return { end: 'refused', info: noRoom };
   return remember(begun, readAnswer(once, begun, await once.send(begun.sent, begun)));
+}
+
+/** What this press comes to because of an earlier one. Null: nothing stands against sending it. */
+export async function endOfEarlier<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  sent: Sent,
+): Promise<SentEnd<Sent, Told> | null> {
+  const key = keyOf(once, sent);
+  const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
+  if (!earlier) return null;
+  const wasMissing = missing.has(earlier.submission);
+  const isSame = earlier.name === once.nameOf(sent) && once.thingOf?.(earlier.sent) === once.thingOf?.(sent);
+  const repeats = () => onDisk.add(earlier);
+  const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
+  if (end.end === 'done' && !isSame) {
+    once.finish(end.sent, end.data);
+    return {
+      end: 'earlier',
+      info: `“${earlier.name}”已经办理成功。本次操作还没有提交，请核对后再次确认。`,
+    };
+  }
+  const goesOn = end.end === 'missing' ? wasMissing : end.end === 'refused' && !isSame;
+  return goesOn ? null : end;
 }
 
 /** What was sent before is only finished, not sent anew. Whatever the store hasn't got is forgotten. */
@@ -353,6 +365,7 @@ function drop({ key, submission }: Unanswered): void {
 
 /** What has no end yet is named until it has one. */
 function remember<End extends SentEnd<unknown>>(begun: Unanswered, end: End): End {
+  if (end.end === 'done') begun.isDone = true;
   if (end.end === 'done' || end.end === 'refused') forget(begun);
   else if (!unanswered.includes(begun)) {
     drop(begun);

@@ -125,5 +125,11 @@ test.each<[string, Deal]>([
 ])('the goods of %s leave once, whatever fails and wherever the till is killed', async (_, plain) => {
   const { steps, calls, wrong } = await deal(plain);
   expect(wrong).toEqual([]);
-  expect(await runAll([...eachDeath(plain, steps), ...eachFailure(plain, calls)], deal)).toEqual([]);
+  // What has come late has used the codes up that the next press would have checked.
+  const late = Array.from(
+    { length: calls },
+    (_, call): Deal => ({ ...plain, failures: [{ call, kind: 'late' }] }),
+  );
+  const courses = [...eachDeath(plain, steps), ...eachFailure(plain, calls), ...late];
+  expect(await runAll(courses, deal)).toEqual([]);
 });

@@ -5,25 +5,29 @@ export interface MovedGoods {
   units: number;
 }
 
-function summed(goods: readonly MovedGoods[]): MovedGoods[] {
-  const sums = new Map<string, MovedGoods>();
-  for (const each of goods) {
-    const { units = 0 } = sums.get(each.goodsId) ?? {};
-    sums.set(each.goodsId, { ...each, units: units + each.units });
-  }
-  return [...sums.values()].filter(({ units }) => units !== 0);
+const sumOf = (goods: readonly MovedGoods[]): number => goods.reduce((sum, { units }) => sum + units, 0);
+
+const byGoods = (goods: readonly MovedGoods[]): MovedGoods[][] =>
+  [...new Set(goods.map(({ goodsId }) => goodsId))]
+    .map((goodsId) => goods.filter((each) => each.goodsId === goodsId))
+    .filter((alike) => sumOf(alike) !== 0);
+
+const namedKinds = 3;
+
+/** The first kinds of them by their names. */
+export function movedText(goods: readonly MovedGoods[]): string {
+  const kinds = byGoods(goods);
+  const named = kinds.slice(0, namedKinds).map((alike) => `${alike[0]!.goodsName}×${sumOf(alike)}`);
+  const others = kinds.length > namedKinds ? `等${kinds.length}种${sumOf(goods)}件` : '';
+  return named.join('、') + others;
 }
 
-export const movedText = (goods: readonly MovedGoods[]): string =>
-  summed(goods)
-    .map(({ goodsName, units }) => `${goodsName}×${units}`)
-    .join('、');
+/** The same text for the same goods in the same numbers, however they are spread over lines. */
+export const moveKey = (goods: readonly MovedGoods[]): string =>
+  byGoods(goods)
+    .map((alike) => `${alike[0]!.goodsId}×${sumOf(alike)}`)
+    .sort()
+    .join();
 
-/** The same goods in the same numbers, however they are spread over lines. */
-export function isSameMove(one: readonly MovedGoods[], other: readonly MovedGoods[]): boolean {
-  const [left, right] = [summed(one), summed(other)];
-  return (
-    left.length === right.length &&
-    left.every(({ goodsId, units }) => right.some((each) => each.goodsId === goodsId && each.units === units))
-  );
-}
+export const isSameMove = (one: readonly MovedGoods[], other: readonly MovedGoods[]): boolean =>
+  moveKey(one) === moveKey(other);

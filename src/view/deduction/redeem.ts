@@ -10,13 +10,13 @@ import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
-import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { SentOnce } from '@/services/sent-once';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { printRedeemed } from './deduction-slip';
 import { VOUCHERS, type VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
@@ -75,6 +75,7 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
     const { lines, member, memberId } = sent;
     return `${lines[0]?.ticketName} ${movedText(goodsOf(sent))} ${member?.name ?? memberId}`;
   },
+  thingOf: (sent) => moveKey(goodsOf(sent)),
   send: ({ lines, guide, memberId }, named) =>
     answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named),
   isWhole: (made) => Boolean(made?.salesNo),
@@ -148,9 +149,9 @@ export function redeem(
       taken.isDoubtSettled = true;
     });
   };
-  return settleRun(state, {
+  const { member, memberId } = owner;
+  return settleOnce(state, redeemedOnce, {
     waits: '兑换中，请稍后...',
-    confirm: () => true,
     checks: [
       () => {
         const refusal = useRefusal(use, [...owner.usable, ...owner.notUsable]);
@@ -169,18 +170,10 @@ export function redeem(
           confirm: '确认',
           cancel: '取消',
         }),
-      () => proves(owner.member),
+      () => proves(member),
     ],
-    send: async () => {
-      const { member, memberId } = owner;
-      const sent = {
-        ...{ lines: linesToSend(use!), member, memberId, guide: credited! },
-        isPrinted: isPrinted(),
-      };
-      return sendDocument(redeemedOnce, sent, (stored, made) => {
-        redeemedOnce.finish(stored, made);
-        ended(stored, made?.salesNo);
-      });
-    },
+    sent: () =>
+      use && { lines: linesToSend(use), member, memberId, guide: credited!, isPrinted: isPrinted() },
+    ended: (stored, made) => ended(stored, made?.salesNo),
   });
 }

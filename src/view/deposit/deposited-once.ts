@@ -4,7 +4,7 @@ import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/b
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { SentOnce } from '@/services/sent-once';
 import { MOST_ORDERS } from './order-records';
 import { printDeposit, staying } from './pick-slips';
@@ -58,6 +58,7 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
   screen: '/deposit/form',
   keyOf: ({ sale }) => sale.salesNo,
   nameOf: (sent) => `寄存 ${movedText(stayingNow(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
+  thingOf: (sent) => moveKey(stayingNow(sent)),
   send: ({ sale, lines }, named) =>
     answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)], named),
   isWhole: (made) => Boolean(made?.salesNo),

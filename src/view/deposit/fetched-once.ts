@@ -13,7 +13,7 @@ import type {
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat, daysAgo } from '@/core/dates';
-import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { printOrderPick, printPickRecord } from './pick-slips';
@@ -121,6 +121,7 @@ export const fetchedOnce: SentOnce<SentFetching, MadeFetching> = {
   keyOf: (sent) => (sent.by === 'order' ? sent.order.memberId || sent.order.salesNo : sent.owner.id),
   nameOf: (sent) =>
     `取货 ${movedText(taken(sent))} ${sent.by === 'order' ? `${sent.order.msName ?? ''} ${sent.order.salesNo}` : sent.owner.name}`,
+  thingOf: (sent) => moveKey(taken(sent)),
   send(sent, named) {
     if (sent.by === 'order') {
       const order = toJson({ ...sent.order, verifyBottonCodeFlag: false });

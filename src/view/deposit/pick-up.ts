@@ -8,13 +8,12 @@ import type {
 } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
 import { DEPOSITS, pickRules, type Step, waits } from './run-steps';
 
@@ -43,9 +42,8 @@ export const handOut = (
   pickUp: PickUp,
   mend: (goodsId: string, at?: CodePlace) => void,
 ): Promise<boolean> =>
-  settleRun(state, {
+  settleOnce(state, fetchedOnce, {
     waits,
-    confirm: () => true,
     checks: [
       ...pickUp.before,
       creditAllows(pickUp),
@@ -53,18 +51,9 @@ export const handOut = (
       ...pickUp.after,
       pickUp.again ?? (() => null),
     ],
-    async send() {
-      const { again } = pickUp;
-      for (;;) {
-        const refusal = await sendDocument(fetchedOnce, pickUp.sent, (sent, made) => {
-          fetchedOnce.finish(sent, made);
-          pickUp.ended(made);
-        });
-        if (!refusal || !again) return refusal;
-        await showBox({ ...refusal.box, text: refusal.text }).answer;
-        if (await again()) return givenUp;
-      }
-    },
+    sent: () => pickUp.sent,
+    ended: (_, made) => pickUp.ended(made),
+    again: pickUp.again,
   });
 
 const creditAllows =

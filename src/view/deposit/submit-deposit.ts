@@ -11,7 +11,7 @@ import { isBegun } from '@/view/codes/code-rows';
 import { codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { specialCodesFault, strangeCode } from '@/view/codes/sold-codes';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { depositedOnce, type SentGoods } from './deposited-once';
 import { depositRules, proves, type Step, waits } from './run-steps';
 import type { DepositDraft } from './sale-records';
@@ -105,9 +105,8 @@ export function submitDeposit(
       mend,
     );
   };
-  return settleRun(state, {
+  return settleOnce(state, depositedOnce, {
     waits,
-    confirm: () => true,
     checks: [
       shopsChosen(draft),
       isPaid(draft),
@@ -115,10 +114,7 @@ export function submitDeposit(
       proves('deposit', memberId),
       () => ask({ text: '是否确认寄存？', confirm: '确认' }),
     ],
-    send: () =>
-      sendDocument(depositedOnce, sent, (stored, made) => {
-        depositedOnce.finish(stored, made);
-        ended();
-      }),
+    sent: () => sent,
+    ended,
   });
 }

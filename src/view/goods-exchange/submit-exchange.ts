@@ -7,12 +7,12 @@ import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { isSameMove, type MovedGoods, movedText } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { GuideRecord } from '@/services/people/guides';
 import type { SentOnce } from '@/services/sent-once';
 import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
-import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { MOST_RECORDS } from '@/view/records/record-list';
 import { exchangeCodesFit } from './exchange-codes';
 import { printGoodsExchange } from './goods-exchange-slip';
@@ -58,6 +58,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
   screen: '/exchangeGoods/form',
   keyOf: ({ sale }) => sale.salesNo,
   nameOf: (sent) => `换货 ${movedText(swapped(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
+  thingOf: (sent) => moveKey(swapped(sent)),
   send: ({ header, sale, lines, guide }, named) =>
     answerTo(
       [
@@ -120,9 +121,8 @@ export const settleExchange = (
   state: RunState,
   { staged, guide, chooseGuide, mendBack, mendOut, ended }: Settlement,
 ): Promise<boolean> =>
-  settleRun(state, {
+  settleOnce(state, exchangedOnce, {
     waits: '正在提交换货，请稍候…',
-    confirm: () => true,
     checks: [
       async () => ((await exchangeCodesFit(staged, mendBack, mendOut)) ? null : givenUp),
       () => (guide ? null : { ...inBox('请先选择导购！', 'info'), opens: chooseGuide }),
@@ -135,12 +135,9 @@ export const settleExchange = (
           confirm: '确认',
         }),
     ],
-    send: async () => {
-      const { sale } = staged;
-      const sent = { header: headerOf(staged), sale, lines: staged.lines.map(sentLine), guide: guide! };
-      return sendDocument(exchangedOnce, sent, (stored, made) => {
-        exchangedOnce.finish(stored, made);
-        ended(made?.exchangeNo);
-      });
-    },
+    sent: () => ({
+      ...{ header: headerOf(staged), sale: staged.sale },
+      ...{ lines: staged.lines.map(sentLine), guide: guide! },
+    }),
+    ended: (_, made) => ended(made?.exchangeNo),
   });

@@ -4,7 +4,7 @@
  */
 import { reactive } from 'vue';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from './pay-screen';
 
 /** What every such dialog shows, and how it is locked. */
@@ -90,13 +90,63 @@ export async function takeSteps<Sent>(
   }
 }
 
+type Ended<Sent, Told> = (sent: Sent, told: Told | null) => void;
+
 /** The end of a run in which something goes out that can't be taken back. `ended` gets what the store has. */
-export async function sendDocument<Sent, Told>(
+export const sendDocument = async <Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
-  ended: (sent: Sent, told: Told | null) => void,
-): Promise<Refusal | null> {
-  const end = await sendOnce(once, sent);
+  ended: Ended<Sent, Told>,
+): Promise<Refusal | null> => tellEnd(await sendOnce(once, sent), ended);
+
+export interface OnceRun<Sent, Told> {
+  waits: string;
+  checks: Run['checks'];
+  /** Null while nothing is chosen: then the checks say so. */
+  sent(): Sent | null;
+  /** The customer has his slip. */
+  ended: Ended<Sent, Told>;
+  /** After a refusal: whether it is tried anew at once. */
+  again?(): Refusal | null | Promise<Refusal | null>;
+}
+
+/**
+ * The whole of such a run. Its checks are for what is still to be sent: after silence they would refuse what the store
+ * has done meanwhile. So what an earlier press has sent comes first.
+ */
+export function settleOnce<Sent, Told>(
+  state: RunState,
+  once: SentOnce<Sent, Told>,
+  { waits, checks, sent, ended, again }: OnceRun<Sent, Told>,
+): Promise<boolean> {
+  let isOver = false;
+  const finish: Ended<Sent, Told> = (stored, told) => {
+    once.finish(stored, told);
+    ended(stored, told);
+  };
+  async function lookBack(): Promise<Refusal | null> {
+    const wanted = sent();
+    const end = wanted && (await endOfEarlier(once, wanted));
+    isOver = end !== null;
+    return end && tellEnd(end, finish);
+  }
+  return settleRun(state, {
+    waits,
+    confirm: () => true,
+    checks: [lookBack, ...checks.map((check) => () => (isOver ? null : check()))],
+    async send() {
+      while (!isOver) {
+        const refusal = await sendDocument(once, sent()!, finish);
+        if (!refusal || !again) return refusal;
+        await showBox({ ...refusal.box, text: refusal.text }).answer;
+        if (await again()) return givenUp;
+      }
+      return null;
+    },
+  });
+}
+
+function tellEnd<Sent, Told>(end: SentEnd<Sent, Told>, ended: Ended<Sent, Told>): Refusal | null {
   if (end.end !== 'done') return inBox(end.info, end.end === 'refused' ? 'error' : 'warning');
   ended(end.sent, end.data);
   return null;

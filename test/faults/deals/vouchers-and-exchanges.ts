@@ -12,6 +12,12 @@ const guide = { id: 'op-2001', no: '2001', name: '孙丽', text: '', loginName: 
 const nothing = () => {};
 const endOf = async (press: Promise<boolean>) => ((await press) ? 'done' : 'read');
 
+/** What the store has booked already it refuses to check once more. */
+const withCodes = { isSecurityCodeFlag: 'true' };
+const newCodes = { this: ['880000000051', '880000000052'], other: ['880000000061'] };
+/** Those of the exchanged sale. */
+const soldCodes = { this: ['880000900021', '880000900022'], other: ['880000900023'] };
+
 /** 何丽 has two of the first, and one of the other. */
 const vouchers = { this: '奶粉组合抵扣券', other: '奶粉抵扣券' };
 
@@ -25,6 +31,7 @@ export const deals: Record<string, Deal> = {
   'goods for a voucher': {
     once: redeemedOnce,
     method: 'deductionGoodsSubmit',
+    parameters: withCodes,
     open(_, which) {
       const owner = ownerOf({ id: 'm80000009' });
       const voucher = owner.usable.find(({ name }) => name === vouchers[which]);
@@ -34,6 +41,8 @@ export const deals: Record<string, Deal> = {
           ? ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!
           : ask([VOUCHERS, 'queryGoodsBase', voucher.deductionGoodsIds!, ''])!.slice(0, 1);
       const use = useVoucher(voucher, goods);
+      for (const rows of Object.values(use.codes))
+        for (const [at, row] of rows.entries()) row.securityCode = newCodes[which][at];
       const asked = { owner, use, guide: () => guide, isPrinted: () => true, mend: nothing, ended: nothing };
       return () => endOf(redeem(newRunState(), asked));
     },
@@ -45,6 +54,7 @@ export const deals: Record<string, Deal> = {
   'goods for goods': {
     once: exchangedOnce,
     method: 'submitExchangeDate',
+    parameters: withCodes,
     open(_, which) {
       const call = [EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
       const { goodssales: sale, exchangeDetailList: lines } = ask(call)!;
@@ -52,7 +62,11 @@ export const deals: Record<string, Deal> = {
       const { goodsId, goodsName: name, allowExchangeNum } = lines[at]!;
       if (allowExchangeNum < exNum) return null;
       const staged = stageExchange(sale!, lines);
-      staged.lines[at]!.substitutes = [{ newGoodsId: goodsId, name, exNum }];
+      const rows = (codes: string[]) =>
+        codes.slice(0, exNum).map((securityCode) => ({ goodsId, securityCodeFlag: '2', securityCode }));
+      staged.lines[at]!.substitutes = [{ newGoodsId: goodsId, name, securityCodeFlag: '2', exNum }];
+      staged.lines[at]!.codes[goodsId] = rows(newCodes[which]);
+      staged.codes[goodsId] = rows(soldCodes[which]);
       const asked = { chooseGuide: nothing, mendBack: nothing, mendOut: nothing, ended: nothing };
       return () => endOf(settleExchange(newRunState(), { staged, guide, ...asked }));
     },
