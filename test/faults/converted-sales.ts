@@ -39,13 +39,13 @@ export function conversionTo(district: string, coupon = '') {
   };
 }
 
-/** One bill brings all that was sold, and was paid for by whoever lives further away. */
+/** Beside the example shop's own, one bill brings all that was sold, and was paid for by whoever lives further away. */
 export function billDisagreements(shop: Shop, freight: number): string[] {
   const bills = shop.read((db) =>
     db
       .prepare(
         `select completed, linesJson, (select sum(payMoney) from payLine where payLine.salesNo = sale.salesNo) as paid
-         from sale where kind in ('freight', 'takeOut') and cancelled = 0`,
+         from sale where kind in ('freight', 'takeOut') and cancelled = 0 and salesNo not like 'TQ%'`,
       )
       .all(),
   ) as { completed: number; linesJson: string; paid: number | null }[];
@@ -63,5 +63,10 @@ export function billDisagreements(shop: Shop, freight: number): string[] {
 /** Coupons for a freight that are gone. */
 export const usedCoupons = (shop: Shop): unknown[] =>
   shop.read((db) =>
-    db.prepare(`select name from memberTicket where used = 1 and name like '%运费%'`).pluck().all(),
+    db
+      .prepare(
+        `select name from memberTicket where used = 1 and name like '%运费%' and usedBy not like 'TQ%'`,
+      )
+      .pluck()
+      .all(),
   );

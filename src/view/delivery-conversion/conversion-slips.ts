@@ -1,6 +1,6 @@
 /** The two slips of a conversion: one for its bill, one for the driver. All copies are alike. */
 import type { Member } from '@/backend/contract/member';
-import type { PrintData } from '@/printing/content/print-data';
+import type { DeliveredLine } from '@/backend/contract/send-home';
 import { freightOf } from '@/view/delivery/delivery';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { unitsOf } from '@/view/delivery/delivery-split';
@@ -10,7 +10,7 @@ import { type PaidFreight, takeOutSlip } from '@/view/slips/take-out-slip';
 import type { BillHeader } from './freight-sales-info';
 
 /** What is delivered of each line. */
-function sentLines({ lines, delivery }: BillHeader): PrintData['sendGoodsList'] {
+export function sentLines({ lines, delivery }: BillHeader): DeliveredLine[] {
   const { split } = delivery;
   if (!split) return lines;
   return split.rows.flatMap((row) => {

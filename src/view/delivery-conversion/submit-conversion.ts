@@ -3,12 +3,12 @@ import type { Ref } from 'vue';
 import { toJson } from '@/backend/contract';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { settlementSales } from '@/services/payments/settlement-service';
+import { endOfEarlier, type SentEnd, sendOnce } from '@/services/sent-once';
 import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
@@ -24,11 +24,12 @@ import { save } from '@/view/pay/save-document';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
-import { freightForFree, freightPaidBy } from '@/view/slips/take-out-slip';
+import { freightPaidBy } from '@/view/slips/take-out-slip';
 import type { Conversion } from './conversion';
 import { printConversion } from './conversion-slips';
+import { convertedOnce, type SentConversion } from './converted-once';
 import { SEND_HOME } from './deliverable-sales';
-import { type BillHeader, billHeader, convertedSales, freightRequest } from './freight-sales-info';
+import { type BillHeader, billHeader, freightRequest } from './freight-sales-info';
 
 /** Why the store doesn't make these sales one delivery; null when it does. */
 export function conversionRefusal(conversion: Conversion): string | null {
@@ -109,28 +110,28 @@ function completeFreight(sent: SentDocument, isEnterPrinter: boolean): void {
   tellPaid(payment);
 }
 
-/**
- * False: the store has refused, and the cashier may try again. It makes a bill at every call, so that what nobody has
- * answered is never sent again.
- */
-export function convertFree(conversion: Conversion, isEnterPrinter: boolean): boolean {
-  const { member } = conversion;
-  const header = billHeader(conversion);
-  const sales = toJson(convertedSales(member, header));
-  const answer = answerTo([SEND_HOME, 'newTurnSendHomeBill', sales, toJson(header.lines)]);
-  if (answer.end === 'refused') {
-    showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+const freeBill = (conversion: Conversion, isEnterPrinter: boolean): SentConversion => ({
+  ...{ header: billHeader(conversion), member: conversion.member },
+  copies: isEnterPrinter ? setting('posPrintNum') : 0,
+});
+
+/** True: the list has changed. */
+export const convertFree = async (conversion: Conversion, isEnterPrinter: boolean): Promise<boolean> =>
+  tellConverted(await sendOnce(convertedOnce, freeBill(conversion, isEnterPrinter)));
+
+/** What has gone out without an answer comes first. Null: nothing stands against these sales. */
+export async function convertedBefore(conversion: Conversion): Promise<boolean | null> {
+  const end = await endOfEarlier(convertedOnce, freeBill(conversion, true));
+  return end && tellConverted(end);
+}
+
+function tellConverted(end: SentEnd<SentConversion, { salesNo: string }>): boolean {
+  if (end.end !== 'done') {
+    showBox({ title: '操作提示', text: end.info, kind: end.end === 'refused' ? 'error' : 'warning' });
     return false;
   }
-  if (answer.end === 'unknown') {
-    const text =
-      '没有收到门店系统的答复，不知道是否已转为送货上门。列表已重新查询：不在列表中的销售单已经转换，请勿重复操作。';
-    showBox({ title: '操作提示', text, kind: 'warning' });
-    return true;
-  }
-  const bill = { salesNo: answer.data?.salesNo ?? '', date: dateFormat(), member };
-  const copies = isEnterPrinter ? setting('posPrintNum') : 0;
-  attempt('小票', () => printConversion(bill, header, freightForFree, copies));
-  showBox({ text: '转为送货上门订单成功！', kind: 'success' });
+  attempt('小票', () => convertedOnce.finish(end.sent, end.data));
+  const text = end.data?.salesNo ? '' : '小票请在提取单中打印。';
+  showBox({ text: `转为送货上门订单成功！${text}`, kind: 'success' });
   return true;
 }

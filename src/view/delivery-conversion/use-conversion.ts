@@ -14,7 +14,13 @@ import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
-import { conversionRefusal, convertFree, couponRefusal, payFreight } from './submit-conversion';
+import {
+  conversionRefusal,
+  convertedBefore,
+  convertFree,
+  couponRefusal,
+  payFreight,
+} from './submit-conversion';
 
 /** `ended`: the list has changed. */
 export function useConversion(ended: () => void) {
@@ -73,6 +79,11 @@ export function useConversion(ended: () => void) {
       pay();
       return;
     }
+    const before = conversion.value && (await convertedBefore(conversion.value));
+    if (before !== null) {
+      if (before) end();
+      return;
+    }
     const missing = missingInConversion(conversion.value);
     if (missing || !conversion.value) {
       refuse(missing?.text ?? '', missing?.title);
@@ -98,7 +109,7 @@ export function useConversion(ended: () => void) {
   async function convert(free: Conversion): Promise<void> {
     const text = '是否确定转为送货上门单据？';
     if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return;
-    if (convertFree(free, isEnterPrinter.value)) end();
+    if (await convertFree(free, isEnterPrinter.value)) end();
   }
 
   /** Where nothing can be entered any more, the press finishes what was sent. */

@@ -47,18 +47,21 @@ export const deals: Record<string, Deal> = {
   'goods fetched by their slip, or over all deposits': {
     once: fetchedOnce,
     method: 'Deposit2PickUp',
+    records: 'queryDepositSalesDetailBySalesNO',
     open: (_, which) => (which === 'this' ? bySlip(2) : overAllDeposits(1)),
     booked: fetched,
   },
   'goods fetched over all deposits, or by their slip': {
     once: fetchedOnce,
     method: 'depositPickingUp',
+    records: 'findDepositPickLog',
     open: (_, which) => (which === 'this' ? overAllDeposits(2) : bySlip(1)),
     booked: fetched,
   },
   'goods left in the shop': {
     once: depositedOnce,
     method: 'goodsSalesDeposit',
+    records: 'queryGoodsDepositDetailBySalesNo',
     open(_, which) {
       const { records } = openSales();
       records.show({ text: 'TH0027', thisTill: false });

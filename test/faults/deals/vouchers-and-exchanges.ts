@@ -31,6 +31,7 @@ export const deals: Record<string, Deal> = {
   'goods for a voucher': {
     once: redeemedOnce,
     method: 'deductionGoodsSubmit',
+    records: 'searchDeductionOrder',
     parameters: withCodes,
     open(_, which) {
       const owner = ownerOf({ id: 'm80000009' });
@@ -54,6 +55,7 @@ export const deals: Record<string, Deal> = {
   'goods for goods': {
     once: exchangedOnce,
     method: 'submitExchangeDate',
+    records: 'searchExchangeGoodsOrder',
     parameters: withCodes,
     open(_, which) {
       const call = [EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
