@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { scanPause } from '@/core/screen/scans';
 import { logIn, serveTillWithPaper } from './served-till';
 
 let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
@@ -35,7 +36,8 @@ test('two tins are chosen by scanner for a voucher: one goes with its code, the 
   await press('F6', 'F6');
   await scan(FORMULA, FORMULA);
   await page.getByLabel('暖阳贝贝婴儿奶粉3段800g 留店').and(page.locator(':focus')).waitFor();
-  // Of the gift nothing stays.
+  // A hand comes later than what the scanner types next. Of the gift nothing stays.
+  await page.waitForTimeout(scanPause);
   await press('1', 'Enter', 'Enter');
   await page.locator('#voucherCodes').waitFor();
   await scan(first);
