@@ -79,24 +79,19 @@ test('a customer is registered as the form has him: with his child, his gifts, t
 });
 
 test.each([
-  ['is lost on its way back', 'answerLost', 1],
-  ['never comes, since the store was never reached', 'unreachable', 2],
-  ['is empty', 'nothing', 2],
-] as const)('when the answer to a registration %s, the next press looks first', async (_, fault, sent) => {
+  ['is lost on its way back', 'answerLost', 2],
+  ['never comes, since the store was never reached', 'unreachable', 3],
+  ['is empty', 'nothing', 3],
+] as const)('when the answer to a registration %s, he is registered once', async (_, fault, presses) => {
   openMemberForm({ mobile });
   draft().record.name = '王芳';
   const state = newSavingState();
-  shop.faults.addNewMsMember = fault;
-  expect((await save(state)).refusal?.text).toContain('不知道会员是否已登记');
-
-  // The store is still silent: nobody is registered on a guess.
-  shop.faults.queryMsMemberByConditionSync = 'unreachable';
-  expect((await save(state)).refusal?.text).toContain('不知道会员是否已登记');
-
-  shop.calls.length = 0;
+  // At first nobody can look either.
+  Object.assign(shop.faults, { addNewMsMember: fault, queryMsMemberByConditionSync: 'unreachable' });
+  for (let press = 1; press < presses; press++)
+    expect((await save(state)).refusal?.text).toContain('没有收到门店系统的答复');
   expect((await save(state)).saved).toMatchObject({ name: '王芳', mobile });
-  expect(shop.calls[0]).toBe('queryMsMemberByConditionSync');
-  expect(shop.calls.filter((name) => name === 'addNewMsMember')).toHaveLength(sent - 1);
+  expect(shop.calls.filter((name) => name === 'addNewMsMember')).toHaveLength(1);
   expect(stored()).toHaveLength(1);
   expect(messageBoxes).toEqual([]);
 });

@@ -10,7 +10,6 @@ import type {
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
-import { handOverScreen } from '@/core/start/shift-check';
 import { inYuan, type Money, moneyText } from '@/services/money';
 import { encrypt } from '@/services/people/password-encryption';
 import { clearUp, type SentOnce, sendOnce, unansweredOf } from '@/services/sent-once';
@@ -47,9 +46,7 @@ const kindName = (type: CashKind) => cashKinds.find(({ key }) => key === type)?.
 /** Only the shop's last deposit can be read, so there is one at a time. */
 export const cashOnce: SentOnce<NewCashLog> = {
   kind: 'cashDeposit',
-  get screen() {
-    return handOverScreen();
-  },
+  screen: '/collect/index',
   keyOf: () => '',
   nameOf: ({ type, amount }) => `现金存入 ${kindName(type)} ${moneyText(amount)} 元`,
   send: (log, named) => answerTo([LOGIN, 'submitShopCashLog', toJson(log)], named),

@@ -49,6 +49,9 @@ export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolea
   return true;
 }
 
+export const checkUnanswered = async (kinds: Kinds, before: Unanswered): Promise<void> =>
+  tellCleared(before, await clearUp(kindOf(kinds, before)!, before));
+
 export function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
   const isDone = end.end === 'done';
   const text = isDone ? `“${name}”已经办理成功。` : end.info;

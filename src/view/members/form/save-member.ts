@@ -1,19 +1,22 @@
 /** From the filled form to the store: the checks, the question, the member's proof, and what follows for him. */
 import type { Member } from '@/backend/contract/member';
-import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { queryMsMemberById } from '@/services/people/current-member';
+import { sendOnce } from '@/services/sent-once';
 import { lookUp } from '../store-members';
 import { type AskedMobile, askAboutMobile, missesIntroducer, provesMobile } from './form-checks';
 import { change, draftRefusal, type MemberDraft, type Refusal, registration } from './member-record';
+import { registrationOnce } from './register-member';
 
-type Sending = () => Answer<{ id: string }>;
+/** `isOpen`: nobody knows whether the store has done it. */
+type Sending = () => Promise<{ id?: string; refusal?: string; isOpen?: true }>;
 
 /** How far a form has come. */
 export interface SavingState extends AskedMobile {
-  /** Sent without an answer: nobody knows whether the store has done it. Until then the draft stays as it is. */
+  /** Sent without an answer. Until there is one the draft stays as it is. */
   unanswered: Sending | null;
 }
 
@@ -34,7 +37,7 @@ const refusedAt = (part: Refusal['part'], field: string, text: string): SaveEnd 
 });
 
 export async function saveMember(draft: MemberDraft, state: SavingState): Promise<SaveEnd> {
-  if (state.unanswered) return sendAgain(draft, state, state.unanswered);
+  if (state.unanswered) return settle(draft, state, state.unanswered);
   const refusal = draftRefusal(draft, datafomat(new Date()));
   if (refusal) return { refusal };
   const introducerRefusal = missesIntroducer(draft);
@@ -55,53 +58,45 @@ async function isConfirmed({ known, record }: MemberDraft): Promise<boolean> {
 
 /** What is sent is settled now, whatever happens to the draft. */
 function sendingOf(draft: MemberDraft): Sending {
-  if (draft.known) {
-    const call = change(draft, draft.known);
-    return () => answerTo(call);
-  }
-  const call = registration(draft);
-  return () => answerTo(call);
-}
-
-/** Whoever is found under the mobile was registered by what was sent before. */
-function sendAgain(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {
-  if (!draft.known) {
-    const found = registeredWith(draft.record.mobile);
-    if (found === 'unknown') return unanswered(draft);
-    if (found) return { saved: found };
-  }
-  return settle(draft, state, send);
-}
-
-function registeredWith(mobile: string): Member | null | 'unknown' {
-  const answer = lookUp(mobile);
-  if (answer.end !== 'done') return 'unknown';
-  return [answer.data ?? []].flat().find((member) => member.mobile === mobile) ?? null;
-}
-
-const unanswered = ({ known }: MemberDraft): SaveEnd =>
-  refusedAt(
-    'first',
-    'mobile',
-    known
-      ? '门店系统没有回应，不知道修改是否已保存，请再试一次。'
-      : '门店系统没有回应，不知道会员是否已登记。再按一次会先查询，不会重复登记。',
-  );
-
-function settle(draft: MemberDraft, state: SavingState, send: Sending): SaveEnd {
   const { known, record } = draft;
-  const answer = send();
-  const id = known?.id ?? (answer.end === 'done' ? answer.data?.id : '');
-  const isClear = answer.end !== 'unknown' && id !== undefined;
-  state.unanswered = isClear ? null : send;
-  if (!isClear) return unanswered(draft);
+  if (known) {
+    const call = change(draft, known);
+    return async () => {
+      const answer = answerTo(call);
+      if (answer.end === 'done') return { id: known.id };
+      const isOpen = answer.end === 'unknown';
+      return isOpen ? { refusal: unsaved, isOpen } : { refusal: refusalIn(answer) };
+    };
+  }
+  const sent = { name: record.name.trim(), mobile: record.mobile, call: registration(draft) };
+  return async () => {
+    const end = await sendOnce(registrationOnce, sent);
+    if (end.end === 'done') return { id: end.data?.id ?? registeredWith(sent.mobile)?.id };
+    const isOpen = end.end === 'missing' || end.end === 'unknown';
+    return { refusal: end.info, ...(isOpen && { isOpen }) };
+  };
+}
+
+const unsaved = '门店系统没有回应，不知道修改是否已保存，请再试一次。';
+
+function registeredWith(mobile: string): Member | undefined {
+  const answer = lookUp(mobile);
+  return answer.end === 'done'
+    ? [answer.data ?? []].flat().find((member) => member.mobile === mobile)
+    : undefined;
+}
+
+async function settle(draft: MemberDraft, state: SavingState, send: Sending): Promise<SaveEnd> {
+  const { known, record } = draft;
+  const { id, refusal, isOpen } = await send();
+  state.unanswered = isOpen ? send : null;
+  if (isOpen) return refusedAt('first', 'mobile', refusal!);
 
   const hadPassword = record.password !== '';
   record.password = '';
   draft.password2 = '';
-  const refusal = refusalIn(answer);
   if (refusal && hadPassword) return refusedAt('personal', 'password', `${refusal}\n请重新输入会员密码`);
-  if (refusal) return refusedAt('first', 'mobile', refusal);
+  if (refusal || !id) return refusedAt('first', 'mobile', refusal ?? '会员已经登记，请按手机号查询');
 
   const saved = queryMsMemberById(id) ?? { ...known, id, name: record.name, mobile: record.mobile };
   if (known) tellInPassing('修改会员信息成功');

@@ -1,0 +1,39 @@
+/** A new member is registered once: gifts come with it. */
+import type { Member } from '@/backend/contract/member';
+import { answerTo } from '@/core/calls/backend';
+import { dealMemberTicketSms } from '@/global/coupon-notices';
+import type { SentOnce } from '@/services/sent-once';
+import { lookUp } from '../store-members';
+import type { registration } from './member-record';
+
+interface Registered {
+  name: string;
+  mobile: string;
+  call: ReturnType<typeof registration>;
+}
+
+export const registrationOnce: SentOnce<Registered, Pick<Member, 'id'>> = {
+  kind: 'registration',
+  screen: '/collect/index',
+  keyOf: ({ mobile }) => mobile,
+  nameOf: ({ name, mobile }) => `会员登记 ${name} ${mobile}`,
+  send: ({ call }, named) => answerTo(call, named),
+  isWhole: (member) => member?.id !== undefined,
+  lacksData: '没有查找到数据',
+  recordIn: ({ id }) => id,
+  /** Before it was sent nobody had this mobile. */
+  look({ mobile }) {
+    const answer = lookUp(mobile);
+    if (answer.end !== 'done') return null;
+    const member = [answer.data ?? []].flat().find((each) => each.mobile === mobile);
+    return {
+      has: member !== undefined,
+      record: member?.id,
+      told: member,
+      list: member ? [[member.name ?? '', mobile]] : [],
+    };
+  },
+  finish(_, member) {
+    if (member) dealMemberTicketSms(member.id, 'regist', 'Y', member.id);
+  },
+};
