@@ -28,7 +28,7 @@ const count = (db: Db, sql: string, ...values: (string | number)[]) =>
     .pluck()
     .get(...values) as number;
 const used = (db: Db, serviceNo: string, amount: number) =>
-  count(db, `serviceUse where tillCode = '1001901' and cardId = ? and amount = ?`, `card-${serviceNo}`, amount);
+  count(db, `serviceUse where tillCode = 'T1' and cardId = ? and amount = ?`, `card-${serviceNo}`, amount);
 
 interface Use {
   no: string;
