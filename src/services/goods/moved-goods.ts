@@ -5,6 +5,13 @@ export interface MovedGoods {
   units: number;
 }
 
+/** Of lines, each with the units that move. */
+export const movedOn = <Line extends Omit<MovedGoods, 'units'>>(
+  lines: readonly Line[],
+  unitsOf: (line: Line) => number,
+): MovedGoods[] =>
+  lines.map((line) => ({ goodsId: line.goodsId, goodsName: line.goodsName, units: unitsOf(line) }));
+
 const sumOf = (goods: readonly MovedGoods[]): number => goods.reduce((sum, { units }) => sum + units, 0);
 
 const byGoods = (goods: readonly MovedGoods[]): MovedGoods[][] =>

@@ -5,7 +5,7 @@ import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { GuideRecord } from '@/services/people/guides';
 import type { PickUp } from '@/services/places/pick-up-shops';
 import type { Refusal } from '@/view/pay/pay-screen';
-import { type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
+import { type RunState, settleOnce } from '@/view/pay/settle-run';
 import { unitsOf } from './order-figures';
 import type { StoredOrder } from './order-records';
 import { handOutOnce, type SentHandOut, type Slips } from './sent-hand-out';
@@ -81,13 +81,9 @@ export function handOut(
 ): Promise<boolean> {
   const { kind, model, lines, guide, takesAll, isEnterPrinter, printNum, isEnterPrinterDeposit } = state;
   const { activityType } = model;
-  const once = handOutOnce[activityType];
   const sent: SentHandOut = {
     ...{ name, kind, activityType, order, lines, guideId: guide?.id ?? null, takesAll, leavesRest, busy },
     ...{ isEnterPrinter, printNum, isEnterPrinterDeposit },
   };
-  return settleRun(state, {
-    ...{ waits: busy, confirm: () => true, checks },
-    send: () => sendDocument(once, sent, once.finish),
-  });
+  return settleOnce(state, handOutOnce[activityType], { waits: busy, checks, sent: () => sent, ended() {} });
 }

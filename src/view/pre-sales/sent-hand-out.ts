@@ -15,8 +15,8 @@ import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { fileProof } from '@/global/member-proof/proofs';
+import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
-import { unitsText } from '@/services/goods/units-text';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import { stateNames, stateOf } from './order-actions';
 import { isGoods, pickedNow } from './order-figures';
@@ -151,7 +151,7 @@ function lookForPickUp(
     ...(made && { record: made.id, told: { prePickId: made.id } }),
     list: picks.map(({ createDate, goods = [] }) => [
       createDate,
-      unitsText(goods, (line) => line.pickingNumber),
+      movedText(movedOn(goods, (line) => line.pickingNumber)),
     ]),
   };
 }
@@ -166,16 +166,22 @@ function fileProofOf({ activityType, order }: SentHandOut, businessNo: string): 
   else showBox({ title: '提示', text: '保存鉴权日志失败，获取会员手机号码失败。', kind: 'error' });
 }
 
+/** What its customer takes along, and what stays for him. */
+const movesOn = (lines: HandedOutLine[]) => [
+  movedOn(lines, ({ pickingNumber }) => pickingNumber),
+  movedOn(lines, ({ depositingNumber }) => depositingNumber),
+];
+
 /** One at a time for each order. */
 const onceOn = (screen: string): SentOnce<SentHandOut, HandedOut> => ({
   kind: `preSale ${screen}`,
   screen,
   keyOf: ({ order }) => order.id,
   nameOf({ name, order, lines }) {
-    const fetched = unitsText(lines, ({ pickingNumber }) => pickingNumber);
-    const stays = unitsText(lines, ({ depositingNumber }) => depositingNumber);
+    const [fetched, stays] = movesOn(lines).map(movedText);
     return [name, order.id, order.msName, fetched, stays && `寄存 ${stays}`].filter(Boolean).join(' ');
   },
+  thingOf: ({ lines }) => movesOn(lines).map(moveKey).join(' '),
   hasRequestId: true,
   saysNothing: (refusal) => refusal === noNetwork,
   send: (sent, named) => (sent.busy ? behind(sent.busy, send(sent, named)) : send(sent, named)),

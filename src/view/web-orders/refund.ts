@@ -7,7 +7,7 @@ import type {
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
 import { type Answer, answerTo } from '@/core/calls/backend';
-import { unitsText } from '@/services/goods/units-text';
+import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Seen, SentOnce } from '@/services/sent-once';
 import { MALL, MALL_SCREEN } from './hand-out';
 import { PHONE, PHONE_SCREEN } from './order-records';
@@ -50,7 +50,8 @@ type Refunding = Pick<SentOnce<SentRefund, O2oRefund>, 'kind' | 'screen' | 'send
 const refundOnce = ({ read, ...own }: Refunding): SentOnce<SentRefund, O2oRefund> => ({
   ...own,
   keyOf: ({ order }) => order.salesNo,
-  nameOf: ({ order, lines }) => `退货 ${order.salesNo} ${unitsText(lines, unitsNow)}`,
+  nameOf: ({ order, lines }) => `退货 ${order.salesNo} ${movedText(movedOn(lines, unitsNow))}`,
+  thingOf: ({ lines }) => moveKey(movedOn(lines, unitsNow)),
   hasRequestId: true,
   isWhole: (told) => typeof told?.salesFlag === 'string',
   look: (sent) => lookAt(sent, read(sent.order)),
