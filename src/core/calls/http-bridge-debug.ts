@@ -108,7 +108,7 @@ function buildRequest(
   return {
     className,
     methodName,
-    patience: patienceWith(className, methodName),
+    patience: patienceWith(methodName),
     submission,
     args: args.map((argument, place) => {
       if (isParameterLoad && place === 0) return null;

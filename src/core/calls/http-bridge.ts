@@ -1,31 +1,35 @@
 import { askHost, askHostLater } from '../host';
 import { type Bridge, type PlainCall, useBridge } from './bridge';
 import { debugBridge, debugService } from './http-bridge-debug';
-import { patienceWith } from './patience';
+import { noteSilence, patienceNow, patienceWith } from './patience';
+import { silentStore } from './silent-store';
 import { traceOf } from './submission-trace';
 
-const sent = ([className, methodName, ...args]: PlainCall, submission?: string) => ({
-  className,
-  methodName,
-  args,
-  patience: patienceWith(className, methodName),
-  submission,
-});
+const sent = (
+  [className, methodName, ...args]: PlainCall,
+  patienceFor: typeof patienceWith,
+  submission?: string,
+) => ({ className, methodName, args, patience: patienceFor(methodName), submission });
 
 /** The connection through the page's own host. */
 const hostBridge: Bridge = {
-  callSync: (className, methodName, args, submission) =>
-    askHost('/backend', sent([className, methodName, ...args], submission)),
-  callInTurn: (calls) =>
-    JSON.parse(
-      askHost(
-        '/backend/list',
-        calls.map((call) => sent(call)),
-      ) ?? '',
-    ),
+  callSync(className, methodName, args, submission) {
+    try {
+      return askHost('/backend', sent([className, methodName, ...args], patienceNow, submission));
+    } catch (failure) {
+      if ((failure as Error).message === silentStore) noteSilence();
+      throw failure;
+    }
+  },
+  callInTurn(calls) {
+    const list = calls.map((call) => sent(call, patienceNow));
+    const answers = JSON.parse(askHost('/backend/list', list) ?? '');
+    if (answers.length < calls.length) noteSilence();
+    return answers;
+  },
   traceOf,
   callAsync: (className, methodName, args, completion, submission) => {
-    askHostLater('/backend', sent([className, methodName, ...args], submission)).then(
+    askHostLater('/backend', sent([className, methodName, ...args], patienceWith, submission)).then(
       (answer) => completion(null, answer),
       completion,
     );

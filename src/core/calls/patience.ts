@@ -1,12 +1,14 @@
 /** How long the page lets the store take for an answer. */
 import { setting } from '../settings';
 
-/** It waits for a customer's thumb. */
 export const provider = 'com.qom.pos.onlinepay.PayMent';
-const minutesOfProvider = 3;
 
-/** Those that tell the cashier themselves that they take long, or work through long lists. */
+/** Those that wait for a customer's thumb, tell the cashier that they take long, or work through long lists. */
 const minutesOf: Record<string, number> = {
+  scanpay: 3,
+  refund: 3,
+  queryManyScanpay: 3,
+  queryManyRefund: 3,
   init: 3,
   initGlobalCfg: 3,
   stopCheck: 3,
@@ -24,9 +26,30 @@ const minutesOf: Record<string, number> = {
 };
 
 /** In seconds; without a number it waits for ever. */
-export function patienceWith(className: string, methodName: string): number | undefined {
+export function patienceWith(methodName: string): number | undefined {
   // The store's own loop ends with the run.
   if (methodName === 'synCommandProcess') return undefined;
-  const minutes = className === provider ? minutesOfProvider : minutesOf[methodName];
+  const minutes = minutesOf[methodName];
   return minutes === undefined ? setting('storePatience') : minutes * 60;
+}
+
+/** Seconds for each question so soon after a silence, in milliseconds: a store that lives answers it by then. */
+const afterSilence = 5;
+const soon = 10_000;
+
+/** What is to be done gets its whole time. */
+const asksOnly = /^(query|get|find|select|search|count|is|check|validate|init)/;
+
+let silentAt = Number.NEGATIVE_INFINITY;
+
+export function noteSilence(): void {
+  silentAt = performance.now();
+}
+
+/** The same for a call that the page stands still for: the cashier stands there through one silence, not through five. */
+export function patienceNow(methodName: string): number | undefined {
+  const patience = patienceWith(methodName);
+  const isShort =
+    asksOnly.test(methodName) && !(methodName in minutesOf) && performance.now() - silentAt < soon;
+  return isShort ? Math.min(patience ?? afterSilence, afterSilence) : patience;
 }

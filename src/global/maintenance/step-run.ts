@@ -1,7 +1,7 @@
-/** One thing after the other is handed to the store, whatever became of those before; each row shows how it went. */
+/** One thing after the other is handed to the store, until it gives no answer; each row shows how it went. */
 import type { DataSynItem, SynTable } from '@/backend/contract/global';
 import { toJson } from '@/backend/contract/json-text';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, silentStore } from '@/core/calls/backend';
 import { whileWaiting } from '@/core/screen/busy-overlay';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
@@ -70,11 +70,16 @@ export async function runSteps<Item extends Step>(list: Item[], run: StepRun<Ite
     if (!(await agreesTo(question))) return;
     for (const item of list) item.status = '';
   }
-  for (const [place, item] of chosen.entries()) await runStep(list, run, item, place, chosen.length);
+  let isSilent = false;
+  for (const [place, item] of chosen.entries()) {
+    isSilent = (await runStep(list, run, item, place, chosen.length)) === 'unknown';
+    if (isSilent) break;
+  }
 
   const failed = chosen.filter(({ status }) => status !== 'success').length;
   if (failed > 0) {
-    showBox({ title, text: `有${failed}个表${run.words.verb}失败，请检查并重试`, kind: 'error' });
+    const reason = isSilent ? `${silentStore}，` : '';
+    showBox({ title, text: `${reason}有${failed}个表${run.words.verb}失败，请检查并重试`, kind: 'error' });
     return;
   }
   run.whenDone?.();
@@ -84,18 +89,18 @@ export async function runSteps<Item extends Step>(list: Item[], run: StepRun<Ite
   }
 }
 
-/** The page stands still while the store works: what it waits for has to be painted before. */
 async function runStep<Item extends Step>(
   list: Item[],
   run: StepRun<Item>,
   item: Item,
   place: number,
   count: number,
-): Promise<void> {
+): Promise<Answer<unknown>['end']> {
   console.log(run.words.doing, JSON.stringify(item), place, count);
   const text = `请稍候，预计需等待<${count}分钟 (处理 ${run.label(item)} ${place}/${count})`;
   const answer = await whileWaiting(text, () => run.send(item));
   for (const row of list) {
     if (run.key(row) === run.key(item)) row.status = answer.end === 'done' ? 'success' : 'failed';
   }
+  return answer.end;
 }

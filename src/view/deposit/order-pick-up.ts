@@ -5,6 +5,7 @@ import type { DepositOrder } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { heard } from '@/core/calls/silent-store';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { movingGoods } from '@/view/codes/moving-codes';
@@ -25,7 +26,7 @@ const notFrozen =
 const inTime =
   ({ exField9 }: DepositOrder): Step =>
   async () => {
-    const answer = answerTo([DEPOSITS, 'queryLimitByOfficeId', ownShopId()]);
+    const answer = heard(answerTo([DEPOSITS, 'queryLimitByOfficeId', ownShopId()]));
     if (answer.end !== 'done')
       await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
     const isLimited = answer.end === 'done' && answer.data?.maxTimeLimit;
@@ -35,12 +36,9 @@ const inTime =
   };
 
 async function isExempt(memberId: string): Promise<boolean> {
-  const answer = answerTo([
-    'com.qom.pos.msmember.MsMemberPropertyVerifyUtils',
-    'selectMemberVerify',
-    memberId,
-    'pick',
-  ]);
+  const answer = heard(
+    answerTo(['com.qom.pos.msmember.MsMemberPropertyVerifyUtils', 'selectMemberVerify', memberId, 'pick']),
+  );
   if (answer.end !== 'done')
     await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
   return answer.end === 'done' && answer.data?.verifyFlag === '0';

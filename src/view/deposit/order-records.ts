@@ -50,17 +50,21 @@ function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | nul
 export function findOrders(asked: OrderFilter, isSearched = true): DepositOrder[] | null {
   if (!asked.text.trim()) return ordersIn(asked, isSearched);
   for (const isForHere of [true, false]) {
-    const found = orderStates.map(({ key: status }) => ordersIn({ ...asked, status, isForHere }, isSearched));
-    if (found.includes(null)) return null;
-    if (found.some((orders) => orders!.length > 0)) return found.flatMap((orders) => orders ?? []);
+    const found: DepositOrder[] = [];
+    for (const { key: status } of orderStates) {
+      const orders = ordersIn({ ...asked, status, isForHere }, isSearched);
+      if (!orders) return null;
+      found.push(...orders);
+    }
+    if (found.length > 0) return found;
   }
   return [];
 }
 
-/** Of the oldest deposit; empty where the store doesn't say. */
+/** Of the oldest deposit; empty where the store doesn't say. Of its silence the list tells, which is asked for next. */
 function firstDay(): string {
   const answer = answerTo([DEPOSITS, 'getDepositNowMinTime']);
-  if (answer.end !== 'done') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  if (answer.end === 'refused') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   return (answer.end === 'done' && answer.data?.minTime?.slice(0, 10)) || '';
 }
 

@@ -8,6 +8,7 @@ import type {
 } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { answerTo } from '@/core/calls/backend';
+import { heard } from '@/core/calls/silent-store';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
@@ -61,7 +62,7 @@ const creditAllows =
   () => {
     const rule = setting('posDepositCreditBookCheck');
     if (!rule || rule === '0') return null;
-    const answer = answerTo([DEPOSITS, 'queryDepositCreditBookMoney', memberId, toJson(taken)]);
+    const answer = heard(answerTo([DEPOSITS, 'queryDepositCreditBookMoney', memberId, toJson(taken)]));
     if (answer.end !== 'refused') return null;
     if (rule === '2') return inBox(answer.info, 'error');
     return ask({ title: `${answer.info},是否继续？`, confirm: '确认' });

@@ -3,6 +3,7 @@
  * takes neither a second one nor Escape, so an impatient cashier never pays twice.
  */
 import { reactive } from 'vue';
+import type { ToldException } from '@/core/screen/exceptions';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from './pay-screen';
@@ -48,7 +49,8 @@ export async function settleRun(state: RunState, run: Run): Promise<boolean> {
   Object.assign(state, { isEnterAccount: false, isUseEsc: false });
   const refusal = await refusalOf(state, run).catch((failure) => {
     console.error(failure);
-    return inLine('结算检查没有完成，请重试');
+    const { message, type } = failure as Partial<ToldException>;
+    return type && message ? inBox(message, type) : inLine('结算检查没有完成，请重试');
   });
   Object.assign(state, { isEnterAccount: true, isUseEsc: true });
   if (refusal) tell(state, refusal);

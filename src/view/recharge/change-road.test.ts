@@ -115,3 +115,14 @@ test('the phone has its part of a refund; the rest is paid out when all of it is
   expect(told).toEqual(['请付给顾客cash 300.00']);
   expect(holderOf(road.account).sent).toBeNull();
 });
+
+test('a silent store is asked once what became of a payment, which stays open until it speaks', async () => {
+  const asked = ['scanpay', 'query', 'queryManyScanpay'];
+  shop.faults.scanpay = 'answerLost';
+  await pressed(topUp, []);
+  shop.faults.query = 'answerLost';
+  expect(await pressed(topUp, asked)).toEqual(['query']);
+  expect(paymentAttempts.entries()).toHaveLength(1);
+  expect(await pressed(topUp, asked)).toEqual(['query']);
+  expect([slips.at(-1)?.split(' ')[0], paymentAttempts.entries()]).toEqual(['voucher', []]);
+});

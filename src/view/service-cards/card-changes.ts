@@ -9,11 +9,9 @@ const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 /** The card as its member has it now, also one that is over. Undefined: he hasn't; null: nobody says. */
 function cardOf(memberId: string, { id, serviceNo }: ServiceCard): ServiceCard | undefined | null {
-  const lists = (['effective', 'expire'] as const).map((which) =>
-    answerTo([SERVICES, 'queryUseServiceAndPreserve', null, memberId, which]),
-  );
   const cards: ServiceCard[] = [];
-  for (const list of lists) {
+  for (const which of ['effective', 'expire'] as const) {
+    const list = answerTo([SERVICES, 'queryUseServiceAndPreserve', null, memberId, which]);
     if (list.end !== 'done') return null;
     if (list.data && !Array.isArray(list.data))
       cards.push(...(list.data.serviceCards ?? []), ...(list.data.serviceExpCards ?? []));

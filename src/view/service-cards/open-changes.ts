@@ -2,6 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { heard } from '@/core/calls/silent-store';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { askText } from '@/global/ask-text';
@@ -45,7 +46,7 @@ function transferRefusal(card: ServiceCard): string | null {
   if (cardSalesType === 'E') return '体验卡不支持转让';
   if (limitTransferTimes && Number(limitTransferTimes) <= Number(transferTimes ?? 0))
     return '当前服务卡转让次数已达上限';
-  const answer = answerTo([SERVICES, 'countIsHavePreserveNotComplete', card.serviceNo]);
+  const answer = heard(answerTo([SERVICES, 'countIsHavePreserveNotComplete', card.serviceNo]));
   const told = answer.end === 'done' ? answer.data : null;
   if (told?.promotionThreeA) return `当前服务卡参与了限制数量的特价促销[${told.promotionName}],不能转让`;
   return told?.havePreserveNotComplete ? '当前服务卡存在未完成的服务预约，不能转让' : null;

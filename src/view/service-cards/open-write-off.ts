@@ -2,6 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServicePreserve, ServiceTechnician } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { heard } from '@/core/calls/silent-store';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
@@ -55,7 +56,7 @@ export const noPeriodBack = '期卡暂不支持撤销操作！';
 
 function cardRefusal({ card, revokes }: Pick<Wanted, 'card' | 'revokes'>): BoxOptions | null {
   if (revokes) return isPeriodCard(card) ? { title: noPeriodBack, kind: 'warning' } : null;
-  const answer = answerTo([SERVICES, 'checkCardTypeUseTimeFlag', card.memberCardTypeId]);
+  const answer = heard(answerTo([SERVICES, 'checkCardTypeUseTimeFlag', card.memberCardTypeId]));
   const told = answer.end === 'done' ? answer.data : null;
   return told?.checkFlag === false ? { text: told.reason, kind: 'warning' } : null;
 }
@@ -69,7 +70,7 @@ function usedUp(card: ServiceCard): boolean {
     method: 'queryServiceCardDayCount' | 'queryServiceCardAllCount',
   ) => {
     if (!limit) return false;
-    const answer = answerTo([SERVICES, method, serviceNo]);
+    const answer = heard(answerTo([SERVICES, method, serviceNo]));
     return Number((answer.end === 'done' && answer.data) || 0) >= Number(limit);
   };
   const title =
@@ -81,7 +82,7 @@ function usedUp(card: ServiceCard): boolean {
 
 /** Who can serve. Nobody, where the store doesn't say. */
 export function findTechnicians(thisShop: boolean): ServiceTechnician[] {
-  const answer = answerTo([SERVICES, 'queryServiceUser', '', thisShop]);
+  const answer = heard(answerTo([SERVICES, 'queryServiceUser', '', thisShop]));
   if (answer.end === 'done' && answer.data) return answer.data;
   showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
   return [];
@@ -89,7 +90,7 @@ export function findTechnicians(thisShop: boolean): ServiceTechnician[] {
 
 /** Null for a card without goods; undefined where nobody says, and the cashier was told. */
 function boxOf({ id }: ServiceCard): BoxGoods | null | undefined {
-  const answer = answerTo([SERVICES, 'queryServiceCardType', id]);
+  const answer = heard(answerTo([SERVICES, 'queryServiceCardType', id]));
   if (answer.end !== 'done') {
     console.error('queryServiceCardType', refusalIn(answer));
     showBox({ title: '操作提示', text: '出错啦! 请联系管理员', kind: 'warning' });

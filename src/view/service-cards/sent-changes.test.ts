@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MEMBERS } from '@/backend/store/testing/own-store';
-import { ask } from '@/core/calls/backend';
+import { ask, silentStore } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
@@ -139,4 +139,12 @@ test('what the store leaves out of its answer stands on the slip all the same', 
   if (end.end === 'done') finishWriteOff(end.sent, end.data);
   const told = { serviceName: '婴儿抚触十次卡', serviceAmountBalance: '6次', memberName: '--' };
   expect(slips).toMatchObject([told]);
+});
+
+test('a silent store is asked once before a card is used, and says so', async () => {
+  const wanted = { ...found(), reservation: null, revokes: false, thisShop: true };
+  till.faults.checkCardTypeUseTimeFlag = 'answerLost';
+  till.calls.length = 0;
+  await expect(openWriteOff(wanted)).rejects.toMatchObject({ message: silentStore, type: 'warning' });
+  expect(till.calls).toEqual(['checkCardTypeUseTimeFlag']);
 });

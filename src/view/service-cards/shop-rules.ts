@@ -1,6 +1,7 @@
-/** What the store says against a card before it is used or given back. A question that fails stops nobody. */
+/** What the store says against a card before it is used or given back. A question that the store refuses stops nobody. */
 import type { ServiceCard } from '@/backend/contract/service-cards';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { heard } from '@/core/calls/silent-store';
 import { showBox } from '@/core/screen/message-boxes';
 
 const warn = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
@@ -11,7 +12,8 @@ const elsewhere = {
 };
 
 /** The reason is told, and he goes on. */
-function toldIfFailed<D>(answer: Answer<D>): Extract<Answer<D>, { end: 'done' }> | null {
+function toldIfFailed<D>(asked: Answer<D>): Extract<Answer<D>, { end: 'done' }> | null {
+  const answer = heard(asked);
   if (answer.end === 'done') return answer;
   showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
   return null;

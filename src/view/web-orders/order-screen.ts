@@ -18,7 +18,7 @@ type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDeta
 
 /** `kinds`: while one that was sent isn't answered, any press finishes that. A key does no more than its button. */
 export function orderOperations<Filter extends DatedFilter>(
-  { record, choose }: Orders<Filter>,
+  { record, chosen, choose }: Orders<Filter>,
   actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
   kinds: Kinds,
 ) {
@@ -41,9 +41,9 @@ export function orderOperations<Filter extends DatedFilter>(
       else if (offers(actions.value, name)) await run(record.value.detail);
     });
 
-  /** The store can't know it again: whatever came of it, the order says so itself. */
+  /** The store can't know it again: whatever came of it, the order says so itself, if its details can be read. */
   function change(call: () => Answer<unknown>, done: string): boolean {
-    const { row } = record.value!;
+    const row = chosen.value!;
     const refusal = refusalIn(call());
     if (refusal === null) tellInPassing(done);
     else showBox({ title: '操作提示', text: refusal, kind: 'error' });

@@ -36,6 +36,8 @@ export const newOnlineStage = (attempts = 0): OnlineStage => ({
 export interface Outcome {
   taken: boolean;
   answer?: ProviderAnswer;
+  /** Nobody has answered the question. */
+  isSilent?: true;
 }
 
 /** What the cashier reads, and what a payment and a refund are known by. */
@@ -119,15 +121,15 @@ const isOpen = ({ taken, answer }: Outcome): boolean =>
 
 /** How a question to the provider ended. */
 export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
-  if (answer.end === 'unknown') return { taken: false };
+  if (answer.end === 'unknown') return { taken: false, isSilent: true };
   const told = (answer.data as ProviderAnswer | null) ?? undefined;
   return { taken: answer.end === 'done' && told?.trxstatus === '0000', answer: told };
 }
 
-/** Whoever comes back to it asks at once, and has the provider wait for an end only where that leaves it open. */
+/** Whoever comes back to it asks at once, and has the provider wait for an end only where his answer leaves it open. */
 export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outcome {
   const first = ask();
-  return isOpen(first) && setting('posRepeatTimes') > 0 ? askPatiently() : first;
+  return isOpen(first) && !first.isSilent && setting('posRepeatTimes') > 0 ? askPatiently() : first;
 }
 
 function learn({ kind, stage, taken, notPaid, wasTaken }: Transfer, outcome: Outcome): Refusal | null {
