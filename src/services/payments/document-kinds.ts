@@ -10,6 +10,8 @@ interface Kind {
   address: string;
   entry: string;
   key: string;
+  /** Where it is sold, and goes on while the store hasn't answered; its records without it. */
+  soldAt?: string;
 }
 
 export const documentKinds = {
@@ -87,12 +89,15 @@ export const documentKinds = {
     name: '超级会员订单',
     type: 'supermember',
     address: '/supermember/sale',
+    soldAt: '/supermember/index',
     entry: 'supermemberSale',
     key: 'superMemberSalesNo',
   },
 } satisfies Record<string, Kind>;
 
 export type DocumentKind = keyof typeof documentKinds;
+
+export const soldAt = (kind: DocumentKind): string | undefined => (documentKinds[kind] as Kind).soldAt;
 
 /** Some records have no screen yet. */
 export const hasRecords = (kind: DocumentKind): boolean => hasScreen(documentKinds[kind].address);

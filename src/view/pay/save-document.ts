@@ -77,7 +77,7 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
         keepAccount(sent);
       });
     else {
-      sent.posting = { others: othersNow() };
+      sent.posting = { name: once.nameOf(sent), others: othersNow() };
       // A till that dies now has to know that the store may have it.
       keepAccount(sent);
       const begun = submittedOf(sent, once);

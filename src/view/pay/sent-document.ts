@@ -21,7 +21,7 @@ export interface SentMoney {
 }
 
 /** It has gone out, and nobody has refused it. */
-export interface Posting extends Partial<Pick<Submitted, 'others' | 'isRepeated'>> {
+export interface Posting extends Partial<Pick<Submitted, 'name' | 'others' | 'isRepeated'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
 }
@@ -170,6 +170,14 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     document: Object.fromEntries(keptFields.map((field) => [field, sent[field]])),
   });
 }
+
+/** What the store was told of an account and hasn't answered. Where a phone has paid, its payment is named elsewhere. */
+export const unansweredPostings = () =>
+  paymentAttempts.entries().flatMap(({ kind, salesNo, payId, paysBack, time, document }) => {
+    const { posting, requestId } = document as Kept;
+    const isNamed = posting?.name && (!payId || paysBack);
+    return isNamed ? [{ kind, no: salesNo || requestId, date: time, name: posting.name! }] : [];
+  });
 
 /** Neither store nor provider has it, or both have all of it. */
 export const dropAttempt = (sent: SentDocument<SentMoney>): void => paymentAttempts.remove(keyOfSent(sent));

@@ -159,8 +159,9 @@ export function isPaid(open: OpenDocument): void {
 /** Where the last answer was lost, the store may have booked it all. Then only the slip is missing. */
 async function isLeft(open: OpenDocument): Promise<void> {
   const { holder, kind, no } = open;
-  if (!isLocked(holder) || !holder.sent!.mayBeStored || holder.account) return;
-  const { documentNo } = holder.sent!.payment;
+  // Also after a refusal: it says nothing of what was sent before it.
+  if (!holder.sent?.mayBeStored || holder.account) return;
+  const { documentNo } = holder.sent.payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
   if (paid.end !== 'done' || currentPayDialog()) return;
   heardAsPaid(documentNo);
