@@ -240,7 +240,8 @@ async function sendAgain<Sent, Told>(
   if (isFirst) repeats();
   const answer = await once.send(begun.sent, begun);
   const end = readAnswer(once, begun, answer);
-  return end.end === 'unknown' ? askCashier(once, begun, null, refusalIn(answer) ?? '') : end;
+  const refusal = answer.end === 'refused' ? refusalIn(answer) : '';
+  return end.end === 'unknown' ? askCashier(once, begun, null, refusal) : end;
 }
 
 /** After silence a refusal says nothing of what went out before. */

@@ -83,9 +83,9 @@ function storedService(text: string): ServiceSale | null {
   return found?.[0] ? (serviceRecords.detail(found[0]) as ServiceSale | null) : null;
 }
 
-/** Yes to every question, but for the one whether the customer has paid: the till is to find that out. */
+/** Yes to every question, but for those whether the customer has paid or the store has it: the till is to find that out. */
 export const answerQuestion = ({ id, options }: OpenBox): void =>
-  answerBox(id, options.cancel === '支付失败' ? 'cancel' : 'confirm');
+  answerBox(id, options.cancel === '支付失败' || options.other ? 'cancel' : 'confirm');
 
 /** What was left unpaid is finished among the records of its kind: its money is looked for, or taken now. */
 export async function completeFromRecords(

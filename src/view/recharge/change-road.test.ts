@@ -2,8 +2,9 @@ import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { holderOf, sentDocuments } from '@/view/pay/sent-document';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import {
@@ -17,6 +18,7 @@ import {
   topUp,
 } from './changes-fixture';
 import { dividedRefund } from './divided-refund';
+import { cancelChange, failedChanges } from './failed-changes';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -29,6 +31,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: dayjs().hour(12).toDate() });
   shop = openCheckout();
   sentDocuments.clear();
+  slips.length = 0;
   openAccounts();
 });
 afterEach(() => {
@@ -101,6 +104,43 @@ test.each(kinds)(
     }
   },
 );
+
+test.each(kinds)(
+  '%s whose money has moved is only posted, also after a restart',
+  async (_, road, steps, ask) => {
+    if (road === refund) await pressed(topUp, []);
+    const [opening, moving, booking, posting] = steps;
+    shop.faults[posting!] = 'unreachable';
+    for (const records of ['queryMemberCardLog', 'queryMsCardLog', 'getCreditRepaymentLogList'])
+      shop.silent.add(records);
+    await pressed(road, []);
+    shop.silent.clear();
+    sentDocuments.clear();
+    // Whatever the provider says by now, nobody asks him.
+    expect(await pressed(road, [opening!, moving!, booking!, posting!, ask])).toEqual([posting]);
+    expect(paymentAttempts.entries()).toEqual([]);
+  },
+);
+
+test.each<[string, Fault, number]>([
+  ['never arrived is given up', 'unreachable', 0],
+  ['was booked all the same stays so', 'answerLost', 1],
+])('cash whose posting %s, in the list of failed ones too', async (_, fault, booked) => {
+  shop.silent.add('queryMemberCardLog');
+  shop.faults.rechargeForMember = fault;
+  press(topUp, '');
+  await answeredBoxes();
+  shop.silent.clear();
+  const days = { begin: '2000-01-01', end: '2099-01-01' };
+  const rows = await failedChanges.query({ text: '', thisTill: true, ...days });
+  const left = await failedChanges.detail(rows!.find(({ entry }) => entry === null)!);
+  shop.calls.length = 0;
+  const end = cancelChange(left!);
+  await answeredBoxes();
+  expect([await end, shop.calls.includes('rechargeForMember')]).toEqual(['told', false]);
+  const log = `select count(*) from accountLog where operType = '7' and requestId <> ''`;
+  expect([shop.read((db) => db.prepare(log).pluck().get()), slips.length]).toEqual([booked, booked]);
+});
 
 test('the phone has its part of a refund; the rest is paid out when all of it is posted, once', async () => {
   app.shopPayWays.push(payWay('in_ticket_pay'));

@@ -141,14 +141,11 @@ function forgetUnconfirmed(detail: FailedDetail, holder: DocumentHolder): void {
   if (!holderFor(detail) && !holder.sent?.online.confirmed) holder.sent = null;
 }
 
-/** 'done': the money had moved after all. 'deleted': it never did, and never will. */
-export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | null> {
+/** 'done': the money had moved after all. 'deleted': it never did, and never will. 'told': the cashier knows which. */
+export async function cancelChange(detail: FailedDetail): Promise<'done' | 'deleted' | 'told' | null> {
   const holder = begun(detail);
   const sent = holder.sent!;
-  if (isCash(sent)) {
-    const end = await giveUpChange(holder, newRunState());
-    return end === 'givenUp' ? 'deleted' : end;
-  }
+  if (isCash(sent)) return (await giveUpChange(holder, newRunState())) && 'told';
   const isAsked = detail.entry !== null && !sent.posting;
   if (!isAsked || (await hasMoved(sent))) {
     if (detail.entry && !detail.member) return (await repeatChange(detail)) ? 'done' : null;
