@@ -1,7 +1,6 @@
-/** What a stored delivery says of its sender, and what becomes of a change that is made to it. */
+/** What a stored delivery says of its sender, and how far it is. */
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { Courier } from '@/backend/contract/send-home';
-import { type Answer, refusalIn } from '@/core/calls/backend';
 import { deliverySubjects, newSender, type Sender } from './senders';
 
 export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
@@ -38,14 +37,3 @@ function courierOfBill(bill: SendGoodsOrder, couriers: Courier[]): Courier | nul
   const offered = couriers.find((courier) => courier.value === value);
   return offered ?? { value, name: logisticsCompanyName || value, dockingWay };
 }
-
-/** What became of it, in words for the cashier. "unknown": nobody has answered, so it may be done. */
-export interface Outcome {
-  end: Answer<unknown>['end'];
-  text: string;
-}
-
-export const outcomeOf = (answer: Answer<unknown>, texts: { done: string; unknown: string }): Outcome => ({
-  end: answer.end,
-  text: answer.end === 'refused' ? refusalIn(answer) : texts[answer.end],
-});

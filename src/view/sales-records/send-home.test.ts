@@ -35,10 +35,10 @@ const open = (sale: StoredSaleDetail, type: 'edit' | 'show') =>
     type,
   );
 
-test('a delivery that changes keeps its courier, also when the shop offers him no more', () => {
+test('a delivery that changes keeps its courier, also when the shop offers him no more', async () => {
   const sale = sentHome('m80000002');
   const { delivery } = open(sale, 'edit') as { delivery: Delivery };
-  expect(turnSale(sale, delivery, 'edit')).toEqual({ end: 'done', text: '修改配置信息成功！' });
+  expect(await turnSale(sale, delivery, 'edit')).toEqual({ end: 'done', text: '修改配置信息成功！' });
   const { delivery: kept } = open(sale, 'edit') as { delivery: Delivery };
   expect(kept.split?.senders).toMatchObject([{ courier: { value: 'gone' }, logisticsBill: '77' }]);
 });

@@ -11,7 +11,9 @@ import type {
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
+import { type SentEnd, sendOnce } from '@/services/sent-once';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
+import { callOf, type DeliveryChange, saleDeliveryOnce } from '@/view/delivery/changed-once';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
 import {
   type Delivery,
@@ -26,14 +28,7 @@ import { withSplit } from '@/view/delivery/open-split';
 import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
-import {
-  type Outcome,
-  onlyMembers,
-  outcomeOf,
-  SEND_HOME,
-  senderOfBill,
-  stockUpState,
-} from '@/view/delivery/stored-delivery';
+import { onlyMembers, SEND_HOME, senderOfBill, stockUpState } from '@/view/delivery/stored-delivery';
 import { returnable } from '@/view/returns/return-lines';
 
 /** The couriers are asked for once, whatever their kind. */
@@ -122,11 +117,27 @@ function unitsOf(lineId: string, stored: StoredDelivery): Record<SendColumn, num
   };
 }
 
+const given = {
+  add: { name: '转为送货上门', done: '转为送货上门订单成功！' },
+  edit: { name: '修改配送', done: '修改配置信息成功！' },
+};
+
+/** What became of it, in words for the cashier. */
+export interface Outcome {
+  end: SentEnd<unknown>['end'];
+  text: string;
+}
+
+async function change(changed: DeliveryChange, done: string): Promise<Outcome> {
+  const { end, info } = await sendOnce(saleDeliveryOnce, changed);
+  return { end, text: end === 'done' ? done : info };
+}
+
 export function turnSale(
   { goodssales, goodssalesDetail }: StoredSaleDetail,
   delivery: Delivery,
   type: 'add' | 'edit',
-): Outcome {
+): Promise<Outcome> {
   const { memberId, guideId, salesNo } = goodssales;
   const { split } = delivery;
   const sale: TurnedSale = {
@@ -142,15 +153,22 @@ export function turnSale(
     }),
   };
   const lines: DeliveredLine[] = withSentUnits(goodssalesDetail, delivery);
-  const answer = answerTo([SEND_HOME, 'turnSendHomeBill', toJson(sale), split ? toJson(lines) : '', type]);
-  return outcomeOf(answer, {
-    done: type === 'add' ? '转为送货上门订单成功！' : '修改配置信息成功！',
-    unknown: '没有收到门店系统的答复，配送信息可能已经保存，请在列表中核对。',
-  });
+  const { linkPerson, linkTele, wholeAdress } = delivery.receiver;
+  const { name, done } = given[type];
+  return change(
+    {
+      ...{ no: salesNo, name: `${name} ${linkPerson}` },
+      call: callOf([SEND_HOME, 'turnSendHomeBill', toJson(sale), split ? toJson(lines) : '', type]),
+      after: { receivePersonName: linkPerson, receivePersonMoblie: linkTele, wholeAdress },
+      // It had a delivery before, perhaps to the same receiver.
+      ...(type === 'edit' && { isPartly: true }),
+    },
+    done,
+  );
 }
 
-export const cancelSaleDelivery = ({ goodssales: { salesNo } }: StoredSaleDetail): Outcome =>
-  outcomeOf(answerTo([SEND_HOME, 'cancelSendHomeData', salesNo]), {
-    done: '消送货上门成功！',
-    unknown: '没有收到门店系统的答复，送货上门可能已经取消，请在列表中核对。',
-  });
+export const cancelSaleDelivery = ({ goodssales: { salesNo: no } }: StoredSaleDetail): Promise<Outcome> =>
+  change(
+    { no, name: '取消送货上门', call: callOf([SEND_HOME, 'cancelSendHomeData', no]), after: null },
+    '消送货上门成功！',
+  );

@@ -1,9 +1,10 @@
 /** A stored delivery goes another way or to somebody else. Nobody pays for that. */
 import { toJson } from '@/backend/contract';
+import type { Receiver } from '@/backend/contract/send-home';
 import type { SendHomeBill } from '@/backend/contract/take-out';
-import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { memberDeliveries, memberOfSale } from '@/view/delivery/address-book';
+import { callOf } from '@/view/delivery/changed-once';
 import type { rememberedCouriers } from '@/view/delivery/couriers';
 import { type Delivery, newDelivery, noTerms, saveSendParams } from '@/view/delivery/delivery';
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
@@ -12,6 +13,7 @@ import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { courierKindsOf, deliverySubjects } from '@/view/delivery/senders';
 import { SEND_HOME, senderOfBill } from '@/view/delivery/stored-delivery';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
+import { MEMBERS } from '@/view/members/store-members';
 import type { Change } from './delivery-actions';
 import type { DeliveryDetail } from './delivery-records';
 
@@ -55,34 +57,41 @@ export function storedDelivery(
   };
 }
 
-export const otherWay = ({ sendHomeId }: SendHomeBill, delivery: Delivery): Change => ({
-  call: () =>
-    answerTo([
-      SEND_HOME,
-      'updateDeliveryMode',
-      toJson({
-        sendHomeId,
-        saveSendParams: saveSendParams(delivery),
-        prepareGoods: setting('posPrepareGoods'),
-      }),
-    ]),
-  done: '修改订单配送方式成功！',
+const shownTo = ({ linkPerson, linkTele, wholeAdress }: Receiver) => ({
+  receivePersonName: linkPerson,
+  receivePersonMoblie: linkTele,
+  wholeAdress,
 });
 
-export const otherReceiver = ({ sendHomeId: id }: SendHomeBill, { receiver }: Delivery): Change => ({
-  call: () =>
-    answerTo([
-      'com.qom.pos.msmember.MsMemberUtils',
-      'updateSendAddress',
-      toJson({
-        id,
-        receivePersonName: receiver.linkPerson,
-        receivePersonMoblie: receiver.linkTele,
-        province: receiver.province,
-        city: receiver.city,
-        area: receiver.district,
-        detailAddress: receiver.detailAddress,
-        wholeAddress: receiver.wholeAdress,
-      }),
-    ]),
-});
+export function otherWay({ sendHomeId: no }: SendHomeBill, delivery: Delivery): Change {
+  const { receiver, sender } = delivery;
+  const { deliveryMode, expectationSendTime, courier, logisticsBill } = sender;
+  const change = {
+    sendHomeId: no,
+    saveSendParams: saveSendParams(delivery),
+    prepareGoods: setting('posPrepareGoods'),
+  };
+  return {
+    ...{ no, name: `修改配送 ${sender.name} ${receiver.linkPerson}` },
+    call: callOf([SEND_HOME, 'updateDeliveryMode', toJson(change)]),
+    after: {
+      ...{ ...shownTo(receiver), deliveryMode, sendTimeSlot: expectationSendTime },
+      ...{ logisticsCompany: courier?.value, logisticsBill },
+    },
+    done: '修改订单配送方式成功！',
+  };
+}
+
+export function otherReceiver({ sendHomeId: no }: SendHomeBill, { receiver }: Delivery): Change {
+  const { province, city, district: area, detailAddress, wholeAdress: wholeAddress } = receiver;
+  const { receivePersonName, receivePersonMoblie } = shownTo(receiver);
+  const change = {
+    ...{ id: no, receivePersonName, receivePersonMoblie },
+    ...{ province, city, area, detailAddress, wholeAddress },
+  };
+  return {
+    ...{ no, name: `更换收货人 ${receivePersonName}` },
+    call: callOf([MEMBERS, 'updateSendAddress', toJson(change)]),
+    after: shownTo(receiver),
+  };
+}

@@ -2,15 +2,17 @@
 import { toJson } from '@/backend/contract';
 import type { Courier } from '@/backend/contract/send-home';
 import type { SendHomeBill } from '@/backend/contract/take-out';
-import { type Answer, answerTo } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { outcomeOf, SEND_HOME } from '@/view/delivery/stored-delivery';
+import { sendOnce } from '@/services/sent-once';
+import { callOf, type DeliveryChange, deliveryOnce } from '@/view/delivery/changed-once';
+import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import type { RecordAction } from '@/view/records/record-action';
 
 /** The only code that is known for a delivery that was given up. */
 const GIVEN_UP = '3';
+const PACKED = '1';
 
 /** Once it is given up only its note can be had; a waybill belongs to couriers. */
 export function deliveryActions({ stockUpStatus, deliveryMode }: SendHomeBill): RecordAction[] {
@@ -32,55 +34,63 @@ export function deliveryActions({ stockUpStatus, deliveryMode }: SendHomeBill): 
   ];
 }
 
-export interface Change {
+export interface Change extends DeliveryChange {
   /** Without it the store is asked at once. */
   question?: BoxOptions;
-  call(): Answer<unknown>;
   /** Without it the store says itself what it has done. */
   done?: string;
 }
 
-type Delivery = Pick<SendHomeBill, 'sendHomeId' | 'deliveryMode'>;
+type Delivery = Pick<SendHomeBill, 'sendHomeId' | 'deliveryMode' | 'logisticsBill'>;
 
 export const changes = {
-  giveUp: ({ sendHomeId }: Delivery): Change => ({
-    question: { text: '确定取消送货上门吗!' },
-    call: () => answerTo([SEND_HOME, 'cancelSendHomeBill', sendHomeId, GIVEN_UP]),
+  giveUp: ({ sendHomeId: no }: Delivery): Change => ({
+    ...{ no, name: '取消送货上门', question: { text: '确定取消送货上门吗!' } },
+    call: callOf([SEND_HOME, 'cancelSendHomeBill', no, GIVEN_UP]),
+    after: { stockUpStatus: GIVEN_UP },
     done: '取消送货上门成功',
   }),
-  packed: ({ sendHomeId, deliveryMode }: Delivery): Change => ({
-    question: { text: '请确认是否备货完成!', confirm: '备货完成' },
-    call: () => answerTo([SEND_HOME, 'editSendHomeStockStatus', deliveryMode, sendHomeId, '1']),
+  packed: ({ sendHomeId: no, deliveryMode }: Delivery): Change => ({
+    ...{ no, name: '备货完成', question: { text: '请确认是否备货完成!', confirm: '备货完成' } },
+    call: callOf([SEND_HOME, 'editSendHomeStockStatus', deliveryMode, no, PACKED]),
+    after: { stockUpStatus: PACKED },
     done: '备货成功',
   }),
-  remarks: ({ sendHomeId }: Delivery, text: string): Change => ({
-    call: () => answerTo([SEND_HOME, 'editSendHomeStockUpRemarks', text, sendHomeId]),
+  remarks: ({ sendHomeId: no }: Delivery, stockUpRemarks: string): Change => ({
+    ...{ no, name: `备货备注“${stockUpRemarks}”` },
+    call: callOf([SEND_HOME, 'editSendHomeStockUpRemarks', stockUpRemarks, no]),
+    after: { stockUpRemarks },
     done: '修改备货备注成功',
   }),
-  numberWaybill: ({ sendHomeId }: Delivery): Change => ({
-    call: () => answerTo([SEND_HOME, 'setLogisticsBill', sendHomeId]),
+  numberWaybill: ({ sendHomeId: no, logisticsBill }: Delivery): Change => ({
+    ...{ no, name: '生成快递单号' },
+    call: callOf([SEND_HOME, 'setLogisticsBill', no]),
+    ...{ after: {}, before: { logisticsBill } },
     done: '生成快递单号成功',
   }),
-  cancelWaybill: ({ sendHomeId }: Delivery): Change => ({
-    question: { text: '退款给消费者时取消快递订单，确认退款请继续!' },
-    call: () => answerTo([SEND_HOME, 'cancelLogisticsNoBySendHomeId', sendHomeId]),
+  cancelWaybill: ({ sendHomeId: no }: Delivery): Change => ({
+    ...{ no, name: '取消快递单', question: { text: '退款给消费者时取消快递订单，确认退款请继续!' } },
+    call: callOf([SEND_HOME, 'cancelLogisticsNoBySendHomeId', no]),
+    after: { logisticsBill: '' },
     done: '取消快递单成功',
   }),
-  courier: ({ sendHomeId: id }: Delivery, kd: Courier, logisticsBill: string): Change => {
+  courier: ({ sendHomeId: no }: Delivery, kd: Courier, logisticsBill: string): Change => {
     const { value: logisticsCompany, dockingWay } = kd;
-    const courier = toJson({ id, kd, logisticsCompany, dockingWay, logisticsBill });
-    return { call: () => answerTo([SEND_HOME, 'modifyLogisticsInfo', courier]), done: '物流信息成功' };
+    const courier = toJson({ id: no, kd, logisticsCompany, dockingWay, logisticsBill });
+    return {
+      ...{ no, name: `修改快递 ${kd.name} ${logisticsBill}` },
+      call: callOf([SEND_HOME, 'modifyLogisticsInfo', courier]),
+      after: { logisticsCompany, logisticsBill },
+      done: '物流信息成功',
+    };
   },
 };
 
-/** False: the cashier has thought better of it, or the store refuses. Otherwise the list has to be read anew. */
-export async function makeChange({ question, call, done }: Change): Promise<boolean> {
+/** False: the cashier has thought better of it, or it isn't done. Otherwise the list has to be read anew. */
+export async function makeChange({ question, done, ...change }: Change): Promise<boolean> {
   if (question && !(await agreesTo({ kind: 'warning', cancel: '取消', ...question }))) return false;
-  const unknown = '没有收到门店系统的答复，派送单可能已经修改，请在列表中核对。';
-  const answer = call();
-  const told = done ?? (answer.end === 'done' ? answer.info : '');
-  const { end, text } = outcomeOf(answer, { done: told, unknown });
-  if (end === 'done') tellInPassing(text);
-  else tellRefusal(text, '操作提示');
-  return end !== 'refused';
+  const end = await sendOnce(deliveryOnce, change);
+  if (end.end === 'done') tellInPassing(done ?? (end.info || `${change.name}成功`));
+  else tellRefusal(end.info, '操作提示');
+  return end.end === 'done';
 }

@@ -5,6 +5,8 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
+import { endOfEarlier, type SentEnd, sendOnce } from '@/services/sent-once';
+import { billOnce, callOf, type DeliveryChange } from '@/view/delivery/changed-once';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { isLocked } from '@/view/pay/sent-document';
 import { refundHolderOf } from '@/view/refund/refund-holder';
@@ -21,6 +23,9 @@ const isSentHere = ({ id }: GoodsTakeOut): boolean => isLocked(refundHolderOf(id
 export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
   const { bill } = detail;
   if (isSentHere(bill)) return finishOrBegin(detail, false);
+  // Whatever has no answer may be given up already: then nothing is there to check.
+  const before = await endOfEarlier(billOnce, givenUp(bill));
+  if (before) return tellGivenUp(before);
   const checked = answerTo([SEND_HOME, 'checkCancelSendHomeBill', bill.id]);
   if (checked.end !== 'done' || !checked.data) {
     await warn(refusalIn(checked) ?? '没有查找到数据');
@@ -35,14 +40,22 @@ export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
 export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
   finishOrBegin(detail, !isSentHere(detail.bill));
 
-async function giveUpForNothing({ id }: GoodsTakeOut, usesCoupons: boolean): Promise<boolean> {
+const givenUp = ({ id: no, createDate }: GoodsTakeOut): DeliveryChange => ({
+  ...{ no, name: '取消送货', day: createDate.slice(0, 10) },
+  call: callOf([SEND_HOME, 'cancelGoodsTakeOut', no]),
+  after: { status: 'cancel' },
+});
+
+async function giveUpForNothing(bill: GoodsTakeOut, usesCoupons: boolean): Promise<boolean> {
   const text = usesCoupons ? '运费券将回退，是否确定取消送货？' : '是否确定取消送货？';
   if ((await warn(text, { title: '', cancel: '取消' })) !== 'confirm') return false;
-  const answer = answerTo([SEND_HOME, 'cancelGoodsTakeOut', id]);
-  if (answer.end === 'done') tellInPassing('取消送货成功');
-  else if (answer.end === 'refused') await warn(refusalIn(answer), { kind: 'error' });
-  else await warn('没有收到门店系统的答复，送货可能已经取消，请在列表中核对。');
-  return answer.end !== 'refused';
+  return tellGivenUp(await sendOnce(billOnce, givenUp(bill)));
+}
+
+async function tellGivenUp({ end, info }: SentEnd<DeliveryChange>): Promise<boolean> {
+  if (end === 'done') tellInPassing('取消送货成功');
+  else await warn(info, end === 'refused' ? { kind: 'error' } : {});
+  return end === 'done';
 }
 
 async function finishOrBegin(detail: TakeOutBill, onlyFinish: boolean): Promise<boolean> {

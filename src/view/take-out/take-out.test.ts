@@ -45,7 +45,6 @@ function listed(no: string): TakeOutBill {
 const none: Record<string, Fault> = {};
 const offline = '网络不通，请稍后重试';
 const question = '是否确定取消送货？';
-const nobodySays = '没有收到门店系统的答复，送货可能已经取消，请在列表中核对。';
 
 async function press(act: typeof cancelDelivery, no: string) {
   act(listed(no));
@@ -62,7 +61,7 @@ test.each<[string, string, Record<string, Fault>, unknown[]]>([
     'cost nothing, says a store whose last answer is lost',
     'TQ0011',
     { cancelGoodsTakeOut: 'answerLost' },
-    [[question, nobodySays], null, '已取消'],
+    [[question], null, '已取消'],
   ],
   [
     'is paid, and the store refuses',

@@ -1,12 +1,21 @@
 import { vi } from 'vitest';
 import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { GoodsTakeOut, SendHomeBill } from '@/backend/contract/take-out';
+import type { Db } from '@/backend/store/sqlite.mjs';
 import { APPLE, lineOf, sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
+import { ask } from '@/core/calls/backend';
+import { billOnce, deliveryOnce, saleDeliveryOnce } from '@/view/delivery/changed-once';
 import type { Delivery } from '@/view/delivery/delivery';
 import { withFreight } from '@/view/delivery/freight-quote';
 import { convertedOnce } from '@/view/delivery-conversion/converted-once';
 import { deliverableSales, newDeliverableFilter } from '@/view/delivery-conversion/deliverable-sales';
 import { useConversion } from '@/view/delivery-conversion/use-conversion';
+import { newSaleDelivery, turnSale } from '@/view/sales-records/send-home';
+import { changes, makeChange } from '@/view/send-home/delivery-actions';
+import { deliveryRecords, newDeliveryFilter } from '@/view/send-home/delivery-records';
+import { billRecords, newBillFilter, type TakeOutBill } from '@/view/take-out/bill-records';
+import { cancelDelivery } from '@/view/take-out/cancel-delivery';
 import { broughtTomorrow } from '../brought-home';
 import type { Deal } from './deal';
 
@@ -18,6 +27,29 @@ const units = { this: 10, other: 11 };
 const NEARBY = '330102';
 const PRICE = 39800;
 
+/** Two sales of his, of which `which` is still in the shop's hands. */
+function soldTo(which: 'this' | 'other'): GoodsSales[] {
+  Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
+  for (const [requestId, number] of Object.entries(units)) {
+    const money = { realPay: number * PRICE, receivedMoney: number * PRICE };
+    sell({ requestId, lines: [lineOf(APPLE, number, PRICE)], info: { ...money, memberId: member } });
+  }
+  const offered = deliverableSales.query(newDeliverableFilter()) as GoodsSales[];
+  return offered.filter(({ salesNumber }) => salesNumber === units[which]);
+}
+
+const count = (db: Db, where: string, ...values: string[]) =>
+  db
+    .prepare(`select count(*) from sale where ${where}`)
+    .pluck()
+    .get(...values) as number;
+
+const endOf = async (press: Promise<unknown>) => ((await press) ? 'done' : 'read');
+
+/** Apart from who gets them nothing is told of the hours. */
+const nearby = (delivery: Delivery) =>
+  broughtTomorrow({ ...delivery, receiver: { ...delivery.receiver, district: NEARBY } }, '')!;
+
 export const deals: Record<string, Deal> = {
   'sales sent home for nothing': {
     once: convertedOnce,
@@ -25,13 +57,7 @@ export const deals: Record<string, Deal> = {
     records: 'queryTakeOutList',
     parameters: { posShop: 'true' },
     open(_, which) {
-      Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
-      for (const [requestId, number] of Object.entries(units)) {
-        const money = { realPay: number * PRICE, receivedMoney: number * PRICE };
-        sell({ requestId, lines: [lineOf(APPLE, number, PRICE)], info: { ...money, memberId: member } });
-      }
-      const offered = deliverableSales.query(newDeliverableFilter()) as GoodsSales[];
-      const sales = offered.filter(({ salesNumber }) => salesNumber === units[which]);
+      const sales = soldTo(which);
       if (sales.length === 0) return null;
       let isOver = false;
       const work = useConversion(() => {
@@ -39,20 +65,59 @@ export const deals: Record<string, Deal> = {
       });
       work.begin(sales);
       const { delivery, screen } = work.conversion.value!;
-      const nearby = { ...delivery, receiver: { ...delivery.receiver, district: NEARBY } };
-      work.take(withFreight(broughtTomorrow(nearby, '')!, screen) as Delivery);
-      return async () => {
-        await work.submit();
-        return isOver ? 'done' : 'read';
-      };
+      work.take(withFreight(nearby(delivery), screen) as Delivery);
+      return () => endOf(work.submit().then(() => isOver));
     },
     booked(db) {
       const of = (number: number) =>
-        db
-          .prepare(`select count(*) from sale where kind = 'takeOut' and linesJson like ?`)
-          .pluck()
-          .get(`%"salesNumber":${number},%`) as number;
+        count(db, `kind = 'takeOut' and linesJson like ?`, `%"salesNumber":${number},%`);
       return [of(units.this), of(units.other)];
     },
+  },
+  'a sale sent home from its records': {
+    once: saleDeliveryOnce,
+    ...{ method: 'turnSendHomeBill', records: 'queryGoodsSalesDetailBySalesNo', isDoneByWord: true },
+    parameters: { posShop: 'true' },
+    open(_, which) {
+      const [sale] = soldTo(which);
+      if (!sale) return null;
+      const call = ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const;
+      const detail = ask([...call, true, sale.salesNo, '', ''])!;
+      const delivery = nearby(newSaleDelivery(detail) as Delivery);
+      return async () => (await turnSale(detail, delivery, 'add')).end;
+    },
+    booked(db) {
+      const of = (number: number) =>
+        count(db, `infoJson like '%"sendHomeFlag":true%' and linesJson like ?`, `%"salesNumber":${number},%`);
+      return [of(units.this), of(units.other)];
+    },
+  },
+  'a waybill numbered, or a note for the packers': {
+    once: deliveryOnce,
+    ...{ method: 'setLogisticsBill', records: 'querySendGoodsOrderInfoBySendDefId', isDoneByWord: true },
+    open(_, which) {
+      const bills = deliveryRecords.query({ ...newDeliveryFilter(), text: 'TQ0013' }) as SendHomeBill[];
+      const bill = bills.find(({ deliveryMode }) => deliveryMode === 'logistics');
+      if (which === 'other') return () => endOf(makeChange(changes.remarks(bill!, '易碎')));
+      return bill?.logisticsBill ? null : () => endOf(makeChange(changes.numberWaybill(bill!)));
+    },
+    booked: (db) => [
+      count(db, `salesNo = 'TQ0013' and infoJson like '%"logisticsBill":"KD%'`),
+      count(db, `salesNo = 'TQ0013' and infoJson like '%易碎%'`),
+    ],
+  },
+  'a delivery given up that has cost nothing': {
+    once: billOnce,
+    ...{ method: 'cancelGoodsTakeOut', records: 'queryTakeOutList', isDoneByWord: true },
+    open(_, which) {
+      const text = which === 'this' ? 'TQ0012' : 'TQ0011';
+      const [bill] = billRecords.query({ ...newBillFilter(), text }) as GoodsTakeOut[];
+      const detail = billRecords.detail(bill!) as TakeOutBill;
+      return bill!.status === 'cancel' ? null : () => endOf(cancelDelivery(detail));
+    },
+    booked: (db) => [
+      count(db, `salesNo = 'TQ0012' and cancelled = 1`),
+      count(db, `salesNo = 'TQ0011' and cancelled = 1`),
+    ],
   },
 };

@@ -1,4 +1,5 @@
 import type { Db } from '@/backend/store/sqlite.mjs';
+import { sendOnce } from '@/services/sent-once';
 import { openGoods } from '@/view/deposit/deposited-goods';
 import { depositedOnce } from '@/view/deposit/deposited-once';
 import { fetchedOnce } from '@/view/deposit/fetched-once';
@@ -9,6 +10,7 @@ import { handOut, type PickUp } from '@/view/deposit/pick-up';
 import { mostToLeave } from '@/view/deposit/quantities';
 import { openSales } from '@/view/deposit/sale-records';
 import { submitDeposit } from '@/view/deposit/submit-deposit';
+import { unpreparedOnce } from '@/view/deposit/unprepared-once';
 import { newRunState } from '@/view/pay/settle-run';
 import type { Deal } from './deal';
 
@@ -19,11 +21,18 @@ const count = (db: Db, sql: string) => db.prepare(`select count(*) ${sql}`).pluc
 
 const pressed = (pickUp: PickUp) => () => ended(handOut(newRunState(), pickUp, nothing));
 
+function openOrder(slip: string) {
+  const { records } = openOrders();
+  records.show({ text: slip });
+  return records.record.value?.detail;
+}
+
+/** Ordered in the online shop. */
+const putAside = { this: 'JWS0001', other: 'JWS0005' };
+
 /** Of 高翔, who has two tins or more of it here. */
 function bySlip(units: number) {
-  const { records } = openOrders();
-  records.show({ text: 'TH0019' });
-  const pick = records.record.value!.detail;
+  const pick = openOrder('TH0019')!;
   pick.lines[0]!.pickInNumber = units;
   return pressed(pickUpOrder(pick, null, nothing));
 }
@@ -57,6 +66,18 @@ export const deals: Record<string, Deal> = {
     records: 'findDepositPickLog',
     open: (_, which) => (which === 'this' ? overAllDeposits(2) : bySlip(1)),
     booked: fetched,
+  },
+  'goods for sale again that were put aside': {
+    once: unpreparedOnce,
+    ...{ method: 'refundO2oSales', records: 'queryDepositSalesDetailBySalesNO', isDoneByWord: true },
+    open(_, which) {
+      const pick = openOrder(putAside[which]);
+      return pick?.lines.length ? async () => (await sendOnce(unpreparedOnce, pick)).end : null;
+    },
+    booked(db) {
+      const isGone = (no: string) => Number(count(db, `from depositLine where depositNo = '${no}'`) === 0);
+      return [isGone(putAside.this), isGone(putAside.other)];
+    },
   },
   'goods left in the shop': {
     once: depositedOnce,
