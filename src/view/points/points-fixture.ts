@@ -37,14 +37,14 @@ export const postings = {
     const sent = record && { member, record, guide: null };
     return sent ? async () => (await sendOnce(returnOnce, sent)).end === 'done' : null;
   },
-  pointWithdrawSubmit() {
+  pointWithdrawSubmit(withdrawType: '0' | '1' = '0') {
     const days = { beginTime: '2000', endTime: '2999', mobile: '', memberName: '' };
     const asked = toJson({ ...days, withdrawStatus: '0' as const, memberId: BUYER });
     const sale = ask([WITHDRAWALS, 'pointWithdrawList', asked])?.find(({ salesId }) => salesId === SALE);
     if (!sale) return null;
     const withdrawal = {
       ...{ ...sale, oldExchangeMoney: sale.exchangeMoney, exchangeMoney: '2.60', info: '' },
-      ...{ payWay: 'cash', withdrawType: '0' as const },
+      ...{ payWay: 'cash', withdrawType },
     };
     const sent = { member: memberOf(BUYER), withdrawal, copies: 1 };
     return async () => (await sendOnce(withdrawOnce, sent)).end === 'done';

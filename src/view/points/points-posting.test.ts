@@ -37,3 +37,12 @@ test.each(
   expect(till.read(pointsMoved(posting))).toEqual(movedOnce(posting));
   expect(unanswered).toEqual([]);
 });
+
+test('what was paid out in cash isn’t told as money on the card', async () => {
+  const inCash = postings.pointWithdrawSubmit()!;
+  const ontoCard = postings.pointWithdrawSubmit('1')!;
+  Object.assign(till.faults, { pointWithdrawSubmit: 'answerLost', ...noLook });
+  expect(await inCash()).toBe(false);
+  expect(await ontoCard()).toBe(false);
+  expect(unanswered).toEqual([]);
+});

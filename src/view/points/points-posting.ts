@@ -23,7 +23,7 @@ import { renewMsMember } from '@/services/people/current-member';
 import type { Seen, SentOnce } from '@/services/sent-once';
 import { MEMBERS } from '@/view/members/store-members';
 import { kindNames } from './exchange-items';
-import { printExchange, printReturn, printWithdrawal, tellExchange } from './points-slips';
+import { printExchange, printReturn, printWithdrawal, tellExchange, wayOfRecord } from './points-slips';
 
 export const WITHDRAWALS = 'com.qom.pos.msmember.PointWithdrawController';
 
@@ -139,7 +139,7 @@ export const withdrawOnce: SentOnce<SentWithdrawal, WithdrawRecord> = {
   screen: '/point/withdraw',
   keyOf: ({ withdrawal }) => withdrawal.salesId,
   nameOf: ({ member, withdrawal }) =>
-    `积分提现 ${withdrawal.exchangeMoney} 元 ${member.name} ${withdrawal.salesId}`,
+    `积分提现 ${withdrawal.exchangeMoney} 元 ${wayOfRecord(withdrawal)} ${member.name} ${withdrawal.salesId}`,
   send: ({ withdrawal }, named) => answerTo([WITHDRAWALS, 'pointWithdrawSubmit', toJson(withdrawal)], named),
   isWhole: (made) => Boolean(made?.salesId),
   lacksData: '没有查找到数据',

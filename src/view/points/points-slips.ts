@@ -72,7 +72,10 @@ export function tellExchange({ id, no, name, mobile = '', remainPointAmount }: M
   });
 }
 
-export const wayOfRecord = ({ withdrawType, payWay }: WithdrawRecord): string => {
+export const wayOfRecord = ({
+  withdrawType,
+  payWay,
+}: Pick<WithdrawRecord, 'withdrawType' | 'payWay'>): string => {
   if (withdrawType === '1') return '存入会员卡';
   return app.shopPayWays.find(({ type }) => type === payWay)?.name ?? '';
 };
