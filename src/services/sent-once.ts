@@ -155,6 +155,7 @@ const texts = {
   running: '门店系统仍在处理，请勿重复办理，也不要交付商品或现金。可以先接待其他顾客，稍后再次确认。',
   unread: '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时先核对，不会重复提交。',
   pending: '已经提交，尚未确认',
+  atWork: '门店系统可能仍在处理，最好稍后再核对。',
 };
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
@@ -227,7 +228,8 @@ export async function whatBecameOf<Sent, Told>(
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
   if (seen?.has === false && !isRunning) return notFound;
-  return once.hasRequestId ? sendAgain(once, begun, repeats) : askCashier(once, begun, seen);
+  if (once.hasRequestId) return sendAgain(once, begun, repeats);
+  return askCashier(once, begun, seen, isRunning ? texts.atWork : '');
 }
 
 async function sendAgain<Sent, Told>(
@@ -240,8 +242,8 @@ async function sendAgain<Sent, Told>(
   if (isFirst) repeats();
   const answer = await once.send(begun.sent, begun);
   const end = readAnswer(once, begun, answer);
-  const refusal = answer.end === 'refused' ? refusalIn(answer) : '';
-  return end.end === 'unknown' ? askCashier(once, begun, null, refusal) : end;
+  const told = answer.end === 'refused' ? `再次提交时门店系统回答：${refusalIn(answer)}` : '';
+  return end.end === 'unknown' ? askCashier(once, begun, null, told) : end;
 }
 
 /** After silence a refusal says nothing of what went out before. */
@@ -323,16 +325,16 @@ async function askCashier<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   seen: Seen<Told> | null,
-  refusal = '',
+  told: string,
 ): Promise<SentEnd<Sent, Told>> {
   const { list } = seen ?? lookFor(once, begun) ?? {};
   const said = await showBox({
     title: begun.name,
     text: [
       `${begun.date.slice(5, 16)} 提交，没有收到答复。`,
-      refusal && `再次提交时门店系统回答：${refusal}`,
+      told,
       list
-        ? '请对照门店系统的记录，核对上次是否已经登记：'
+        ? '请对照门店系统的记录，核对是否已经登记：'
         : '门店系统的记录现在读不到，请向总部核实后再选择。',
     ]
       .filter(Boolean)
