@@ -88,6 +88,8 @@ export interface NotDone {
   info: string;
   /** What came with a refusal, or says how far it is. */
   data?: unknown;
+  /** The cashier was asked, and has put it off himself. */
+  isPutOff?: true;
 }
 
 export type SentEnd<Sent, Told = unknown> = Done<Sent, Told> | NotDone;
@@ -342,7 +344,7 @@ async function askCashier<Sent, Told>(
     ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
     ...{ kind: 'warning', confirm: '没有登记', other: '已经登记', cancel: '稍后再核对', cancelFirst: true },
   }).answer;
-  if (said === 'cancel' || said === 'closed') return unknown(texts.unread);
+  if (said === 'cancel' || said === 'closed') return { ...unknown(texts.unread), isPutOff: true };
   const isThere = said === 'other';
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);

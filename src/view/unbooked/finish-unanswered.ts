@@ -53,6 +53,7 @@ export const checkUnanswered = async (kinds: Kinds, before: Unanswered): Promise
   tellCleared(before, await clearUp(kindOf(kinds, before)!, before));
 
 export function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
+  if ('isPutOff' in end) return;
   const isDone = end.end === 'done';
   const text = isDone ? `“${name}”已经办理成功。` : end.info;
   showBox({ title: '操作提示', text, kind: isDone ? 'success' : 'warning' });
