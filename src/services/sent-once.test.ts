@@ -162,6 +162,15 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
     { hasRequestId: true },
   ],
   [
+    '… also while the first is at work, which may still be done',
+    [
+      { uses: 2, told: 'silent', late: { running: 30 }, sends: 1, ends: 'unknown' },
+      { uses: 2, told: 'refused', late: { running: 40 }, looks: [false], sends: 1, ends: 'unknown' },
+      { uses: 2, late: 'done', ends: 'done', done: [2] },
+    ],
+    { hasRequestId: true },
+  ],
+  [
     '… but not for somebody who wants something else, and whose first the store hasn’t got',
     [
       ...twice,

@@ -225,14 +225,18 @@ export async function whatBecameOf<Sent, Told>(
     if (!isOpen) return end;
   }
   if (once.hasRequestId && isWanted) return sendAgain(once, begun, repeats);
+  if (isSoonOver(fate)) return unknown(texts.running);
   const isRunning = fate.end === 'running';
-  if (isRunning && fate.seconds < 2 * setting('storePatience')) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
   if (seen?.has === false && !isRunning) return notFound;
   if (once.hasRequestId) return sendAgain(once, begun, repeats);
   return askCashier(once, begun, seen, isRunning ? texts.atWork : '');
 }
+
+/** The store is at work, and not for so long that it may never end. */
+const isSoonOver = (fate: ReturnType<typeof fateOf>): boolean =>
+  fate.end === 'running' && fate.seconds < 2 * setting('storePatience');
 
 async function sendAgain<Sent, Told>(
   once: Answered<Sent, Told>,
@@ -244,8 +248,9 @@ async function sendAgain<Sent, Told>(
   if (isFirst) repeats();
   const answer = await once.send(begun.sent, begun);
   const end = readAnswer(once, begun, answer);
+  if (end.end !== 'unknown' || isSoonOver(fateOf(begun.submission))) return end;
   const told = answer.end === 'refused' ? `再次提交时门店系统回答：${refusalIn(answer)}` : '';
-  return end.end === 'unknown' ? askCashier(once, begun, null, told) : end;
+  return askCashier(once, begun, null, told);
 }
 
 /** After silence a refusal says nothing of what went out before. */
@@ -273,6 +278,8 @@ export function readAnswer<Sent, Told>(
   }
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
+  // Of what went out twice the first may still be done.
+  if (answer.end === 'refused' && fateOf(begun.submission).end === 'running') return unknown(texts.running);
   if (seen?.has === false) return answer.end === 'refused' ? refused(answer) : notFound;
   const lacksData = typeof once.lacksData === 'function' ? once.lacksData(begun.sent) : once.lacksData;
   if (isDone && !lacksData) return over(once, begun, answer);
@@ -335,9 +342,7 @@ async function askCashier<Sent, Told>(
     text: [
       `${begun.date.slice(5, 16)} 提交，没有收到答复。`,
       told,
-      list
-        ? '请对照门店系统的记录，核对是否已经登记：'
-        : '门店系统的记录现在读不到，请向总部核实后再选择。',
+      list ? '请对照门店系统的记录，核对是否已经登记：' : '门店系统的记录现在读不到，请向总部核实后再选择。',
     ]
       .filter(Boolean)
       .join('\n'),
