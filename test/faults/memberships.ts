@@ -1,4 +1,7 @@
 /** Paid memberships: bought by a member, and given back for cash out of the drawer. */
+import { join } from 'node:path';
+import { toJson } from '@/backend/contract';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -13,6 +16,14 @@ import { chargedButUnbooked, paidTrades } from './books';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
 
+/** Memberships are listed by the shop in whose tills' codes its own stands. */
+export function useTillOfShop({ folder }: Road['shop']): void {
+  const db = openSqlite(join(folder, 'store.db'));
+  db.exec(`insert or ignore into till values ('1001901', 's1', 'op-1001', '')`);
+  db.close();
+  ask(['com.qom.common.config.Global', 'putContextMap', toJson({ 'pos.code': '1001901' })]);
+}
+
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
 
 const memberships = (shop: Road['shop'], where: string): unknown[] =>
@@ -21,6 +32,7 @@ const memberships = (shop: Road['shop'], where: string): unknown[] =>
 function bought(kind: Purchase['kind']): Road {
   sentDocuments.clear();
   const shop = openCheckout();
+  useTillOfShop(shop);
   // His last one has run out.
   const member = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000012'])!;
   const offer = gradesToRenew(member.id, noOffer());

@@ -139,8 +139,12 @@ export function openRepayment(
     post: posts({
       ...changeKinds.repayment,
       // The store knows the payment by its own record of it.
-      post: (posted, named) =>
-        changeKinds.repayment.post({ ...posted, paySeq: null, onlinePayId } as MsMemberRecharge, named),
+      post: (requestId, posted, named) =>
+        changeKinds.repayment.post(
+          requestId,
+          { ...posted, paySeq: null, onlinePayId } as MsMemberRecharge,
+          named,
+        ),
     }),
     notFound: '系统未查询到支付成功信息,请稍后再试',
     cancel: {

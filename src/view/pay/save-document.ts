@@ -2,6 +2,7 @@
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
+import { newRequestId } from '@/services/request-id';
 import {
   type Answered,
   othersNow,
@@ -77,7 +78,8 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
         keepAccount(sent);
       });
     else {
-      sent.posting = { name: once.nameOf(sent), others: othersNow() };
+      // Another payment may have gone out under the same request id: its answers aren't those of this one.
+      sent.posting = { submission: newRequestId(), name: once.nameOf(sent), others: othersNow() };
       // A till that dies now has to know that the store may have it.
       keepAccount(sent);
       const begun = submittedOf(sent, once);

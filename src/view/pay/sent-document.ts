@@ -21,7 +21,7 @@ export interface SentMoney {
 }
 
 /** It has gone out, and nobody has refused it. */
-export interface Posting extends Partial<Pick<Submitted, 'name' | 'others' | 'isRepeated'>> {
+export interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
 }

@@ -35,7 +35,7 @@ export interface ChangeKind {
   move: PayStep;
   /** `isLater`: only a later press has found the money. */
   booking(opened: OpenedChange, isLater: boolean): Pick<Booking, 'type' | 'purpose' | 'documentNo'>;
-  post(posted: BookChange['posted'], named: Required<Named>): Answer<unknown>;
+  post(requestId: string, posted: BookChange['posted'], named: Named): Answer<unknown>;
   /** What its customer gets depends on the answer's data. */
   isWhole?(told: unknown): boolean;
   /** Whether the store has it, by its own records; `no` is the number that it had given it before. */
@@ -94,8 +94,8 @@ function openTopUp(change: BookChange, order: Partial<MsMemberOnlineRecharge> = 
   return answerTo([GOODS, 'saveCombinationRechargeAndOnline', toJson(memberPay(posted)), opened]);
 }
 
-const postTopUp: ChangeKind['post'] = (posted, named) =>
-  answerTo([MEMBERS, 'rechargeForMember', named.submission, toJson(posted as MsMemberRecharge)], named);
+const postTopUp: ChangeKind['post'] = (requestId, posted, named) =>
+  answerTo([MEMBERS, 'rechargeForMember', requestId, toJson(posted as MsMemberRecharge)], named);
 
 const lookInBook: ChangeKind['look'] = ({ posted, book }, trail, no) =>
   bookChanged(posted as MsMemberRecharge, book, trail, no);
@@ -150,8 +150,8 @@ export const changeKinds = {
     },
     move: { run: payBack },
     booking: () => ({ type: 'refund', purpose: '退款订单', documentNo: '' }),
-    post: (posted, named) =>
-      answerTo([MEMBERS, 'refundForMember', named.submission, toJson(posted as MsMemberRecharge)], named),
+    post: (requestId, posted, named) =>
+      answerTo([MEMBERS, 'refundForMember', requestId, toJson(posted as MsMemberRecharge)], named),
     look: lookInBook,
     slip: 'rechargeReturn',
   },
@@ -161,8 +161,8 @@ export const changeKinds = {
     numbersCash: true,
     move: chargeFor('礼金卡充值订单', 'cardRecharge'),
     booking: () => recharge,
-    post: (posted, named) =>
-      answerTo([CARDS, 'rechargeMsCard', named.submission, toJson(posted as MsCardRecharge)], named),
+    post: (requestId, posted, named) =>
+      answerTo([CARDS, 'rechargeMsCard', requestId, toJson(posted as MsCardRecharge)], named),
     isWhole: (told) => typeof (told as { balance?: Money } | null)?.balance === 'number',
     look: ({ posted }, trail, no) => cardToppedUp(posted as MsCardRecharge, trail, no),
     givenUp: ({ salesNo }) => {
@@ -254,7 +254,7 @@ export function changeName(sent: Pick<SentDocument, 'payment'>): string {
 
 const posted = (kind: ChangeKind): Posted<ReadyPayment, unknown> => ({
   nameOf: changeName,
-  send: (sent, named) => kind.post(numbered(sent), named),
+  send: (sent, named) => kind.post(sent.requestId, numbered(sent), named),
   isWhole: kind.isWhole ?? ((told) => told !== null),
   lacksData: '没有查找到数据',
   look: (sent, trail) => kind.look(changeOf(sent), trail, openedChange(sent)?.salesNo),

@@ -30,14 +30,15 @@ export function returnFiled(
     if (answer.end !== 'done') return null;
     made.push(...(answer.data?.goodssales ?? []));
   }
-  const recent = made.filter((each) => isReturn(each) && timeOf(each) >= since);
+  // A record without a date may be of any time.
+  const recent = made.filter((each) => isReturn(each) && (timeOf(each) || since) >= since);
   const alike = recent.filter(
     ({ salesNo, oriSalesNo, receivedMoney }) =>
       !others.includes(salesNo) &&
       Math.abs(Math.abs(receivedMoney) - Math.abs(money)) < fen &&
       (!oriSalesNo || oriSalesNo === soldAs),
   );
-  const own = alike.find(({ oriSalesNo }) => oriSalesNo);
+  const own = alike.find((each) => each.oriSalesNo && timeOf(each));
   const list = recent.map((each): [string, string] => [
     `${timeOf(each).slice(5, 16)} ${each.salesNo}`,
     `${moneyText(Math.abs(each.receivedMoney))} ${each.oriSalesNo ?? ''}`,

@@ -101,20 +101,21 @@ function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<Settl
   const answer = answerTo([MEMBERSHIPS, 'querySuperMemberByOfficeId', '', ...days]);
   if (answer.end !== 'done') return null;
   const timeOf = ({ payDate }: SuperMemberSaleRecord) => datafomat(payDate, 'YYYY-MM-DD HH:mm:ss');
-  const recent = (answer.data ?? []).filter((row) => row.memberId === member?.id && timeOf(row) >= since);
-  const made = recent.find(
+  // A record without a date may be of any time.
+  const recent = (answer.data ?? []).filter(
+    (row) => row.memberId === member?.id && (timeOf(row) || since) >= since,
+  );
+  const alike = recent.filter(
     ({ paySalesNo, gradeName, price }) =>
       !others.includes(paySalesNo) && gradeName === grade.gradeName && Math.abs(price - total) < fen,
   );
+  const made = alike.find(timeOf);
   const list = recent.map((row): [string, string] => [
     `${timeOf(row).slice(5, 16)} ${row.gradeName}`,
     moneyText(row.price),
   ]);
-  return {
-    ...(made ? filedAs(made.paySalesNo, made.payDate) : { has: false }),
-    has: made !== undefined,
-    list,
-  };
+  const filed = made && filedAs(made.paySalesNo, made.payDate);
+  return { ...(filed ?? { has: alike.length > 0 ? null : false }), list };
 }
 
 export const purchaseOnce: SavedOnce = {

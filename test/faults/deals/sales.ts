@@ -1,6 +1,3 @@
-import { join } from 'node:path';
-import { toJson } from '@/backend/contract';
-import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { payBy } from '@/view/collect/checkout/checkout-fixture';
@@ -16,21 +13,14 @@ import {
   purchaseOf,
   unfinishedPurchases,
 } from '@/view/super-member/purchase';
-import type { Deal, Shop } from './deal';
+import { useTillOfShop } from '../memberships';
+import type { Deal } from './deal';
 
 const prices = { this: 123400, other: 234500 };
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
 /** His last one has run out. */
 const BUYER = 'm80000012';
-
-/** Memberships are listed by the shop in whose tills' codes its own stands. */
-function useTillOfShop({ folder }: Shop): void {
-  const db = openSqlite(join(folder, 'store.db'));
-  db.exec(`insert or ignore into till values ('1001901', 's1', 'op-1001', '')`);
-  db.close();
-  ask(['com.qom.common.config.Global', 'putContextMap', toJson({ 'pos.code': '1001901' })]);
-}
 
 /** Where the store has it all the same, it only goes on. */
 async function giveUpPurchase(): Promise<void> {
