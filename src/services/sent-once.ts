@@ -336,7 +336,10 @@ async function askCashier<Sent, Told>(
   seen: Seen<Told> | null,
   told: string,
 ): Promise<SentEnd<Sent, Told>> {
-  const { list } = seen ?? lookFor(once, begun) ?? {};
+  const now = seen ?? lookFor(once, begun);
+  // It has come just now.
+  if (now?.has) return found(once, begun, now);
+  const list = now?.list ?? (now?.has === false ? [] : undefined);
   const said = await showBox({
     title: begun.name,
     text: [

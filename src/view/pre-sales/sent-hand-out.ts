@@ -84,9 +84,9 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   const now = orderNow(order);
   if (!now) return null;
   const state = stateOf(now.preSalesOrder);
-  if (state === 'ordered') return { has: false };
   const { orderSalesId: salesNo, salesdepartId = '' } = now.preSalesOrder;
   const list: [string, string][] = [[`${order.id} ${stateNames[state]}`, salesNo ?? '']];
+  if (state === 'ordered') return { has: false, list };
   if (!salesNo) return { has: null, list };
   const sold = answerTo([
     ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
