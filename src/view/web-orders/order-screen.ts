@@ -44,9 +44,16 @@ export function orderOperations<Filter extends DatedFilter>(
   /** The store can't know it again: whatever came of it, the order says so itself, if its details can be read. */
   function change(call: () => Answer<unknown>, done: string): boolean {
     const row = chosen.value!;
-    const refusal = refusalIn(call());
+    const answer = call();
+    const refusal = refusalIn(answer);
     if (refusal === null) tellInPassing(done);
-    else showBox({ title: '操作提示', text: refusal, kind: 'error' });
+    else if (answer.end === 'refused') showBox({ title: '操作提示', text: refusal, kind: 'error' });
+    else
+      showBox({
+        title: '操作提示',
+        text: '没有收到门店系统的答复，可能已经办理，请稍后核对该订单。',
+        kind: 'warning',
+      });
     choose(row);
     return refusal === null;
   }
