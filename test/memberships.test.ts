@@ -90,3 +90,23 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await press('Escape', 'Escape');
   await expect.poll(waiting).toEqual(sale);
 });
+
+test('however often Enter is pressed, points become goods once, and goods points again', async () => {
+  const { page, press, scan } = till;
+  const moved = () => store(`select points from sale where kind like 'point%' and salesNo not like 'DH%'`);
+  await press('Alt+d', 'F4');
+  await scan('13900000023');
+  await page.getByText('苏敏').waitFor();
+  await press('Enter', 'Enter');
+  await page.getByText('兑换成功').waitFor();
+  await press('Enter', 'Enter', 'Enter');
+  expect(moved()).toEqual([-200]);
+
+  await press('F2', 'Enter');
+  await page.getByText('是否确认退还？').waitFor();
+  await press('Enter');
+  await page.getByText('积分退还成功').waitFor();
+  expect(moved()).toEqual([-200, 200]);
+  await expect.poll(() => page.locator('#memberPoints').innerText()).toBe('2600');
+  await press('Escape');
+});
