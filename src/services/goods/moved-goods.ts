@@ -1,4 +1,6 @@
 /** Goods that have moved: as the cashier reads them, and as the store's records are compared with what was sent. */
+import { datafomat } from '@/core/dates';
+
 export interface MovedGoods {
   goodsId: string;
   goodsName: string;
@@ -38,3 +40,16 @@ export const moveKey = (goods: readonly MovedGoods[]): string =>
 
 export const isSameMove = (one: readonly MovedGoods[], other: readonly MovedGoods[]): boolean =>
   moveKey(one) === moveKey(other);
+
+/** What the store has, for a cashier who looks for what he has sent. Records of others would mislead him. */
+export const movesToRead = (
+  kind: string,
+  records: readonly { no: string; date?: string; goods: MovedGoods[] }[],
+  others: readonly string[],
+): [name: string, text: string][] =>
+  records
+    .filter(({ no }) => !others.includes(no))
+    .map(({ no, date, goods }) => [
+      `${datafomat(date, 'MM-DD HH:mm')} ${kind} ${no}`.trimStart(),
+      movedText(goods),
+    ]);

@@ -10,7 +10,7 @@ import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
-import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import type { SentOnce } from '@/services/sent-once';
 import { codesFit } from '@/view/codes/check-codes';
 import type { CodePlace } from '@/view/codes/code-faults';
@@ -84,7 +84,8 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
     const isUnused = hasVoucher(sent);
     const orders = redeemedBy(sent, since);
     if (isUnused === null || !orders) return null;
-    const list = orders.map(({ order, goods }): [string, string] => [`抵扣单 ${order.id}`, movedText(goods)]);
+    const made = orders.map(({ order, goods }) => ({ no: order.id, date: order.createDate, goods }));
+    const list = movesToRead('抵扣单', made, others);
     if (isUnused) return { has: false, list };
     const own = orders.find(
       ({ order, goods }) => !others.includes(order.id) && isSameMove(goods, goodsOf(sent)),

@@ -5,7 +5,7 @@ import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { dateFormat, daysAgo } from '@/core/dates';
-import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { freightForFree } from '@/view/slips/take-out-slip';
 import { printConversion, sentLines } from './conversion-slips';
@@ -79,10 +79,8 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
       ({ bill, goods }) => !others.includes(bill.id) && isSameMove(goods, goodsIn(sent)),
     );
     if (own) return { has: true, record: own.bill.id, told: { salesNo: own.bill.id } };
-    return {
-      has: isLeft(sent) ? false : null,
-      list: bills.map(({ bill, goods }) => [`提取单 ${bill.id}`, movedText(goods)]),
-    };
+    const made = bills.map(({ bill, goods }) => ({ no: bill.id, date: bill.createDate, goods }));
+    return { has: isLeft(sent) ? false : null, list: movesToRead('提取单', made, others) };
   },
   /** Without a number its slips are printed from the list of bills. */
   finish({ header, member, copies }, made) {

@@ -4,7 +4,7 @@ import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/b
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import type { SentOnce } from '@/services/sent-once';
 import { MOST_ORDERS } from './order-records';
 import { printDeposit, staying } from './pick-slips';
@@ -68,10 +68,8 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
     const answer = answerTo([DEPOSITS, 'queryGoodsDepositDetailBySalesNo', salesNo, salesdepartId]);
     if (answer.end !== 'done' || !answer.data) return null;
     const left = leftSince(sent, since);
-    const list = left.map(({ order, goods }): [string, string] => [
-      `寄存单 ${order.salesNo}`,
-      movedText(goods),
-    ]);
+    const made = left.map(({ order, goods }) => ({ no: order.salesNo, date: order.salesDate, goods }));
+    const list = movesToRead('寄存单', made, others);
     if (lacksUnits(answer.data.goodssalesDetail, sent.lines)) return { has: false, list };
     const own = left.find(
       ({ order, goods }) => !others.includes(order.salesNo) && isSameMove(goods, stayingNow(sent)),

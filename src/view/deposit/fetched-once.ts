@@ -69,7 +69,7 @@ function lookAtOrder(sent: SentByOrder, { since, others }: Trail): Seen<MadeFetc
   const nameOf = (lineId: string) => lines.find(({ id }) => id === lineId)?.goodsName ?? '';
   return {
     has: lacksUnits ? false : null,
-    list: picks.map((pick) => [
+    list: fresh.map((pick) => [
       `${datafomat(pick.createDate, 'MM-DD HH:mm')} ${nameOf(pick.salesDetailId)}`,
       `${pick.pickNumber} 件`,
     ]),
@@ -97,9 +97,8 @@ function lookAtGoods(sent: SentByGoods, { since, others }: Trail): Seen<MadeFetc
   const log = pickLog(sent, since);
   const answer = answerTo([DEPOSITS, 'queryDepositGoodsInfo', sent.owner.mobile, '', null, '']);
   if (!log || answer.end !== 'done' || !answer.data) return null;
-  const made = log
-    .filter(({ takeOutId, pickDate }) => pickDate >= since && !others.includes(takeOutId))
-    .find((each) => holds(each, sent));
+  const fresh = log.filter(({ takeOutId, pickDate }) => pickDate >= since && !others.includes(takeOutId));
+  const made = fresh.find((each) => holds(each, sent));
   if (made) return { has: true, told: made };
   const { goodsList } = answer.data;
   const isLeft = sent.goods.some(({ goodsId, banlanceNum }) => {
@@ -108,7 +107,7 @@ function lookAtGoods(sent: SentByGoods, { since, others }: Trail): Seen<MadeFetc
   });
   return {
     has: isLeft ? false : null,
-    list: log.map(({ takeOutId, pickDate, pickNumber }) => [
+    list: fresh.map(({ takeOutId, pickDate, pickNumber }) => [
       `${datafomat(pickDate, 'MM-DD HH:mm')} 取货单 ${takeOutId}`,
       `${pickNumber ?? ''} 件`,
     ]),

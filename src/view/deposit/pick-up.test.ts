@@ -7,6 +7,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
+import { messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered } from '@/services/sent-once';
@@ -232,3 +233,19 @@ test.each([
     expect([(await answering(press()))[0], fetched()]).toEqual([true, others + 2]);
   },
 );
+
+test('whoever has to say himself whether goods were fetched reads nothing of those fetched before', async () => {
+  await answering(byGoods({ units: 1 })());
+  const press = byGoods({});
+  const elsewhere: Course = () => {
+    courses = {};
+    fetchElsewhere(3);
+    throw new Error('no road');
+  };
+  set({ courses: { depositPickingUp: elsewhere } });
+  await answering(press());
+  const ended = press();
+  await vi.waitUntil(() => messageBoxes.at(-1)?.options.other);
+  expect(messageBoxes.at(-1)!.options.facts).toEqual([[expect.stringContaining('取货单'), '3 件']]);
+  await answering(ended);
+});

@@ -20,7 +20,7 @@ export const unpreparedOnce: SentOnce<Prepared> = {
     const lines = answer.data.goodssalesDetail;
     return {
       has: lines.length === 0,
-      list: lines.map(({ goodsName, salesNumber }) => [goodsName, `${salesNumber} 件`]),
+      list: lines.map(({ goodsName, salesNumber }) => [goodsName, `${salesNumber} 件仍在备货`]),
     };
   },
   finish() {},

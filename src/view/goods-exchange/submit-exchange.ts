@@ -7,7 +7,7 @@ import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
+import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import type { GuideRecord } from '@/services/people/guides';
 import type { SentOnce } from '@/services/sent-once';
 import type { CodePlace } from '@/view/codes/code-faults';
@@ -45,10 +45,11 @@ function exchangesOf({ sale }: SentExchange, since: string) {
     ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_RECORDS] as const),
   ]);
   if (answer.end !== 'done') return null;
-  return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo }) => {
+  return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo, exchangeDate }) => {
     const details = answerTo([EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
     const lines = (details.end === 'done' && details.data?.exchangeDetailList) || [];
-    return { exchageNo, goods: lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum)) };
+    const goods = lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum));
+    return { no: exchageNo, date: exchangeDate, goods };
   });
 }
 
@@ -74,19 +75,14 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
     const answer = answerTo([EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
     const made = exchangesOf(sent, since);
     if (answer.end !== 'done' || !answer.data || !made) return null;
-    const own = made.find(
-      ({ exchageNo, goods }) => !others.includes(exchageNo) && isSameMove(goods, swapped(sent)),
-    );
-    if (own) return { has: true, record: own.exchageNo, told: { exchangeNo: own.exchageNo } };
+    const own = made.find(({ no, goods }) => !others.includes(no) && isSameMove(goods, swapped(sent)));
+    if (own) return { has: true, record: own.no, told: { exchangeNo: own.no } };
     const now = answer.data.exchangeDetailList;
     const isLeft = sent.lines.some(({ tempCode, currentExchangeNum, nowAllowExchangeNum }) => {
       const line = now.find((each) => each.tempCode === tempCode);
       return currentExchangeNum > 0 && Number(line?.allowExchangeNum ?? 0) > nowAllowExchangeNum;
     });
-    return {
-      has: isLeft ? false : null,
-      list: made.map(({ exchageNo, goods }) => [`换货单 ${exchageNo}`, movedText(goods)]),
-    };
+    return { has: isLeft ? false : null, list: movesToRead('换货单', made, others) };
   },
   /** Without its number the store prints nothing. */
   finish({ sale, lines, guide }, made) {

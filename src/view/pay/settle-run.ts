@@ -34,14 +34,15 @@ export interface Run {
 /** The cashier has said no, or has read already why it doesn't go on. */
 export const givenUp: Refusal = inLine('');
 
-/** Null: he goes on. */
+/** Long enough for the screen to be painted before the page waits for the store. */
+const painted = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+/** Null: he goes on. His question is gone while the store is at work. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
+  await painted();
   return goesOn ? null : givenUp;
 }
-
-/** Long enough for the message line to be painted before the page waits for the store. */
-const painted = 20;
 
 /** True: all is done. Otherwise the dialog is free again, and has said why. */
 export async function settleRun(state: RunState, run: Run): Promise<boolean> {
@@ -61,7 +62,7 @@ export async function settleRun(state: RunState, run: Run): Promise<boolean> {
 async function refusalOf(state: RunState, { waits, confirm, checks, send }: Run): Promise<Refusal | null> {
   if (!(await confirm())) return givenUp;
   state.paymentMessage = waits ?? '正在结算...... 请稍候';
-  await new Promise((resolve) => setTimeout(resolve, painted));
+  await painted();
   for (const check of checks) {
     const refusal = await check();
     if (refusal) return refusal;
