@@ -100,7 +100,10 @@ export const sendDocument = async <Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
   ended: Ended<Sent, Told>,
-): Promise<Refusal | null> => tellEnd(await sendOnce(once, sent), ended);
+): Promise<Refusal | null> => {
+  await painted();
+  return tellEnd(await sendOnce(once, sent), ended);
+};
 
 export interface OnceRun<Sent, Told> {
   waits: string;
