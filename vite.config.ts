@@ -8,6 +8,8 @@ const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** A till on a busy machine may take its time: a test fails by what it sees, not by the clock. */
 const patience = { testTimeout: 90_000, hookTimeout: 120_000, expect: { poll: { timeout: 20_000 } } };
 
+const wholeTill = ['test/{*,faults/*}.test.ts'];
+
 /** Newer releases of Node have a storage of their own, which would stand in the way of the tested page's. */
 const webstorage = '--experimental-webstorage';
 const execArgv = process.allowedNodeEnvironmentFlags.has(webstorage) ? ['--no-experimental-webstorage'] : [];
@@ -47,7 +49,11 @@ export default defineConfig({
     execArgv,
     projects: [
       { extends: true, test: { name: 'units', include: ['src/**/*.test.ts'], testTimeout: 30_000 } },
-      { extends: true, test: { name: 'till', include: ['test/{*,faults/*}.test.ts'], ...patience } },
+      { extends: true, test: { name: 'till', include: wholeTill, ...patience } },
+      {
+        extends: true,
+        test: { name: 'till-terse', include: wholeTill, env: { TILL_TERSE_SHOP: 'true' }, ...patience },
+      },
       { extends: true, test: { name: 'on-windows', include: ['test/on-windows/*.test.ts'], ...patience } },
     ],
   },

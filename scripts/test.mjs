@@ -29,6 +29,9 @@ const good = await Promise.all([
   check('lint', '@biomejs/biome/bin/biome', 'check', '--error-on-warnings'),
   check('units', 'vitest/vitest.mjs', 'run', '--project=units'),
 ]);
-// After the others: a till that answers late because the machine is busy would look like a fault.
-good.push(await check('the whole till', 'vitest/vitest.mjs', 'run', '--project=till'));
+// After the others: a till that answers late because the machine is busy would look like a fault. Each test runs twice,
+// the second time with a store that leaves out all that it may.
+good.push(
+  await check('the whole till', 'vitest/vitest.mjs', 'run', '--project=till', '--project=till-terse'),
+);
 process.exit(good.every(Boolean) ? 0 : 1);

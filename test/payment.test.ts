@@ -148,7 +148,7 @@ test('what cannot be paid is refused in the dialog, where it can be mended', asy
   await page.keyboard.press('Enter');
   // The next customer's goods, scanned too early, pay nothing.
   await scan('6999010100012');
-  await dialog.waitFor();
+  await dialog.getByText('没有录入 6999010100012').waitFor();
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
   await page.getByText('共 2 件').waitFor();

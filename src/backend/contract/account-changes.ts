@@ -294,12 +294,18 @@ export interface AccountOpenings {
   saveSalesPay(payment: JsonText<SalesPay>): string;
 }
 
+/** What a gift card holds. */
+interface CardBalance {
+  /** @vital */
+  balance: number;
+}
+
 /** Money onto gift cards. */
 export interface CardTopUps {
   /** A card that is to be topped up. */
-  readMsCardByNo(cardNo: string): { balance: number };
+  readMsCardByNo(cardNo: string): CardBalance;
   /** Puts money onto a card, once for each request id. Gives its new balance. */
-  rechargeMsCard(requestId: string, change: JsonText<MsCardRecharge>): { balance: number };
+  rechargeMsCard(requestId: string, change: JsonText<MsCardRecharge>): CardBalance;
   /** Gives up the payment of a top-up that wasn't made, by its number. */
   returnPayStatusForCard(paySeq: string): unknown;
   queryMsCardLog(cardNo: string): MsCardLog[];

@@ -21,6 +21,7 @@ export interface SuperMemberPrice {
 /** One hit of the goods query. */
 export interface GoodsBaseRecord extends LevelPrices {
   goodsId: string;
+  /** @otherwise goodsId */
   id: string;
   /** The goods number. */
   no: string;

@@ -15,6 +15,7 @@ export interface ExchangeableLine extends GoodsSalesDetail {
 /** A bill joins a return with the sale of the goods that were taken instead. */
 export interface RefundExchangeRecord {
   exchangeNo: string;
+  /** @otherwise createDate */
   exchangeDate: string;
   createDate: string;
   /** The sale whose goods came back. */
@@ -22,6 +23,7 @@ export interface RefundExchangeRecord {
   /** The return, and the new sale. */
   refundSalesId: string;
   goodsSalesId: string;
+  /** @otherwise goodsSalesId */
   salesNo: string;
   /** What the old goods are worth towards the new ones. Below 0 when gift cards were worth more than they. */
   refundAmount: number;

@@ -2,6 +2,7 @@ import type { MemberBook } from './ms-member-utils';
 
 /** A member as the store backend describes him. */
 export interface Member {
+  /** @vital */
   id: string;
   /** His card number. */
   no?: string;

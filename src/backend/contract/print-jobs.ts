@@ -14,5 +14,5 @@ export interface PrinterList {
 
 /** Some stores answer with the list itself or its text, others put it beside the data. */
 export interface PrinterListAnswer {
-  jsonMap: PrinterList;
+  jsonMap?: PrinterList;
 }

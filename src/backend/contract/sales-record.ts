@@ -1,9 +1,11 @@
 /** Saved sales, as the till reads them back. */
 
 export interface GoodsSales {
-  id?: string;
+  /** @otherwise salesNo */
+  id: string;
   salesNo: string;
   salesDate: string;
+  /** @otherwise salesDate */
   createDate: string;
   /** 1 for a sale, 2 for a return; as number or text. */
   salesType: string | number;
@@ -43,9 +45,11 @@ export interface GoodsSales {
   cashierNo: string;
   cashierName: string;
   realPay: number;
+  /** @otherwise realPay */
   receivedMoney: number;
   returnChange: number;
   gainsLoss: number;
+  /** @otherwise realPay */
   duePay: number;
   /** What the member's goods cards pay: a part of `realPay` that no pay way brings. */
   msAcctBookGoodsMoney?: number;

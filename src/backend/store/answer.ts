@@ -27,11 +27,12 @@ export type Answering<C> = {
 /** For the fields that a Java library leaves empty while it has nothing to put in. */
 export const unlessEmpty = <T>(list: T[]): T[] | undefined => (list.length > 0 ? list : undefined);
 
-export function answerText(answer: () => unknown): string {
+/** `worded` may leave out of good data what the till knows without it. */
+export function answerText(answer: () => unknown, worded = (data: unknown) => data): string {
   try {
     const given = answer();
     const { data, more } = given instanceof Reply ? given : new Reply(given, {});
-    return JSON.stringify({ result: 'success', data, info: null, ...more }, nothingAsNull);
+    return JSON.stringify({ result: 'success', data: worded(data), info: null, ...more }, nothingAsNull);
   } catch (failure) {
     const { message } = failure as Error;
     if (failure instanceof Refusal) return errorText(message, failure.data);

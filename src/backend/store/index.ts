@@ -1,4 +1,5 @@
 import type { ClassName, StoreBackend } from '../contract';
+import { answerShape } from '../contract/shapes';
 import { type Answering, answerText } from './answer';
 import { openDatabase } from './database';
 import { fillExampleShop } from './example-shop/fill';
@@ -44,6 +45,7 @@ import { serviceUtils } from './methods/service-utils';
 import { thirdPlatformGroupUtils } from './methods/third-platform-group-utils';
 import { userController } from './methods/user-controller';
 import type { Shop } from './records/shop/shop';
+import { tersely } from './terse';
 
 const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBackend[C]> } => ({
   'com.pos.datasyn.DataSynForPos': dataSynForPos(),
@@ -102,9 +104,12 @@ type Method = (...args: unknown[]) => unknown;
 export function openStore({
   dataFolder,
   programVersion,
+  isTerse = Boolean(process.env.TILL_TERSE_SHOP),
 }: {
   dataFolder: string;
   programVersion: string;
+  /** It answers as a store that leaves out all that it may. */
+  isTerse?: boolean;
 }): Store {
   const db = openDatabase(dataFolder, fillExampleShop);
   const classes = answeringClasses({ db, dataFolder, programVersion, operatorId: '', tillCode: '' });
@@ -119,7 +124,8 @@ export function openStore({
   return {
     call: (className, methodName, args) => {
       const method = methods.get(`${className}.${methodName}`);
-      if (method) return answerText(() => method(...args));
+      const worded = (data: unknown) => (isTerse ? tersely(data, answerShape(className, methodName)) : data);
+      if (method) return answerText(() => method(...args), worded);
       console.warn(`the example shop has no ${className}.${methodName}`);
       return null;
     },

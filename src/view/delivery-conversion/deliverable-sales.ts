@@ -41,7 +41,7 @@ export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], Deliver
   detail: (sale) =>
     askStore(
       null,
-      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), sale.id ?? sale.salesNo, dayOf(sale)],
+      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), sale.id, dayOf(sale)],
       (found) => found?.goodsSalesDetail ?? [],
     ),
   most: MOST_SALES,

@@ -92,7 +92,7 @@ function printIssued(
   const member = memberOf(salesInfo);
   const isPrinted = printStoredSale(
     {
-      goodssales: { ...salesInfo, salesNo: salesInfo.id ?? salesNo, salesDate },
+      goodssales: { ...salesInfo, salesNo: salesInfo.id || salesNo, salesDate },
       goodssalesDetail: fillPickAndDepositNumber(fetched, salesGoodsList, issued.depositDetailList ?? []),
       msMember: member,
       ticketTotalNumber: given.length - giftCouponsCount,

@@ -73,7 +73,7 @@ test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: nu
   expect(amounts).toEqual(charged);
   const { sale: paid, pays } = stored();
   const total = pays.reduce((sum, { payMoney }) => sum + payMoney, 0);
-  expect([paid.status, yuan(total), yuan(paid.gainsLoss)]).toEqual(['10', ...kept]);
+  expect([paid.status, yuan(total), yuan(paid.gainsLoss ?? 0)]).toEqual(['10', ...kept]);
   printStoredVoucher(stored(), true);
   for (const slip of slips) expect([yuan(slip.totalPrice), yuan(slip.gainsLoss)]).toEqual(kept);
   expect(slips).toHaveLength(2);

@@ -18,6 +18,8 @@ export const lineFromHit = (hit: GoodsBaseRecord): SalesGoodsLine => ({
   dealPrice: hit.salesPrice,
   totalPrice: hit.salesPrice,
   oriSLevelMmberPrice: hit.memberPrice,
+  // Goods without prices for levels cost the next member what they cost any, not what the one before him had to pay.
+  memberPrice1: hit.memberPrice1 ?? hit.memberPrice,
 });
 
 /** The line with the marks of its order or package. */

@@ -72,9 +72,10 @@ test.each([
   await shop.scan(water);
   Object.assign(sale.salesGoodsList[0]!, { inPromotion: true });
   await nextTick();
-  const before = JSON.stringify([sale, app.msMember]);
+  const state = () => JSON.stringify([sale, { ticketCount: 0, ...app.msMember }]);
+  const before = state();
   expect(await add(code, 'cancel')).toEqual(texts);
-  expect(JSON.stringify([sale, app.msMember])).toBe(before);
+  expect(state()).toBe(before);
 });
 
 test('another customer’s order takes the place of the cart, but never of one that was sent for payment', async () => {
