@@ -55,16 +55,36 @@ export function onlyDead(failure: unknown): void {
 /** The file system as the till has it. A text arrives on the disk in two halves. */
 export function filesInSteps(files: typeof Files): typeof Files {
   const inSteps = Object.fromEntries(
-    (['openSync', 'readFileSync', 'fsyncSync', 'closeSync', 'renameSync', 'rmSync'] as const).map((name) => [
+    (['readFileSync', 'fsyncSync', 'renameSync', 'rmSync'] as const).map((name) => [
       name,
       (...args: unknown[]) => step(name, () => (files[name] as (...given: unknown[]) => unknown)(...args)),
     ]),
   );
+  /** The till writes one file at a time: what is still open was left by one that has died. */
+  let written: number | null = null;
+  const openSync = (...args: Parameters<typeof files.openSync>) =>
+    step('openSync', () => {
+      if (!life.counts) return files.openSync(...args);
+      if (written !== null) files.closeSync(written);
+      written = files.openSync(...args);
+      return written;
+    });
+  const closeSync = (file: number) =>
+    step('closeSync', () => {
+      files.closeSync(file);
+      if (file === written) written = null;
+    });
   const writeFileSync = (file: number, text: string) => {
     if (!life.counts) return files.writeFileSync(file, text);
     const half = Math.floor(text.length / 2);
     step('the first half of a file', () => files.writeSync(file, text.slice(0, half)));
     step('the second half of a file', () => files.writeSync(file, text.slice(half)));
   };
-  return { ...files, ...inSteps, writeFileSync: writeFileSync as typeof files.writeFileSync };
+  return {
+    ...files,
+    ...inSteps,
+    openSync,
+    closeSync,
+    writeFileSync: writeFileSync as typeof files.writeFileSync,
+  };
 }
