@@ -37,10 +37,9 @@ export const givenUp: Refusal = inLine('');
 /** Long enough for the screen to be painted before the page waits for the store. */
 const painted = () => new Promise((resolve) => setTimeout(resolve, 20));
 
-/** Null: he goes on. His question is gone while the store is at work. */
+/** Null: he goes on. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
-  await painted();
   return goesOn ? null : givenUp;
 }
 
