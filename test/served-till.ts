@@ -9,6 +9,7 @@ import { chromium, type Page } from 'playwright-core';
 import { openStore } from '@/backend/store';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { doublePress } from '@/core/screen/keys';
+import { scanPause } from '@/core/screen/scans';
 import { findBrowser } from '../scripts/browser.mjs';
 import { openPrintSystem } from './print-system';
 
@@ -136,6 +137,8 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTw
       const now = Date.now() / 1000;
       const strokes = codes.flatMap((code) => [...code].map((key) => ({ key, text: key })).concat(enterKey));
       await Promise.all(strokes.flatMap((stroke, place) => strike(stroke, now + place / 1000)));
+      // No hand is so fast that its next key would belong to the code.
+      await wait(scanPause);
     },
     async pressTwice(key) {
       // Whatever was pressed before is over.
