@@ -13,7 +13,7 @@ export const newContact = (): ContactRow => ({
 
 /** Those that the store has, as rows to change. */
 export const storedContacts = (contacts: readonly ContactRow[] = []): ContactRow[] =>
-  contacts.map((row) => ({ ...row, birthday: (row.birthday ?? '').slice(0, 10), checked: true }));
+  contacts.map((row) => ({ ...row, birthday: row.birthday.slice(0, 10), checked: true }));
 
 /** A row in which nothing was entered is no contact. */
 export const isFilled = ({ relation, name, mobile, birthday }: ContactRow): boolean =>

@@ -41,7 +41,7 @@ export interface SentVoucher {
 function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
   const answer = answerTo([VOUCHERS, 'queryDeductionTickets', memberId]);
   if (answer.end !== 'done' || !answer.data) return null;
-  const { goodsTicketClassifyList: usable = [], goodsTicketClassifyNotUseList: others = [] } = answer.data;
+  const { goodsTicketClassifyList: usable, goodsTicketClassifyNotUseList: others } = answer.data;
   return [...usable, ...others].some(({ ticketInstanceNo }) => ticketInstanceNo === line?.ticketInstanceNo);
 }
 

@@ -22,7 +22,7 @@ const salesIn = ({ header }: SentConversion): string[] => header.sales.map(({ sa
 
 /** What leaves the shop, by the lines of the sales. */
 const goodsIn = ({ header }: SentConversion): MovedGoods[] =>
-  sentLines(header).map((line) => ({ ...line, goodsId: line.id ?? '', units: line.salesNumber }));
+  sentLines(header).map((line) => ({ ...line, goodsId: line.id, units: line.salesNumber }));
 
 /** The bills of the member's deliveries since then, each with its goods. */
 function billsSince({ member }: SentConversion, since: string) {
@@ -37,7 +37,7 @@ function billsSince({ member }: SentConversion, since: string) {
 function goodsOn({ id }: GoodsTakeOut): MovedGoods[] {
   const answer = answerTo([SEND_HOME, 'queryTakeOutDetailRelsList', id]);
   const lines = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
-  return lines.map((line) => ({ ...line, goodsId: line.id ?? '', units: line.salesNumber }));
+  return lines.map((line) => ({ ...line, goodsId: line.id, units: line.salesNumber }));
 }
 
 /** Whether more of the sales can still be delivered than these goods would have left. */

@@ -129,7 +129,7 @@ function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
   const { requestId, payment } = sent;
   const order = repaidSale(payment, payment.header as PreSalesOrder);
   // What is missing stays due, and is no change.
-  const returnChange = Math.min(0, order.returnChange ?? 0);
+  const returnChange = Math.min(0, order.returnChange);
   const answer = answerTo([
     ...([ORDERS, 'repeatSettlementPreSales', requestId, toJson({ ...order, returnChange })] as const),
     ...howPaid(sent),

@@ -130,7 +130,7 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
     ],
     (found): StoredOrder | null => {
       if (!found) return null;
-      const { preSalesOrder, preSalesOrderDetail = [], ...more } = found;
+      const { preSalesOrder, preSalesOrderDetail, ...more } = found;
       return {
         ...more,
         order: { ...order, ...preSalesOrder },

@@ -98,7 +98,7 @@ export function cardToppedUp(
   if (answer.end !== 'done') return null;
   const entries = (answer.data ?? []).map(
     (entry): Entry<{ balance: Money }> => ({
-      ...{ no: entry.paySeq ?? '', date: entry.createDate, told: { balance: entry.afterBalance } },
+      ...{ no: entry.paySeq, date: entry.createDate, told: { balance: entry.afterBalance } },
       text: `${moneyText(entry.rechargeAmount)} 余额 ${moneyText(entry.afterBalance)}`,
       isAlike: entry.operType === operType && same(entry.rechargeAmount, rechargeAmount),
     }),

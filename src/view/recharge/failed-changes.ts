@@ -45,7 +45,7 @@ export interface FailedDetail extends FailedChange {
 }
 
 export const isRefund = ({ entry, own }: FailedChange): boolean =>
-  entry ? !['', '0'].includes(String(entry.payType ?? '')) : own < 0;
+  entry ? !['', '0'].includes(String(entry.payType)) : own < 0;
 
 const MOST_ENTRIES = 100;
 
@@ -78,7 +78,7 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
 
 const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
   ...{ id: entry.id, no: entry.salesNo, date: entry.createDate, book: entry.acctBookName || '会员卡' },
-  ...{ own: entry.balance, gift: entry.giftBalance ?? 0, ways: entry.payWay.split(','), entry },
+  ...{ own: entry.balance, gift: entry.giftBalance, ways: entry.payWay.split(','), entry },
 });
 
 /** The store has posted such a change, or never heard of it; its customer still waits for the answer. */

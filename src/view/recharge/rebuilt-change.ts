@@ -50,12 +50,12 @@ export function rebuilt(detail: StoredChange, paysBack: boolean): SentDocument {
 }
 
 function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean): BookChange {
-  const { balance: own, giftBalance: gift = 0 } = entry;
+  const { balance: own, giftBalance: gift } = entry;
   const { memberId, remarks, guideId, guideNo, guideName, acctBookId, acctDefId, giftTicketId } = entry;
   const { rfCardNo = null, rfCardSeq = null, rechargeAmount = own, giftAmount = gift } = entry;
   const coupons = lines
     .filter(({ payWay }) => payWay === COUPONS)
-    .map(({ info4, payMoney }): ChildPayEntry => ({ key: info4 ?? '', name: '', useMoney: payMoney }));
+    .map(({ info4, payMoney }): ChildPayEntry => ({ key: info4, name: '', useMoney: payMoney }));
   const combinationPay = lines.length > 1 || coupons.length > 0;
   const paytype = combinationPay ? waysOf(lines, coupons) : (lines[0]?.payWay ?? {});
   const guide = guideId ? { no: guideNo ?? '', name: guideName ?? '' } : null;

@@ -28,6 +28,6 @@ function pointsAfter({ payment: { refund } }: SentRefund): PrintedPoints {
   if (!setting('usePosPointLimit') || !refund.member) return undefined;
   const answer = pointsTakenBack(refund, true);
   if (answer.end === 'failed' || !answer.points) return undefined;
-  const { remainPointAmount = 0, refundPointAmount = 0 } = answer.points;
+  const { remainPointAmount, refundPointAmount } = answer.points;
   return { memberPoint: -refundPointAmount, memberPointTotal: remainPointAmount - refundPointAmount };
 }

@@ -24,7 +24,7 @@ function roundedWorth(refund: Refund, most: Money): RoundedAmount {
   const worth = toFen(worthOf(refund));
   if (!sale?.salesNo) return { total: worth, gainsLoss: 0 };
   if (!isWhole(refund)) return getGainsLossForPartRefund(Math.min(worth, most), roundingRule());
-  const own = Number(sale.gainsLoss ?? 0);
+  const own = Number(sale.gainsLoss);
   const gainsLoss = worth < Math.abs(own) ? -worth : own;
   return { total: Math.min(worth + gainsLoss, most), gainsLoss };
 }

@@ -126,11 +126,7 @@ export const partCheck =
     if (setting('posPromotionPartRefundMode') === '3' && (isPromoted || paid.some(paidByCoupon)))
       return inBox(promoted, 'warning', '');
     if (sale.sendTicketFlag !== '1') return null;
-    const gave = answerTo([
-      'com.qom.pos.promotion.GoodsTicketService',
-      'checkSendTicketBySalesId',
-      sale.id ?? '',
-    ]);
+    const gave = answerTo(['com.qom.pos.promotion.GoodsTicketService', 'checkSendTicketBySalesId', sale.id]);
     if (gave.end !== 'done') return goesOnAfterFailure ? null : inBox(refusalIn(gave), 'error');
     const isBarred = gave.data?.normalGoodsTicketFlag || gave.data?.giftGoodsTicketFlag;
     return isBarred ? inBox('原销售单参与发券，不允许部分退款', 'warning', '') : null;
@@ -146,7 +142,7 @@ export const promotionBooksCheck =
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     if (!answer.data) return noData;
     const { promotionAcctBookList, showPromotionAcctBookList, showTips } = answer.data;
-    facts.promotionBooks = { sent: promotionAcctBookList ?? [], shown: showPromotionAcctBookList ?? [] };
+    facts.promotionBooks = { sent: promotionAcctBookList, shown: showPromotionAcctBookList };
     return showTips ? ask({ title, text: showTips, noEscape: true }) : null;
   };
 
@@ -194,7 +190,7 @@ export const pointsCheck =
     const answer = pointsTakenBack(refund);
     if (answer.end === 'failed') return answer.refusal;
     if (!answer.points) return null;
-    const { remainPointAmount: remain = 0, refundPointAmount: taken = 0 } = answer.points;
+    const { remainPointAmount: remain, refundPointAmount: taken } = answer.points;
     facts.points = taken;
     const paid = facts.payLines().filter(({ payWay }) => payWay === 'pointpay');
     const back = paid.reduce((sum, { info3 }) => sum + Math.abs(Number(info3 ?? 0)), 0);

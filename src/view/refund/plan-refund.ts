@@ -145,7 +145,7 @@ function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): Ref
     return put(draft, planning, payWay, payMoney, { name: '积分抵现', points });
   }
   if (isMembersMoney(payWay))
-    return put(draft, planning, payWay, payMoney, { name, part: info4 ?? '', gift: giftIn(line) });
+    return put(draft, planning, payWay, payMoney, { name, part: info4, gift: giftIn(line) });
   if (!isOnline(wayOf(planning, line))) return put(draft, planning, payWay, payMoney, { name });
 
   say(draft, onlineReminder(payMoney));
@@ -156,7 +156,7 @@ function putBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): Ref
 function putChild(
   { entries, couponNotes }: PlanDraft,
   { rules, shop }: Planning,
-  { payWay, payMoney, info3: couponCode = '', info4: part = '' }: GoodsSalesPay,
+  { payWay, payMoney, info3: couponCode = '', info4: part }: GoodsSalesPay,
   way: ShopPayWay,
 ): RefundEntry {
   const name = shop.childName(part, way.ext3 ?? '');

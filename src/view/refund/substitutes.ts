@@ -22,7 +22,7 @@ function substitutesFor({ money, shop, hasMember }: Planning, payWay: string): S
   const takers = shop.ways.filter(
     (way) => isOpen(way) && !isOnline(way) && !isParent(way) && (way.type !== 'memberpay' || hasMember),
   );
-  const named = (entry.useReturnPayWay ?? '').split(',');
+  const named = entry.useReturnPayWay.split(',');
   const usable = takers.filter(({ type }) => named.includes(type));
   const chosen = takers.findLast(({ type }) => type === entry.defaultReturnPayWay) ?? usable[0];
   return chosen ? { usable, chosen } : null;

@@ -99,7 +99,7 @@ async function askToDelete(salesNo: string): Promise<boolean> {
 
 /** The provider knows of no refund: then the goods can be returned anew. */
 async function askToRevoke({ goodssales, isSendGiftCoupons }: StoredReturn): Promise<boolean> {
-  const { salesNo, id = salesNo } = goodssales;
+  const { salesNo, id } = goodssales;
   const title = '系统未查询到退款信息';
   // Only a clear no forbids it.
   const mayRevoke = isSendGiftCoupons === undefined || Boolean(isSendGiftCoupons);

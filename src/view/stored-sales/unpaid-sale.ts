@@ -78,7 +78,7 @@ export const unpaidChecks = (
 ];
 
 export function unpaidSaleChecks({ goodssales }: StoredSaleDetail, notUnpaid: string): PayAnew['checks'] {
-  const { id = goodssales.salesNo, externalSaleNo = '' } = goodssales;
+  const { id, externalSaleNo = '' } = goodssales;
   const codes = () =>
     answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', 'checkReSalesRepeatBottomCode', id]);
   return [

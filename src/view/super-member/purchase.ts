@@ -63,7 +63,7 @@ export function gradesToRenew(memberId: string, before: Offer): Answer<Offer> {
   if (answer.end !== 'done') return answer;
   const { data } = answer;
   const offer = data
-    ? { memberId, grades: data.superMemberList ?? [], owned: [data.msMemberSuperInfo ?? []].flat() }
+    ? { memberId, grades: data.superMemberList, owned: [data.msMemberSuperInfo].flat() }
     : { ...before, owned: [] };
   return { ...answer, data: offer };
 }

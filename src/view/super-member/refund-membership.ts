@@ -91,7 +91,7 @@ export const refundOnce: SentOnce<MembershipRefund, SuperMemberRefund> = {
   look({ membership: { member, buyId } }) {
     const answer = answerTo([MEMBERSHIPS, 'querySuperMemberInfo', member.no ?? '', member.id]);
     if (answer.end !== 'done' || !answer.data) return null;
-    const known = answer.data.msMemberSuperInfo ?? [];
+    const known = answer.data.msMemberSuperInfo;
     const status = known.find((each) => each.buyId === buyId)?.instanceStatus;
     return {
       // That it was given back doesn't say where the cash was paid out, and how much.

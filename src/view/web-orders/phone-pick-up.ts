@@ -200,13 +200,7 @@ const payableOf = (
 ): Payable => ({
   due: () => ({ exact: order.realPay, freight: 0, freightDiscount: 0, credit: 0 }),
   member: () => member,
-  lines: () =>
-    withOwnIds(
-      wholeLines(goodssalesDetail, '1').map((line) => ({
-        ...line,
-        totalPrice: line.totalPrice ?? line.dealPrice * line.salesNumber,
-      })),
-    ),
+  lines: () => withOwnIds(wholeLines(goodssalesDetail, '1')),
   documentNo: () => order.salesNo,
   header: () => order,
 });

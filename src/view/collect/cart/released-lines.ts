@@ -130,7 +130,7 @@ export function withoutCoupon(
     if (!share) return line;
     const ticketPojoList = line.ticketPojoList!.filter((other) => other !== share);
     if (ticketPojoList.length === 0) return withoutCoupons(line, buyer, hasPackagePrice(line));
-    const shareTicketMoney = (line.shareTicketMoney ?? 0) - Math.abs(share.ticketShareMoney ?? 0);
+    const shareTicketMoney = (line.shareTicketMoney ?? 0) - Math.abs(share.ticketShareMoney);
     return { ...line, ticketPojoList, shareTicketMoney };
   });
 }

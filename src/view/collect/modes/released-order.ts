@@ -26,8 +26,8 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
     held: answer.data,
     memberId: header.memberId,
     name: '商品预售出单',
-    promotions: promotionshowList ?? [],
-    beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney ?? 0) } },
+    promotions: promotionshowList,
+    beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney) } },
   };
   if (putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
 }

@@ -75,7 +75,7 @@ export function newSalesDetail() {
   const people = answerTo([GOODS, 'getCurrentGuide', 'false', 'ALL']);
   if (people.end === 'done' && people.data) {
     const { currentUser, cashierList, guideList } = people.data;
-    Object.assign(state, { user: currentUser, cashiers: cashierList ?? [], guides: guideList ?? [] });
+    Object.assign(state, { user: currentUser, cashiers: cashierList, guides: guideList });
     resetSalesDetailCodeParam();
     loadSalesDetailInfo();
   } else tell(refusalIn(people) ?? '请求失败');

@@ -96,7 +96,7 @@ export function draftOf({ msMember, msMbmberBaby, introducer }: MemberDetails, t
       beforePassword: msMember.password,
     },
     password2: '',
-    babies: babiesOf(msMbmberBaby ?? [], msMember.exField11 === '1', today),
+    babies: babiesOf(msMbmberBaby, msMember.exField11 === '1', today),
     introducer: { mobile: introducer?.mobile ?? '', name: introducer?.name ?? '' },
     gifts: [],
   };

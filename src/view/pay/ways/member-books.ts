@@ -75,7 +75,7 @@ const linesOf: Record<string, 'brandId' | 'kindId' | 'goodsId'> = {
 const isIn = (list: string, id: unknown) => list.split(',').includes(String(id));
 
 /** What the lines cost for which the book pays, without their coupons and promotions. */
-function covered({ entityType = '', goodsList }: PayingBook, lines: SalesGoodsLine[]): Money {
+function covered({ entityType, goodsList }: PayingBook, lines: SalesGoodsLine[]): Money {
   const field = linesOf[entityType];
   if (!field || !goodsList) return 0;
   const sum = lines
