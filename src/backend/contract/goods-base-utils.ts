@@ -1,5 +1,5 @@
 import type { AccountOpenings } from './account-changes';
-import type { GoodsBaseRecord, GoodsSalesPayDetail, LineShares, SalesGoodsLine } from './goods-record';
+import type { GoodsSalesPayDetail, LineShares, PricedGoods, SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
 import type { JsonText } from './json-text';
 import type { Member } from './member';
@@ -133,12 +133,12 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     netOnline: string,
     superMemberId: string,
     goodsId: string,
-  ): GoodsBaseRecord[];
+  ): PricedGoods[];
   queryGoodsPage(
     condition: JsonText<GoodsPageCondition>,
     pageFromZero: number,
     size: number,
-  ): { count: number; list: GoodsBaseRecord[] };
+  ): { count: number; list: PricedGoods[] };
   queryGoodsBrandPage(
     name: string,
     pageFromZero: number,

@@ -95,6 +95,12 @@ export interface GoodsBaseRecord extends LevelPrices {
   checkRegularExpression?: string;
 }
 
+/** Goods that can be sold: those without a price would cost nothing. */
+export interface PricedGoods extends GoodsBaseRecord {
+  /** @vital */
+  salesPrice: number;
+}
+
 /** The serial or anti-counterfeit code of one piece of a cart line. */
 export interface SecurityCodeRow {
   goodsId: string;

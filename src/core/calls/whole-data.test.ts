@@ -36,7 +36,8 @@ test('what other fields tell is taken from them', () => {
 test('nothing stays nothing, also where the record itself is missing; what comes with a refusal stays as it is', () => {
   expect(dataOf(GOODS, 'createLastPrintData', null)).toBeNull();
   expect(dataOf(GOODS, 'createLastPrintData', { goodssales: null, goodssalesDetail: [] })).toBeNull();
-  expect(dataOf(GOODS, 'queryGoodsByCondition', [])).toEqual([]);
+  // Nor are goods without a price, which would cost nothing.
+  expect(dataOf(GOODS, 'queryGoodsByCondition', [{ goodsId: 'G1', salesPrice: null }])).toEqual([]);
   const refusal = { errorCode: '202402211506', msMobile: null };
   expect(dataOf(GOODS, 'queryReturnGoodsSalesDetailBySalesNo', refusal, 'error')).toEqual({
     errorCode: '202402211506',
