@@ -31,4 +31,8 @@ test('a scan and one Enter top up by phone; the same money goes back to it, and 
   await press('Enter');
   await expect.poll(() => card.innerText()).toBe(before);
   await expect.poll(till.readPaper).toMatch(new RegExp(`会员退款凭证[^]*金额：200.00[^]*余额：${before}`));
+
+  // Whoever presses Enter on pays nothing back a second time.
+  await press('Enter');
+  await page.getByRole('button', { name: /返回 *Enter/i }).waitFor();
 });

@@ -69,7 +69,7 @@ export const repaymentPayScreen = (form: Repayment): PayScreen => ({
       waysComplete,
       (pay) => {
         form.change = repaymentChange(form, pay);
-        return agreed(undefined, '是否确认还款！');
+        return agreed(undefined, { title: '是否确认还款！' });
       },
     ],
   },

@@ -33,6 +33,8 @@ export interface BookRefund extends OpenWays {
   /** What the customer gets of it; only of a whole book it can be less. */
   payout: Money;
   guide: GuideRecord | null;
+  /** He has just had money back. */
+  isAnew?: boolean;
 }
 
 export const rights: Record<RefundKind, string> = {

@@ -43,7 +43,13 @@ export function guideRefusal(guide: GuideRecord | null, isWanted = false): Refus
 }
 
 /** All figures before they are booked. */
-export async function agreed(facts: BoxOptions['facts'], title = '请核对信息！'): Promise<Refusal | null> {
+export async function agreed(
+  facts: BoxOptions['facts'],
+  { title = '请核对信息！', ...more }: BoxOptions = {},
+): Promise<Refusal | null> {
   const question = { title, kind: 'warning', confirm: '确认', cancel: '返回' } as const;
-  return (await agreesTo({ ...question, facts })) ? null : inLine('');
+  return (await agreesTo({ ...question, facts, ...more })) ? null : inLine('');
 }
+
+/** Whoever presses Enter once too often after a change mustn't make it anew. */
+export const carefully = (isAnew?: boolean): BoxOptions => (isAnew ? { cancelFirst: true } : {});

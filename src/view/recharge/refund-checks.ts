@@ -20,6 +20,7 @@ import { type BookRefund, balanceAfter, isEmpty } from './book-refund';
 import { servedBy } from './book-voucher';
 import { changeRoad } from './change-kinds';
 import { changeDone } from './finish-change';
+import { carefully } from './money-in-checks';
 
 /** True: the customer has his money and his voucher. */
 export async function settleBookRefund(refund: BookRefund): Promise<boolean> {
@@ -123,7 +124,9 @@ async function confirmed(refund: BookRefund): Promise<Refusal | null> {
     ...(guide ? [['退款导购', `${guide.name}(${guide.no})`] as [string, string]] : []),
   ];
   const warning = kind === '2' ? { emphasis: '确认后，卡内资产将全部清零，请谨慎操作！' } : {};
-  return (await agreesTo({ ...question, cancel: '返回', facts, ...warning })) ? null : inLine('');
+  return (await agreesTo({ ...question, cancel: '返回', facts, ...warning, ...carefully(refund.isAnew) }))
+    ? null
+    : inLine('');
 }
 
 function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument {

@@ -31,6 +31,8 @@ export interface TopUpForm extends Amount {
   guide: GuideRecord | null;
   /** As the cashier was asked about it. */
   change: BookChange | null;
+  /** He has just had one. */
+  isAnew?: boolean;
 }
 
 /** The shop runs several books for each member. */

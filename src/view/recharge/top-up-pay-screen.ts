@@ -17,7 +17,7 @@ import { memberProved } from '@/view/pay/settle-checks';
 import { plainly } from '@/view/pay/ways/pay-way-choice';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { changeRoad } from './change-kinds';
-import { agreed, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
+import { agreed, carefully, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
 import { chosenTier, giftsOf, moneyOf } from './top-up-amounts';
 import { moneyOn, topUpChange, topUpFacts } from './top-up-change';
 import { promisedFor, type TopUpForm } from './top-up-form';
@@ -103,5 +103,5 @@ async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null
   const asksStore = form.group?.isAlone && chosenTier(form) === null;
   const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
   form.change = topUpChange(form, pay, gifts);
-  return agreed(topUpFacts(form, gifts, form.change));
+  return agreed(topUpFacts(form, gifts, form.change), carefully(form.isAnew));
 }
