@@ -89,7 +89,10 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
       sent.posting.answer = end.data;
       return null;
     }
-    if (end.end !== 'refused') return { ...inLine(`${paidText(sent) ?? ''}${end.info}`), unknown: true };
+    if (end.end !== 'refused') {
+      const paid = paidText(sent);
+      return { ...inLine(paid ? `${paid}还没有保存结果。${end.info}` : end.info), unknown: true };
+    }
     sent.posting = undefined;
     return once.refused?.(sent, end.info) ?? inLine(refusalOf(sent, end.info));
   },

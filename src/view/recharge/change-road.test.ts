@@ -143,6 +143,17 @@ test.each<[string, Fault, number]>([
   expect([shop.read((db) => db.prepare(log).pluck().get()), slips.length]).toEqual([booked, booked]);
 });
 
+test('a payment that is given up without an answer is read anew in the list', async () => {
+  const days = { begin: '2000-01-01', end: '2099-01-01' };
+  const open = async () => failedChanges.query({ text: '', thisTill: true, ...days });
+  const row = (await open())!.find(({ entry }) => entry?.memberId === 'm80000002')!;
+  shop.faults.cancelMemberPayRefund = 'answerLost';
+  const end = cancelChange((await failedChanges.detail(row))!);
+  const [, told] = await answeredBoxes();
+  expect([await end, told?.text]).toEqual(['told', expect.stringContaining('可能已经取消')]);
+  expect((await open())!.some(({ id }) => id === row.id)).toBe(false);
+});
+
 test('the phone has its part of a refund; the rest is paid out when all of it is posted, once', async () => {
   app.shopPayWays.push(payWay('in_ticket_pay'));
   const road = refundOf('m80000007');

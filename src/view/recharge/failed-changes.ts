@@ -161,10 +161,12 @@ export async function cancelChange(detail: FailedDetail): Promise<'done' | 'dele
   const answer = await showBox({ ...question, confirm: '确认', cancel: '返回', cancelFirst: true }).answer;
   if (answer !== 'confirm') return null;
   const deleted = answerTo([MEMBERS, 'cancelMemberPayRefund', detail.entry!.id]);
-  if (deleted.end !== 'done') {
-    await warn(refusalIn(deleted), { kind: 'error' });
-    return null;
+  if (deleted.end === 'done') {
+    holder.sent = null;
+    return 'deleted';
   }
-  holder.sent = null;
-  return 'deleted';
+  // Either way the list shows what has become of it.
+  if (deleted.end === 'refused') await warn(refusalIn(deleted), { kind: 'error' });
+  else await warn('没有收到门店系统的答复，可能已经取消，请在列表中核对。');
+  return 'told';
 }
