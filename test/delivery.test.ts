@@ -111,6 +111,8 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   await page.getByText('送货上门需要重新选择').waitFor();
   await press('Enter');
   await dialog('submit_results_money').getByText('Lu 1').waitFor();
+  // The same key takes the delivery back, once somebody can have read it.
+  await page.waitForTimeout(doublePress);
   await press('Control+9', 'F12', 'Enter');
   await dialog('submit_results_money').waitFor({ state: 'detached' });
 });
