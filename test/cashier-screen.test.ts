@@ -149,3 +149,23 @@ test('the sale with its guide outlives another screen', async () => {
   await scan(milkTea);
   await expect.poll(cart).toEqual([...before, '晨溪茉莉花茶500ml ×1']);
 });
+
+test('a page that stands still says so', async () => {
+  const { page } = till;
+  const screen = await page.context().newCDPSession(page);
+  let changes = 0;
+  screen.on('Page.screencastFrame', ({ sessionId }) => {
+    changes++;
+    screen.send('Page.screencastFrameAck', { sessionId });
+  });
+  await screen.send('Page.startScreencast', { format: 'jpeg' });
+  const standing = page.evaluate(() => {
+    for (const from = performance.now(); performance.now() - from < 4000; );
+  });
+  // What was drawn just before is on its way.
+  await new Promise((passed) => setTimeout(passed, 1000));
+  const before = changes;
+  await standing;
+  expect(changes).toBeGreaterThan(before);
+  await screen.detach();
+});

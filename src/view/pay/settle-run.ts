@@ -5,6 +5,7 @@
 import { reactive } from 'vue';
 import type { ToldException } from '@/core/screen/exceptions';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from './pay-screen';
 
@@ -34,14 +35,14 @@ export interface Run {
 /** The cashier has said no, or has read already why it doesn't go on. */
 export const givenUp: Refusal = inLine('');
 
-/** Long enough for the screen to be painted before the page waits for the store. */
-const painted = () => new Promise((resolve) => setTimeout(resolve, 20));
-
 /** Null: he goes on. */
 export async function ask(question: BoxOptions): Promise<Refusal | null> {
   const goesOn = await agreesTo({ title: '操作提示', kind: 'warning', cancel: '取消', ...question });
   return goesOn ? null : givenUp;
 }
+
+/** Long enough for the message line to be painted before the page waits for the store. */
+const painted = 20;
 
 /** True: all is done. Otherwise the dialog is free again, and has said why. */
 export async function settleRun(state: RunState, run: Run): Promise<boolean> {
@@ -61,7 +62,9 @@ export async function settleRun(state: RunState, run: Run): Promise<boolean> {
 async function refusalOf(state: RunState, { waits, confirm, checks, send }: Run): Promise<Refusal | null> {
   if (!(await confirm())) return givenUp;
   state.paymentMessage = waits ?? '正在结算...... 请稍候';
-  await painted();
+  // “Paid” was said of the one before, and would stand there while the store is at work.
+  passingNotice.value = '';
+  await new Promise((resolve) => setTimeout(resolve, painted));
   for (const check of checks) {
     const refusal = await check();
     if (refusal) return refusal;
@@ -99,10 +102,7 @@ export const sendDocument = async <Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
   ended: Ended<Sent, Told>,
-): Promise<Refusal | null> => {
-  await painted();
-  return tellEnd(await sendOnce(once, sent), ended);
-};
+): Promise<Refusal | null> => tellEnd(await sendOnce(once, sent), ended);
 
 export interface OnceRun<Sent, Told> {
   waits: string;
