@@ -25,6 +25,7 @@ import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightPaidBy } from '@/view/slips/take-out-slip';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import type { Conversion } from './conversion';
 import { printConversion } from './conversion-slips';
 import { convertedOnce, type SentConversion } from './converted-once';
@@ -127,7 +128,7 @@ export async function convertedBefore(conversion: Conversion): Promise<boolean |
 
 function tellConverted(end: SentEnd<SentConversion, { salesNo: string }>): boolean {
   if (end.end !== 'done') {
-    showBox({ title: '操作提示', text: end.info, kind: end.end === 'refused' ? 'error' : 'warning' });
+    tellNotDone(end);
     return false;
   }
   attempt('小票', () => convertedOnce.finish(end.sent, end.data));

@@ -98,10 +98,15 @@ export const saleDeliveryOnce = changedOnce('saleDelivery', '/pay/sale-data', ({
 });
 
 /** A delivery with its bill. */
-export const billOnce = changedOnce('deliveryBill', '/pay/takeout-sendhome', ({ no, day = daysAgo(0) }) => {
+export const billOnce = changedOnce('deliveryBill', '/pay/takeout-sendhome', ({ no, day }) =>
+  billNow(no, day),
+);
+
+/** A bill of that day, as the store has it. */
+export function billNow(no: string, day = daysAgo(0)): GoodsTakeOut | undefined {
   const answer = answerTo([
     ...([SEND_HOME, 'queryTakeOutList', ownShopId(), no, null, '', ''] as const),
     ...([day, daysAgo(0), 0, 100] as const),
   ]);
   return answer.end === 'done' ? answer.data?.goodsTakeOutList.find(({ id }) => id === no) : undefined;
-});
+}

@@ -140,6 +140,13 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
     },
   );
 
+/** As the store has it, without its list. Null: it doesn't say. */
+export function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {
+  const asked = [false, id, salesdepartId, PosRegisterValue.machineCode] as const;
+  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
+  return answer.end === 'done' ? answer.data : null;
+}
+
 export const orderRecords = (
   model: PreSaleModel,
   filter: OrderFilter,

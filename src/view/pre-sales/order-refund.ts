@@ -8,7 +8,6 @@ import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { PosRegisterValue } from '@/core/start/registration';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
@@ -33,7 +32,7 @@ import { buyer, memberNo } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { isGoods } from './order-figures';
-import { ORDERS, type StoredOrder } from './order-records';
+import { ORDERS, orderNow, type StoredOrder } from './order-records';
 import { asSale } from './order-slips';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -74,11 +73,10 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
 }
 
 /** An order is given up once, and then names its refund. */
-function orderGivenUp({ id, salesdepartId = '' }: PreSalesOrder): Seen<SettlementResult> | null {
-  const shop = [salesdepartId, PosRegisterValue.machineCode] as const;
-  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', false, id, ...shop]);
-  if (answer.end !== 'done' || !answer.data) return null;
-  const { orderRefundId, salesFlag } = answer.data.preSalesOrder;
+function orderGivenUp(order: PreSalesOrder): Seen<SettlementResult> | null {
+  const now = orderNow(order);
+  if (!now) return null;
+  const { orderRefundId, salesFlag } = now.preSalesOrder;
   return orderRefundId ? filedAs(orderRefundId) : { has: salesFlag === 'CANCEL' };
 }
 

@@ -13,14 +13,13 @@ import { type Answer, answerLater, answerTo } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { PosRegisterValue } from '@/core/start/registration';
 import { fileProof } from '@/global/member-proof/proofs';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import { stateNames, stateOf } from './order-actions';
 import { isGoods, pickedNow } from './order-figures';
-import { newPickFilter, ORDERS, pickConditionOf } from './order-records';
+import { newPickFilter, ORDERS, orderNow, pickConditionOf } from './order-records';
 import { printHandedOver, printPickUp } from './order-slips';
 
 export interface SentHandOut extends Slips {
@@ -69,12 +68,6 @@ function send(sent: SentHandOut, named: { submission: string }): Promise<Answer<
 
 /** The store's word for a network of its own that has failed. */
 export const noNetwork = '20231120194526';
-
-function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {
-  const asked = [false, id, salesdepartId, PosRegisterValue.machineCode] as const;
-  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
-  return answer.end === 'done' ? answer.data : null;
-}
 
 const unitsLeft = ({ preSalesOrderDetail }: PreSalesOrderDetail): number[] =>
   preSalesOrderDetail.map(({ depositNumber }) => depositNumber ?? 0);

@@ -2,12 +2,13 @@
 import { toJson } from '@/backend/contract';
 import type { Courier } from '@/backend/contract/send-home';
 import type { SendHomeBill } from '@/backend/contract/take-out';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { sendOnce } from '@/services/sent-once';
 import { callOf, type DeliveryChange, deliveryOnce } from '@/view/delivery/changed-once';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import type { RecordAction } from '@/view/records/record-action';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 
 /** The only code that is known for a delivery that was given up. */
 const GIVEN_UP = '3';
@@ -90,6 +91,6 @@ export async function makeChange({ question, done, ...change }: Change): Promise
   if (question && !(await agreesTo({ kind: 'warning', cancel: '取消', ...question }))) return false;
   const end = await sendOnce(deliveryOnce, change);
   if (end.end === 'done') tellInPassing(done ?? (end.info || `${change.name}成功`));
-  else showBox({ title: '操作提示', text: end.info, kind: end.end === 'refused' ? 'error' : 'warning' });
+  else tellNotDone(end);
   return end.end === 'done';
 }

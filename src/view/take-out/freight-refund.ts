@@ -2,15 +2,15 @@
 import { toJson } from '@/backend/contract';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { FreightRefundInfo } from '@/backend/contract/take-out';
-import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat, daysAgo } from '@/core/dates';
+import { datafomat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { type Money, moneyText } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
 import type { Seen } from '@/services/sent-once';
+import { billNow } from '@/view/delivery/changed-once';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { filedAs } from '@/view/pay/later/filed-document';
 import type { SentRefund } from '@/view/refund/refund';
@@ -71,9 +71,7 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
 
 /** A delivery is given up once. Its refund is named by what is still open of the money. */
 function deliveryGivenUp({ bill: { id, createDate } }: TakeOutBill): Seen<SettlementResult> | null {
-  const days = [datafomat(createDate), daysAgo(0)] as const;
-  const found = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), id, null, '', '', ...days, 0, 100]);
-  const bill = found.end === 'done' && found.data?.goodsTakeOutList.find((each) => each.id === id);
+  const bill = billNow(id, datafomat(createDate));
   if (!bill) return null;
   if (bill.status !== 'cancel') return { has: false };
   const open = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayForNotPay', id]);

@@ -11,6 +11,7 @@ import { PosRegisterValue } from '@/core/start/registration';
 import { isHandOverDue, openHandOver } from '@/core/start/shift-check';
 import { sendOnce } from '@/services/sent-once';
 import { newRecordList } from '@/view/records/record-list';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { askAloud } from './ask-aloud';
 import { hasFailed, loadSlip, type SlipAmounts, statusOf, usualRows } from './load-slip';
 import { frozenSlip, type SentSlip, slipOnce, waitingSlip } from './send-slip';
@@ -183,7 +184,7 @@ export function newTakings(screen: TakingsScreen) {
     const { slip } = state;
     const end = await sendOnce(slipOnce, sent);
     if (end.end !== 'done') {
-      showBox({ title: '操作提示', text: end.info, kind: end.end === 'refused' ? 'error' : 'warning' });
+      tellNotDone(end);
       return;
     }
     drafts.delete(sent.slip.id);

@@ -14,7 +14,7 @@ import {
 // biome-ignore lint/suspicious/noExplicitAny: each has its own.
 export type Kinds = readonly SentOnce<any, any>[];
 
-const kindOf = (kinds: Kinds, { kind }: Unanswered) => kinds.find((each) => each.kind === kind);
+export const kindOf = (kinds: Kinds, { kind }: Unanswered) => kinds.find((each) => each.kind === kind);
 
 /** `hangsOnIt`: what was sent belongs to the order that is shown. */
 export const unansweredAmong = <Sent>(
@@ -49,10 +49,16 @@ export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolea
   return true;
 }
 
-export const checkUnanswered = async (kinds: Kinds, before: Unanswered): Promise<void> =>
-  tellCleared(before, await clearUp(kindOf(kinds, before)!, before));
+// biome-ignore lint/suspicious/noExplicitAny: each kind has its own.
+export type Shows = (row: Unanswered, end: SentEnd<any, any>) => boolean;
 
-export function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
+/** `shows`: the screen says itself what became of it. */
+export async function checkUnanswered(kinds: Kinds, before: Unanswered, shows?: Shows): Promise<void> {
+  const end = await clearUp(kindOf(kinds, before)!, before);
+  if (!shows?.(before, end)) tellCleared(before, end);
+}
+
+function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
   if ('isPutOff' in end) return;
   const isDone = end.end === 'done';
   const text = isDone ? `“${name}”已经办理成功。` : end.info;

@@ -8,6 +8,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { GROUPS } from '@/services/coupons/group-vouchers';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { listed, recordsOf } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
@@ -96,10 +97,10 @@ export const takeBackOnce: SentOnce<TakenBack> = {
 };
 
 async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
-  const { end, info } = await sendOnce(takeBackOnce, sent);
-  if (end === 'done') tellInPassing(done);
-  else showBox({ title: '操作提示', text: info, kind: end === 'refused' ? 'error' : 'warning' });
-  return end !== 'refused';
+  const end = await sendOnce(takeBackOnce, sent);
+  if (end.end === 'done') tellInPassing(done);
+  else tellNotDone(end);
+  return end.end !== 'refused';
 }
 
 /** Each answers whether the records have changed, as far as anybody knows. */

@@ -12,6 +12,13 @@ interface Registered {
   call: ReturnType<typeof registration>;
 }
 
+/** Who has this mobile. Undefined: nobody; null: nobody says. */
+export function registeredWith(mobile: string): Member | undefined | null {
+  const answer = lookUp(mobile);
+  if (answer.end !== 'done') return null;
+  return [answer.data ?? []].flat().find((member) => member.mobile === mobile);
+}
+
 export const registrationOnce: SentOnce<Registered, Pick<Member, 'id'>> = {
   kind: 'registration',
   screen: '/collect/index',
@@ -23,9 +30,8 @@ export const registrationOnce: SentOnce<Registered, Pick<Member, 'id'>> = {
   recordIn: ({ id }) => id,
   /** Before it was sent nobody had this mobile. */
   look({ mobile }) {
-    const answer = lookUp(mobile);
-    if (answer.end !== 'done') return null;
-    const member = [answer.data ?? []].flat().find((each) => each.mobile === mobile);
+    const member = registeredWith(mobile);
+    if (member === null) return null;
     return {
       has: member !== undefined,
       record: member?.id,

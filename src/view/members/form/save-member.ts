@@ -6,10 +6,9 @@ import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { sendOnce } from '@/services/sent-once';
-import { lookUp } from '../store-members';
 import { type AskedMobile, askAboutMobile, missesIntroducer, provesMobile } from './form-checks';
 import { change, draftRefusal, type MemberDraft, type Refusal, registration } from './member-record';
-import { registrationOnce } from './register-member';
+import { registeredWith, registrationOnce } from './register-member';
 
 /** `isOpen`: nobody knows whether the store has done it. */
 type Sending = () => Promise<{ id?: string; refusal?: string; isOpen?: true }>;
@@ -78,13 +77,6 @@ function sendingOf(draft: MemberDraft): Sending {
 }
 
 const unsaved = '门店系统没有回应，不知道修改是否已保存，请再试一次。';
-
-function registeredWith(mobile: string): Member | undefined {
-  const answer = lookUp(mobile);
-  return answer.end === 'done'
-    ? [answer.data ?? []].flat().find((member) => member.mobile === mobile)
-    : undefined;
-}
 
 async function settle(draft: MemberDraft, state: SavingState, send: Sending): Promise<SaveEnd> {
   const { known, record } = draft;
