@@ -39,7 +39,7 @@ export interface Refund {
 /** By this the store knows how it was paid; empty for a return without a sale. */
 export const paidNo = ({ sale, document }: Refund): string => sale?.salesNo ?? document?.no ?? '';
 
-export const returnedLines = ({ lines }: Refund): ReturnLine[] =>
+export const returnedLines = ({ lines }: Pick<Refund, 'lines'>): ReturnLine[] =>
   lines.filter(({ salesReturnNo }) => salesReturnNo > 0);
 
 /** The payment over the provider that is given back. Its numbers belong to one pay line of the sale. */

@@ -86,7 +86,7 @@ const units = (numbers: (number | undefined)[]): number =>
   numbers.reduce<number>((sum, number) => sum + Math.trunc(Number(number ?? 0)), 0);
 
 /** Every unit that was sold comes back now. */
-export const isWhole = (refund: Refund): boolean =>
+export const isWhole = (refund: Pick<Refund, 'scale' | 'lines'>): boolean =>
   refund.scale !== 'PART' &&
   units(returnedLines(refund).map(({ salesReturnNo }) => salesReturnNo)) >=
     units(refund.lines.map(({ salesNumber }) => salesNumber));

@@ -99,10 +99,16 @@ export function steppedQuantity(
 export const chosenAfterRemoval = <T>(left: readonly T[], position: number): T | undefined =>
   left[Math.max(position - 1, 0)];
 
-/** Why a line can't be changed by keys or touch, or undefined when it can. */
-export function editRefusal(line: SalesGoodsLine, { mode, returned }: Sale): string | undefined {
+/** Whoever brought these goods has said how many there are; undefined where the cashier may. */
+export function countRefusal(line: SalesGoodsLine): string | undefined {
   if (line.goodsPackageId) return '包商品不可编辑';
-  if (line.ispromotion === '1' && !isClickSendGoods(line)) return '赠品不可编辑';
+  return line.ispromotion === '1' && !isClickSendGoods(line) ? '赠品不可编辑' : undefined;
+}
+
+/** Why a line can't be stepped by keys or touch, or undefined when it can. */
+export function editRefusal(line: SalesGoodsLine, { mode, returned }: Sale): string | undefined {
+  const refusal = countRefusal(line);
+  if (refusal) return refusal;
   if (line.ticketFlag) return '优惠券不可编辑';
   if (mode === 'return' && (line.depositPojo?.depositNumber ?? 0) > 0)
     return `寄存商品不允许通过键盘修改${returned?.exchange ? '换货' : '退货'}数量`;

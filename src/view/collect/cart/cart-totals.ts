@@ -1,5 +1,7 @@
 /** What the cart costs: figures of the lines first, then of the whole. */
+import type { ReturnLine } from '@/backend/contract/returns';
 import { isShopBag } from '@/services/goods/codes';
+import { isWhole } from '@/view/refund/route-rules';
 import { serviceTotals, settledService } from '../modes/service-figures';
 import { type CartTotals, isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 
@@ -13,21 +15,28 @@ export interface TotalRules {
 export const unitsOf = (line: SalesGoodsLine, returnMode: boolean): number =>
   returnMode ? (line.salesReturnNo ?? 0) : line.salesNumber;
 
-/** The fields that a line owes to its own state after any change. */
+/**
+ * The fields that a line owes to its own state after any change. All of them are read here, also where the answer is
+ * known without: who watches them hears of whoever changes one.
+ */
 export function settledFields(
   line: SalesGoodsLine,
   returnMode: boolean,
   { posGwdBarcode }: TotalRules,
 ): Partial<SalesGoodsLine> {
+  const { salesPrice, dealPrice, salesNumber, salesReturnNo = 0, disValue, manualDiscount } = line;
   const isBag = !line.ticketId && isShopBag(posGwdBarcode, line.barCode);
-  const fields: Partial<SalesGoodsLine> = {};
-  if (line.ticketFlag) fields.salesNumber = 1;
-  if (line.normalPrice || isBag) fields.disValue = '';
-  if (line.normalPrice || (isBag && !isClickSendGoods(line))) fields.manualDiscount = '';
-  if (isBag) Object.assign(fields, { printPrice: line.salesPrice, dealPrice: 0 });
-  const units = returnMode ? (line.salesReturnNo ?? 0) : (fields.salesNumber ?? line.salesNumber);
-  fields.totalPrice = units * (fields.dealPrice ?? line.dealPrice);
-  return fields;
+  const price = isBag ? 0 : dealPrice;
+  const sold = line.ticketFlag ? 1 : salesNumber;
+  const hasNoDiscount = line.normalPrice || (isBag && !isClickSendGoods(line));
+  return {
+    salesNumber: sold,
+    dealPrice: price,
+    totalPrice: price * (returnMode ? salesReturnNo : sold),
+    disValue: line.normalPrice || isBag ? '' : disValue,
+    manualDiscount: hasNoDiscount ? '' : manualDiscount,
+    ...(isBag && { printPrice: salesPrice }),
+  };
 }
 
 /** Amounts are taken to the hundredth of a yuan. */
@@ -63,9 +72,11 @@ export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
   const retail = returnMode
     ? 0
     : sum(sale.salesGoodsList.map((line) => ({ price: line.salesPrice, units: line.salesNumber }))).price;
-  const fullReturn = returnMode && returned?.exchange && returned.scale === 'FULL' && returned.sale;
+  const lines = sale.salesGoodsList as ReturnLine[];
+  // What is left of a sale is worth what its lines cost.
+  const paid = returnMode && returned?.exchange && isWhole({ ...returned, lines }) && returned.sale;
   return {
-    totalPrice: rounded(fullReturn ? fullReturn.realPay : price),
+    totalPrice: rounded(paid ? paid.realPay : price),
     totalCount: count,
     totalOldPrice: retail / moneyscale,
   };
