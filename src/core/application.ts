@@ -102,6 +102,8 @@ export interface Application {
   canSales: boolean;
   /** "true" while the shop takes goods on deposit, as the cashier screen's start data tell. */
   memuDeposit: string;
+  /** "true" where the cashier can mark a sale as an exchange. */
+  exchangeGoods: string;
 }
 
 /** The record as it stands before the start-up has run. */
@@ -140,6 +142,7 @@ export const newApplication = (): Application => ({
   cancelTakeOutDate: '',
   canSales: true,
   memuDeposit: 'true',
+  exchangeGoods: 'false',
 });
 
 export const app = reactive(newApplication());

@@ -261,6 +261,8 @@ export interface Sale {
 
   guide: SaleGuide;
   handOver: HandOver;
+  /** The cashier has marked it: these goods are given in exchange for others. */
+  exchangeGoodsTag: boolean;
 
   promotions: SalePromotions;
   packageGifts: PackageGifts;
@@ -297,6 +299,7 @@ export const newSale = (): Sale => ({
   codes: newCodes(),
   guide: newGuide(),
   handOver: newHandOver(),
+  exchangeGoodsTag: false,
   promotions: newPromotions(),
   packageGifts: newPackageGifts(),
   coupons: newCoupons(),

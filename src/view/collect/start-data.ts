@@ -13,6 +13,7 @@ export function initD(): void {
     const data = ask(['com.qom.pos.goods.GoodsBaseUtils', 'initD', '1']);
     if (data) {
       deposit = data.deposit;
+      app.exchangeGoods = data.exchangeGoods;
       takenAt = Date.now();
     }
   }

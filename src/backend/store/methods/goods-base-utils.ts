@@ -27,6 +27,7 @@ import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/sales/he
 import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales/sales-records';
 import { checkPaid, recordFailedPayment, saveDocument } from '../records/sales/settlement';
 import { fileRecord } from '../records/shop/filed-records';
+import { parameterOr } from '../records/shop/parameters';
 import type { Shop } from '../records/shop/shop';
 import { accountOpenings } from './account-answers';
 import { outsideOrderAnswers } from './outside-order-answers';
@@ -39,7 +40,11 @@ const OTHER_SHOPS = '1';
 export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
   const { db } = shop;
   return {
-    initD: () => ({ deposit: 'true', exchangeGoods: 'false', grpChannelRelationList: [] }),
+    initD: () => ({
+      deposit: 'true',
+      exchangeGoods: parameterOr(db, 'exchangeGoods', 'false'),
+      grpChannelRelationList: [],
+    }),
 
     queryGoodsByCondition: (condition, _netOnline, _superMemberId, goodsId) =>
       findGoods(db, condition, goodsId),

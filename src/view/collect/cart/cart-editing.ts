@@ -16,7 +16,7 @@ import {
   sellsGoods,
 } from '../sale-state';
 import { choose } from './add-to-cart';
-import { chosenAfterRemoval, cleanQuantity, editRefusal, steppedQuantity } from './cart-lines';
+import { chosenAfterRemoval, cleanQuantity, countRefusal, editRefusal, steppedQuantity } from './cart-lines';
 import { couponRelease, packageRemoval, promotionRelease, release, releaseFor } from './releases';
 import { checkSalesNumber } from './stock-check';
 
@@ -31,8 +31,9 @@ export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<
     closeInput(given);
     return;
   }
-  if (given.goodsPackageId) {
-    showBox({ title: '操作提示', text: '包商品不可编辑', kind: 'warning' });
+  const refusal = countRefusal(given);
+  if (refusal) {
+    showBox({ title: '操作提示', text: refusal, kind: 'warning' });
     return;
   }
   const reasons = { promotion: '修改参与促销商品数量', coupon: '修改参与用券商品数量' };
@@ -141,4 +142,9 @@ export function viewGoodsDeposit(sale: Sale, on: boolean): void {
 export function takeGoodsAlong(sale: Sale, on: boolean): void {
   if (!app.canSales) return;
   sale.handOver = on ? { ...newHandOver(), isSalesPick: true } : newHandOver();
+}
+
+/** Marks the sale as an exchange of goods, or takes the mark off again. */
+export function changeExchangeGoods(sale: Sale, isMarked: boolean): void {
+  if (app.canSales && !sale.stage) sale.exchangeGoodsTag = !isMarked;
 }

@@ -1,13 +1,24 @@
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import type { Sale } from '../sale-state';
+import type { PreSalesOrder, Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 
-/** Another sale wants the place of the one at hand. The text says what becomes of its goods; false: they stay. */
-export async function mayReplaceCart({ salesGoodsList, stage }: Sale, text: string): Promise<boolean> {
-  if (salesGoodsList.length === 0) return true;
+/** It can't be held. What was paid for it stays with it. */
+export const orderGoes = ({ id }: PreSalesOrder): string =>
+  `预售单${id}的商品将从购物车清除，以后可以重新出单。`;
+
+/**
+ * Another sale wants the place of the one at hand. The text says what becomes of its goods; false: they stay. An order
+ * that was fetched never goes unseen, also when its goods have gone: its customer would pay his advance again.
+ */
+export async function mayReplaceCart(
+  { salesGoodsList, preSalesOrder, stage }: Sale,
+  text: string,
+): Promise<boolean> {
+  if (salesGoodsList.length === 0 && !preSalesOrder) return true;
   if (stage) {
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  return agreesTo({ title: '操作提示', text, kind: 'warning', confirm: '继续', cancel: '取消' });
+  const told = preSalesOrder ? orderGoes(preSalesOrder) : text;
+  return agreesTo({ title: '操作提示', text: told, kind: 'warning', confirm: '继续', cancel: '取消' });
 }

@@ -4,7 +4,7 @@ import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
 import type { Cashier } from '../cashier';
 import { paymentBegun } from '../held-sales/held-sale';
-import { mayReplaceCart } from '../held-sales/replace-cart';
+import { mayReplaceCart, orderGoes } from '../held-sales/replace-cart';
 import { listsOf, replaceSale } from '../sale-state';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
 import { enterMode } from './enter-mode';
@@ -38,7 +38,7 @@ export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  const text = `预售单${sale.preSalesOrder?.id}的商品将从购物车清除，以后可以重新出单。`;
+  const text = sale.preSalesOrder ? orderGoes(sale.preSalesOrder) : '';
   const buttons = { confirm: '取消出单', cancel: '返回' };
   if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons }))) return false;
   replaceSale(sale, listsOf(sale));

@@ -63,7 +63,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     superMemberCode: member ? dynamicCodeOf(member) : undefined,
     msAcctBookList,
     msAcctBookGoodsMoney: totalGoodsMoney,
-    exField10: '',
+    exField10: sale.exchangeGoodsTag ? 'exchange' : '',
     ...deliveryFields(sale.handOver.delivery, payment.entered.remarks),
     goodsSalesDetailSecurityList: sale.codes.salesGoodsDetailExtendListData,
     prepareGoods: setting('posPrepareGoods'),
