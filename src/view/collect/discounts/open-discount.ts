@@ -12,7 +12,7 @@ import {
   release,
   releaseServices,
 } from '../cart/releases';
-import { renewGoodsCards, useAcctBookFlag } from '../goods-cards/goods-cards';
+import { cardsPay } from '../goods-cards/goods-cards';
 import { mayChangeReturn } from '../returns/return-editing';
 import {
   checkedLine,
@@ -70,12 +70,6 @@ export function openDiscount(sale: Sale, operation: DiscountOperation, open: (di
     if (sale.mode === 'service') withFreeServices(sale, entry, begin);
     else if (!asksForRelease(sale, entry)) begin();
   });
-}
-
-/** The cards may have been worked out for a cart that has changed since. */
-function cardsPay(sale: Sale): boolean {
-  if (useAcctBookFlag(sale)) renewGoodsCards(sale);
-  return useAcctBookFlag(sale);
 }
 
 function refused(sale: Sale, { of, checks }: DiscountEntry): boolean {

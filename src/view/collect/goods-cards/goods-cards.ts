@@ -56,6 +56,15 @@ export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
   return newGoodsAcctBookFunction(sale) ? 'renewed' : 'unknown';
 }
 
+/**
+ * The same for whoever wants promotions, coupons or discounts: the cards may have been worked out for a cart that has
+ * changed since.
+ */
+export function cardsPay(sale: Sale): boolean {
+  if (useAcctBookFlag(sale)) renewGoodsCards(sale);
+  return useAcctBookFlag(sale);
+}
+
 /** What the cashier lets go of may have priced its lines anew. */
 function hasCardPrices({ storedValue, salesGoodsList }: Sale): boolean {
   const cards = { before: [], now: storedValue.msAcctBookList };

@@ -13,7 +13,7 @@ import { rule } from '@/services/validation-rules';
 import type { Cashier } from '../cashier';
 import { usesCoupons } from '../coupons/coupon-lines';
 import { mayDeposit } from '../deposits/deposits';
-import { useAcctBookFlag } from '../goods-cards/goods-cards';
+import { cardsPay } from '../goods-cards/goods-cards';
 import { paymentBegun } from '../held-sales/held-sale';
 import { getBaseList, type Sale } from '../sale-state';
 import { acceptPromotions } from './accepted-promotions';
@@ -37,7 +37,7 @@ import { forgetPromotions, savePromotions } from './promotion-snapshot';
 
 /** What the cashier is told in place of a list. */
 function refusalOf(sale: Sale): { title?: string; text: string } | null {
-  if (useAcctBookFlag(sale)) return { text: '使用储值卡支付，不能再使用促销功能' };
+  if (cardsPay(sale)) return { text: '使用储值卡支付，不能再使用促销功能' };
   if (sale.stage) return { text: paymentBegun };
   const isEmpty = getBaseList(sale).length === 0;
   return isEmpty ? { title: `${businessOf(sale).caption}提示`, text: '没有带促销的商品' } : null;
