@@ -25,6 +25,9 @@ declare module '@/core/screen/operations' {
   }
 }
 
+/** Who has bought a paid membership while his sale waits at the cashier's, by their ids. */
+export const newMemberships = new Set<string>();
+
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 interface Arrival {

@@ -28,6 +28,8 @@ export interface MemberFound {
   end: 'found' | 'nobody' | 'failed' | 'left';
   member: Member | null;
   proof: Proof;
+  /** The store has said by an empty list that there is nobody, and not by silence on him. */
+  isNoneListed?: boolean;
 }
 
 /** A frozen member is taken when he is found alone, and can't be chosen from a list. */
@@ -44,7 +46,7 @@ export async function searchMember(search: MemberSearch, text: string): Promise<
   }
   const members = [answer.data ?? []].flat();
   const [only] = members;
-  if (!only) return without('nobody');
+  if (!only) return { ...without('nobody'), isNoneListed: Array.isArray(answer.data) };
   const isChosen = members.length > 1;
   const member = isChosen ? await chosenOf(search, members) : only;
   const refusal = member && search.refusal(member, isChosen);

@@ -4,6 +4,7 @@ import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { moneyText } from '@/services/money';
+import { newMemberships } from '@/services/people/current-member';
 import { fileProofs } from '@/view/pay/account-proofs';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
@@ -48,5 +49,6 @@ export function finishPurchase(sent: SentDocument): void {
   attempt('通知', () => notifyOwner(member, grade, validityOf(sent)));
   attempt('认证记录', () => fileProofs(sent, membershipKinds[kind].proof));
   forgetProofAfter('sales', member);
+  if (member) newMemberships.add(member.id);
   tellPaid(sent.payment, membershipKinds[kind].done);
 }

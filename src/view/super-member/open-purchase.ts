@@ -7,7 +7,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
 import { moneyText } from '@/services/money';
 import { tracesOf } from '@/services/payments/payment-traces';
-import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
+import { newMemberships, queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { heardAsPaid, holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { printSlips } from '@/view/slips/print-slips';
@@ -76,6 +76,7 @@ function complete(row: SuperMemberSaleRecord, sent: SentDocument, member: Member
     printSlips([recordSlip(row, { ...namedOwner(member), validtime, paytype: paidWays(sent) })]),
   );
   attempt('通知', () => notifyOwner(member, gradeOf(row), validtime));
+  newMemberships.add(row.memberId);
   tellInPassing('收款成功');
   setMsMember(null);
 }

@@ -15,6 +15,7 @@ import {
   chosenFor,
   chosenForServices,
   combinedRelease,
+  isPromoted,
   promotionRelease,
   release,
   releaseServices,
@@ -30,7 +31,7 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   if (!app.currentUser) return;
   const isOther = !isSameBuyer(before, now);
   if (isOther) renewContext(sale, change);
-  if (isOther && !keepsPrices) repriceCart(sale);
+  if (isOther && !keepsPrices) repriceCart(sale, keepsPromotions(change));
 
   await painted();
   const isServed = () => app.msMember?.id === now?.id;
@@ -47,26 +48,35 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
 }
 
 /** Deposits, points, books and activities are a member's own. A deposit that waited for its first member goes on. */
-function renewContext(sale: Sale, { before, now, keepsPrices }: MemberChange): void {
+function renewContext(sale: Sale, change: MemberChange): void {
+  const { before, now, keepsPrices } = change;
   for (const line of sale.salesGoodsList)
     if (line.activityFlag) Object.assign(line, { activityFlag: undefined, activityDto: undefined });
   sale.storedValue = newStoredValue();
   if (keepsPrices) return;
-  sale.promotions.usedPointAmount = 0;
+  if (!keepsPromotions(change)) sale.promotions.usedPointAmount = 0;
   if (before && before.id !== now?.id) sale.handOver = newHandOver();
 }
 
-/** All lines change together: none is priced for one customer while another is for the next. */
-export function repriceCart(sale: Sale): void {
+/** Chosen promotions are his who has another level now, but not his whose paid membership has ended. */
+const keepsPromotions = ({ before, now }: MemberChange): boolean =>
+  before !== null && before.id === now?.id && !(before.superMemberId && !now.superMemberId);
+
+/**
+ * All lines change together: none is priced for one customer while another is for the next. What promotions have priced
+ * stays as it is where they go on.
+ */
+export function repriceCart(sale: Sale, hasPromotions = false): void {
   if (sale.mode === 'service') priceServices(sale);
   if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || isOfSale(sale)) return;
   const buyer = currentBuyer();
   if (buyer.member) warnOfLevel(buyer.member);
+  const lines = sale.salesGoodsList.filter((line) => !hasPromotions || !isPromoted(line));
   const priced = withAutomaticPrices(
     sale,
-    sale.salesGoodsList.map((line) => pricedFor(line, buyer)),
+    lines.map((line) => pricedFor(line, buyer)),
   );
-  for (const [place, line] of sale.salesGoodsList.entries()) Object.assign(line, priced[place]);
+  for (const [place, line] of lines.entries()) Object.assign(line, priced[place]);
 
   const { promotions, coupons } = chosenFor(sale);
   if (!promotions && !coupons) joinEqualLines(sale);
@@ -79,12 +89,14 @@ function joinEqualLines(sale: Sale): void {
 }
 
 /** Before a lookup the cashier has let go what he had chosen. A member may also change by himself, or elsewhere. */
-async function releaseWhatLostItsGround(sale: Sale, { before, now }: MemberChange): Promise<void> {
+async function releaseWhatLostItsGround(sale: Sale, change: MemberChange): Promise<void> {
+  const { before, now } = change;
   if (sale.mode === 'return') return;
   const reason = now ? '修改会员信息时' : '删除会员信息';
   if (sale.mode === 'service' && chosenForServices(sale)) await releaseServices(sale, 'promotions', reason);
   if (!sellsGoods(sale)) return;
   const { promotions, coupons } = chosenFor(sale);
   if (!now && (promotions || coupons)) await release(sale, combinedRelease, { reason, noCancel: true });
-  else if (before && promotions) await release(sale, promotionRelease, { reason, noCancel: true });
+  else if (before && promotions && !keepsPromotions(change))
+    await release(sale, promotionRelease, { reason, noCancel: true });
 }

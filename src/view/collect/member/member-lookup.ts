@@ -6,7 +6,7 @@ import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/goods/codes';
-import { provesAtLookup, setMsMember } from '@/services/people/current-member';
+import { newMemberships, provesAtLookup, setMsMember } from '@/services/people/current-member';
 import {
   frozenInList,
   type MemberFound,
@@ -18,7 +18,7 @@ import { lookUp, lookUpAgain, MEMBERS } from '@/view/members/store-members';
 import type { Cashier } from '../cashier';
 import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
-import { type Sale, sellsGoods } from '../sale-state';
+import { type Member, type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
 import { mayBuyGoods, mayChangeMember, notSoldTo, takeMemberOff } from './serve-member';
 
@@ -48,9 +48,28 @@ export async function serveAgain({ sale }: Cashier, mobile: string): Promise<voi
   serve(sale, await searchMember({ ...searchFor(sale), needsProof: undefined }, mobile), mobile);
 }
 
-function serve(sale: Sale, { end, member, proof }: MemberFound, text: string): void {
-  setMsMember(member, { proved: proof === 'proved' });
-  if (end === 'nobody') registerCustomer(sale, text);
+/**
+ * He has bought a paid membership on another screen: it counts as soon as he has proved himself, where the shop wants
+ * that. Otherwise he is served as before.
+ */
+export async function takeNewMembership(sale: Sale): Promise<void> {
+  const { msMember: served, isCheckedByQryMode: wasProved } = app;
+  const hasBought = served && newMemberships.has(served.id);
+  newMemberships.clear();
+  if (!hasBought || sale.stage) return;
+  const search = {
+    ...searchFor(sale),
+    ask: lookUp,
+    needsProof: (member: Member) => !wasProved && provesAtLookup(member),
+  };
+  const { member, proof } = await searchMember(search, served.id);
+  if (member && app.msMember?.id === member.id)
+    setMsMember(member, { proved: wasProved || proof === 'proved' });
+}
+
+function serve(sale: Sale, found: MemberFound, text: string): void {
+  setMsMember(found.member, { proved: found.proof === 'proved' });
+  if (found.end === 'nobody') registerCustomer(sale, text, found);
 }
 
 const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
@@ -69,8 +88,8 @@ const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
   needsProof: provesAtLookup,
 });
 
-function registerCustomer(sale: Sale, text: string): void {
-  if (sale.mode === 'service' && setting('potentialMember') && /^\d{11}$/.test(text))
-    addPotentialMember(text);
+function registerCustomer(sale: Sale, text: string, { isNoneListed }: MemberFound): void {
+  const mayBePotential = sale.mode === 'service' && setting('potentialMember') && !isNoneListed;
+  if (mayBePotential && /^\d{11}$/.test(text)) addPotentialMember(text);
   else offerRegistration(text, '未找到该会员信息！', () => newMsMemberAdd(sale, text));
 }
