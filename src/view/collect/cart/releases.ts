@@ -187,6 +187,11 @@ export function giveCouponBack(sale: Sale, ticketNo: string): void {
   replaceLines(sale, records);
 }
 
+/** A promotion that the cashier chose has priced or brought the line. */
+export const isPromoted = (line: SalesGoodsLine): boolean =>
+  !isClickSendGoods(line) &&
+  (line.ispromotion === '1' || Boolean(line.inPromotion && !line.autoDiscount && !line.autoPackageDis));
+
 /**
  * What the cashier has chosen for this cart; what the store takes off by itself is neither. Some promotions only give
  * something with the sale, and leave no trace on goods that have an automatic discount too.
@@ -194,12 +199,7 @@ export function giveCouponBack(sale: Sale, ticketNo: string): void {
 export function chosenFor({ salesGoodsList, promotions }: Sale): { promotions: boolean; coupons: boolean } {
   const lines = salesGoodsList.filter((line) => !isClickSendGoods(line));
   return {
-    promotions:
-      Boolean(promotions.gpRelations?.length) ||
-      lines.some(
-        (line) =>
-          line.ispromotion === '1' || (line.inPromotion && !line.autoDiscount && !line.autoPackageDis),
-      ),
+    promotions: Boolean(promotions.gpRelations?.length) || lines.some(isPromoted),
     coupons: lines.some((line) => line.inTicketFlag || line.ticketFlag),
   };
 }

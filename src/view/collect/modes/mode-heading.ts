@@ -5,7 +5,7 @@ import type { Operations } from '@/core/screen/operations';
 import type { FunctionId } from '@/core/screen/shortcuts';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { moneyText } from '@/services/money';
-import type { TakenBack } from '@/view/exchange/taken-back';
+import type { HandedBack } from '@/view/exchange/handed-back';
 import { isOfSale, type PreSalesOrder, type ReturnedGoods, type Sale, type SellingMode } from '../sale-state';
 
 export interface Heading {
@@ -116,19 +116,27 @@ const oldGoods = (sale: Sale, { sale: earlier, scale }: ReturnedGoods): Heading 
 });
 
 /** New goods are sold for the old ones, which take something of their member's back with them. */
-const newGoods = ({ rebate, points, books }: TakenBack, isPaying: boolean): Heading => ({
-  ...exchange(isPaying ? 2 : 1),
-  details: present([points > 0 && `扣回积分 ${points}`, rebate > 0 && `扣回返利 ${moneyText(rebate)}`]),
-  more: books.length > 0 ? [{ name: 'loadOriPromotionAcctBookLabel', caption: '扣回储值' }] : [],
-  back: { id: 'openReturnGoods', caption: '返回退货' },
-  out: { id: 'leaveMode', caption: '退出' },
-});
+function newGoods({ takenBack, refund }: HandedBack, isPaying: boolean): Heading {
+  const { rebate, points, books } = takenBack;
+  const giftCards = refund.sale?.useGiftCouponsMoney ?? 0;
+  return {
+    ...exchange(isPaying ? 2 : 1),
+    details: present([
+      points > 0 && `扣回积分 ${points}`,
+      rebate > 0 && `扣回返利 ${moneyText(rebate)}`,
+      giftCards > 0 && `扣回礼品卡 ${moneyText(giftCards)}`,
+    ]),
+    more: books.length > 0 ? [{ name: 'loadOriPromotionAcctBookLabel', caption: '扣回储值' }] : [],
+    back: { id: 'openReturnGoods', caption: '返回退货' },
+    out: { id: 'leaveMode', caption: '退出' },
+  };
+}
 
 /** Null while goods are sold. */
 export function headingOf(sale: Sale, isPaying: boolean): Heading | null {
   const { returned, preSalesOrder } = sale;
   const { handedBack } = returned?.exchange ?? {};
-  if (handedBack) return newGoods(handedBack.takenBack, isPaying);
+  if (handedBack) return newGoods(handedBack, isPaying);
   if (returned?.exchange) return oldGoods(sale, returned);
   return headings[sale.mode]?.(sale) ?? (preSalesOrder && releasedOrder(preSalesOrder));
 }

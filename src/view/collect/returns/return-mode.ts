@@ -1,5 +1,6 @@
 /** Into a return and out of it again. */
 import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -59,13 +60,13 @@ export function takeSale(
     return;
   }
   const isWhole = choice === 'all';
-  const guide = guideOf(found);
+  const header = isGuideChosenAnew() ? { ...goodssales, guideId: null, guideName: null } : goodssales;
   replaceSale(sale, {
     mode: 'return',
     salesGoodsList: linesOf(found, isWhole),
-    guide,
+    guide: guideOf(header),
     returned: newReturn({
-      sale: { ...goodssales, memberNo: member?.no, hasDepoist: Boolean(isDepoistOrderReturnFlag) },
+      sale: { ...header, memberNo: member?.no, hasDepoist: Boolean(isDepoistOrderReturnFlag) },
       scale: isWhole ? 'FULL' : 'PART',
       giftCards: giftCouponsMap ?? {},
       exchange,
@@ -100,9 +101,8 @@ function keepsLineGuide({ guideOfficeId }: ReturnLine, saleHasGuide: boolean): b
   return !saleHasGuide && (setting('posGuideAllshop') || guideOfficeId === app.currentUser?.officeId);
 }
 
-function guideOf({ goodssales }: SaleToReturn): SaleGuide {
-  if (isGuideChosenAnew()) Object.assign(goodssales, { guideId: null, guideName: null });
-  const guide = findUser(goodssales.guideId);
+function guideOf({ guideId }: Pick<GoodsSales, 'guideId'>): SaleGuide {
+  const guide = findUser(guideId);
   return guide ? saleGuide(guide) : newGuide();
 }
 
