@@ -38,11 +38,11 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
     await press('Enter');
   };
 
-  await scan('6999010100012', '6999010100036');
+  await scan('6999010100012', '6999010100043');
   await press('F4');
   await enter('13900000002');
   await page.locator('.about').getByText('刘洋').waitFor();
-  const sale = await waiting();
+  const [goods, ordinary] = await waiting();
 
   await press('Alt+m');
   await page.getByText('尊享年卡').waitFor();
@@ -58,7 +58,12 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await expect.poll(till.readPaper).toMatch(/超级会员购买凭证[\s\S]*优惠：-20\.00[\s\S]*实付：278\.00/);
   expect(taken()).toBe(2780000);
 
+  // At once his goods cost what members of his new kind pay, as soon as he has proved himself.
   await press('Escape');
+  await page.getByText('会员验证').first().waitFor();
+  await enter('123456');
+  const sale = [goods, '4.70'];
+  expect(ordinary).toBe('4.90');
   await expect.poll(waiting).toEqual(sale);
   await press('Alt+n');
   await page.getByText('悦享年卡老会员价').waitFor();
