@@ -50,7 +50,7 @@ export interface PayingBook extends MemberBook {
   /** The percentage that it pays of the goods it covers, and what these must come to. */
   entityLimitRate?: number | null;
   entityLimitFullMoney?: number | null;
-  /** Of a credit book, whose balance is the credit still free. */
+  /** Of a credit book: it pays from what is free, whatever its balance says. */
   creditLimit?: number;
   availableCredit?: number;
   usedCredit?: number;

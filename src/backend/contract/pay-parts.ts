@@ -28,10 +28,10 @@ export interface MemberPayEntry {
   id: string;
   key: 'memberpay' | 'membercredit' | '';
   name: string;
-  /** The most that it may pay on this document. */
+  /** The most that it may pay on this document; of a credit book its balance. */
   maxMoney: number;
   useMoney: number;
-  /** Paid in and given to him together; of a credit book the credit still free. */
+  /** Paid in and given to him together. */
   balance: number;
   realBalance?: number;
   giftBalance?: number;

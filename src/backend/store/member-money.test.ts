@@ -49,7 +49,7 @@ describe('a member with books, points and receipts', () => {
       entityType: book.entityType,
       goodsList: book.goodsList,
       useMoney: 0,
-      maxMoney: book.balance + book.giftBalance,
+      maxMoney: book.availableCredit ?? book.balance + book.giftBalance,
     }));
   const entry = (name: string, useMoney: number) => ({
     ...entries().find((each) => each.name === name)!,

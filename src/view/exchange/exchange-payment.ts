@@ -134,6 +134,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
     due: (bargain) => ({ ...sale.due(bargain), credit: bill.record.refundAmount }),
     header: () => bill,
     dueName: '应收金额',
+    booksPayFor: { sells: 'goods', services: {}, freightCounts: true },
     takenBack,
     selfPay: false,
     goodsFit: (payment) => {

@@ -42,9 +42,13 @@ export interface PayScreen {
   keys?: Record<KeyName, () => void>;
   /**
    * The member's books of stored value and credit pay for this; `services` as it is sold by kind. `oneCredit`: a single
-   * book of credit pays, and any book that is chosen after it takes its place.
+   * book of credit pays, and any book that is chosen after it takes its place. `acctPayOpen`: what the store is told in
+   * place of the shop's setting.
    */
-  books?: Pick<PaidFromBooks, 'sells' | 'services' | 'everyKind' | 'takenBack'> & { oneCredit?: true };
+  books?: Omit<PaidFromBooks, 'lines' | 'total' | 'freight' | 'goodsCardsPay'> & {
+    oneCredit?: true;
+    acctPayOpen?: false;
+  };
   /**
    * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
    * document's promotions pay nothing more, nor do those that are `takenBack` with goods that he has handed back.

@@ -36,7 +36,10 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     header: () => sale,
     purpose: '服务销售订单',
     dueName: '应收金额',
-    booksPayFor: { sells: 'services', services: costByCategory(lines), everyKind: true, oneCredit: true },
+    booksPayFor: {
+      ...{ sells: 'services', services: costByCategory(lines), everyKind: true },
+      ...{ oneCredit: true, acctPayOpen: false },
+    },
     cardsBesidePhone: true,
     ownCodes: true,
     paidWhenSaved: true,

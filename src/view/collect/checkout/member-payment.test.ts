@@ -1,5 +1,6 @@
 /** A member pays from everything that he has. Screen, request and the store's books agree to the unit. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LineShares } from '@/backend/contract/goods-record';
 import type { SettlementPayMap } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -14,7 +15,8 @@ import { searchAndAdd } from '@/view/pay/ways/gift-cards';
 import { addPayOtherinfo, enterReference } from '@/view/pay/ways/outside-payments';
 import { booksFor, enterBook, newSplit, takeSplit } from '@/view/pay/ways/pay-from-books';
 import { setParts, sumOf } from '@/view/pay/ways/pay-parts';
-import { changePayType, enterPayMoney } from '@/view/pay/ways/pay-way-choice';
+import { sharedMoney } from '@/view/pay/ways/pay-shares';
+import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import { changePoint, enterPoints, selectMemberPoint } from '@/view/pay/ways/points';
 import { lastMonth, selectStaticCodePayList } from '@/view/pay/ways/static-code-receipts';
@@ -24,6 +26,8 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 let till: ReturnType<typeof openCheckout>;
 let pay: PayDialog;
+/** What the store names of the lines that it has shared. */
+let shorten: (lines: LineShares[]) => LineShares[];
 /** What went to the store with each save: its arguments, JSON texts read. */
 const saved: { info: Record<string, unknown>; lines: Record<string, unknown>[]; paytype: unknown }[] = [];
 
@@ -56,6 +60,7 @@ beforeEach(() => {
   });
   Object.assign(till.sale.totals, { totalPrice: yuan(150.09), totalCount: 4 });
   saved.length = 0;
+  shorten = (lines) => lines;
   const connection = bridge();
   useBridge({
     ...connection,
@@ -63,7 +68,10 @@ beforeEach(() => {
       const [, info, lines, , , paytype] = args as string[];
       if (method === 'settlementSales')
         saved.push({ info: JSON.parse(info!), lines: JSON.parse(lines!), paytype: read(paytype!) });
-      return connection.callSync(className, method, args);
+      const answer = connection.callSync(className, method, args);
+      if (!['calMemberCardList', 'calPointExchangeList'].includes(method)) return answer;
+      const { data, ...reply } = JSON.parse(answer!);
+      return JSON.stringify({ ...reply, data: { ...data, salesGoodsList: shorten(data.salesGoodsList) } });
     },
   });
   pay = till.openDialog();
@@ -210,6 +218,48 @@ test('books share anew what the cashier leaves to them, and never pay more than 
   expect(split).toMatchObject({ money: yuan(105.07), parts: [{ name: '会员卡' }, { name: '奶粉储值卡' }] });
   enterPayMoney(pay, 'memberpay', yuan(900));
   expect(newSplit(pay, ways.memberpay)).toMatchObject({ money: yuan(150.09) });
+});
+
+test('unless the shop shares all stored value, one book that pays what is left is no business of the store’s', async () => {
+  setParameters({});
+  givePoints('500');
+  selectCombinationPay(pay);
+  enterPayMoney(pay, 'cash', yuan(100));
+  changePayType(pay, ways.memberpay);
+  expect([parts('memberpay'), sharedMoney(pay.state, 'memberpay')]).toEqual([[['会员卡', 45.09]], 0]);
+  expect([pay.state.points?.money, newSplit(pay, ways.memberpay)]).toEqual([yuan(5), null]);
+  // A total that was typed, and several books, are shared as everywhere.
+  wantFromBooks(yuan(40));
+  expect([parts('memberpay'), sharedMoney(pay.state, 'memberpay')]).toEqual([
+    [
+      ['青柠家品牌卡', 30],
+      ['奶粉储值卡', 10],
+    ],
+    yuan(40),
+  ]);
+  const [card, , brand] = booksFor(pay, ways.memberpay);
+  enterBook(pay, ways.memberpay, brand!, 0);
+  enterBook(pay, ways.memberpay, card!, yuan(30));
+  expect(newSplit(pay, ways.memberpay)).toMatchObject({ money: yuan(40), shares: { freight: [] } });
+});
+
+test('lines that the store doesn’t name keep what else pays for them, and what the same way paid goes', () => {
+  changePayType(pay, ways.memberpay);
+  wantFromBooks(yuan(60));
+  const namesOnly = (way: string) => (lines: LineShares[]) =>
+    lines.filter((line) => line.goodsSalesPayDetailList?.some(({ payWay }) => payWay === way));
+  shorten = namesOnly('pointpay');
+  expect(givePoints('500')).toBeNull();
+  // Nothing is shared anew, and so the points stay.
+  expect([newSplit(pay, ways.memberpay), pay.state.points?.money]).toEqual([null, yuan(5)]);
+  for (const { goodsSalesPayDetailList } of pay.state.shares.lines)
+    goodsSalesPayDetailList.push({ ...goodsSalesPayDetailList[0]!, payWay: 'brand_coupon', payMoney: 100 });
+  shorten = namesOnly('memberpay');
+  wantFromBooks(yuan(20));
+  const left = pay.state.shares.lines.flatMap((line) => line.goodsSalesPayDetailList);
+  expect(left.map(({ payWay, payMoney }) => `${payWay} ${payMoney}`).sort()).toEqual([
+    ...['brand_coupon 100', 'brand_coupon 100', 'brand_coupon 100', 'memberpay 200000'],
+  ]);
 });
 
 test('points that were entered before the books leave their share open, and are entered again', () => {

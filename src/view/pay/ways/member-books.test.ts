@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { PayingBook } from '@/backend/contract/ms-member-utils';
-import { offeredBooks, type PaidFromBooks } from './member-books';
+import { limitOf, offeredBooks, type PaidFromBooks } from './member-books';
 
 const yuan = (amount: number) => Math.round(amount * 10000);
 
@@ -43,9 +43,11 @@ const book = (more: Partial<PayingBook>): PayingBook =>
 function offer(member: Partial<Member>, books: PayingBook[], more: Partial<PaidFromBooks> = {}) {
   const [entry] = offeredBooks({ id: 'm1', ...member }, books, { ...sale, ...more });
   if (!entry) return null;
-  const may = entry.maxMoney / 10000;
+  const may = limitOf(entry) / 10000;
   return entry.singleFullMoneyText ? [may, entry.singleFullMoneyText] : may;
 }
+
+const credit = { entityType: 'GDL', acctType: 'credit', balance: 0, giftBalance: 0 };
 
 const taken = (acctBookId: string, amount: number) => ({ acctBookId, giftAmount: yuan(amount) });
 
@@ -117,6 +119,12 @@ test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
     8,
   ],
   ['for a brand that nobody buys', { entityType: 'BDL', goodsList: 'b11' }, 0],
+  [
+    'for a brand, from an amount of it on that freight helps to reach, but not to pay half of',
+    { entityType: 'BDL', goodsList: 'b1', entityLimitFullMoney: yuan(50), entityLimitRate: 50 },
+    21.5,
+    { freightCounts: true },
+  ],
   ['for a kind, without a list', { entityType: 'KDL' }, 0],
   ['for a kind', { entityType: 'KDL', goodsList: 'k1' }, 92.99],
   ['for single goods', { entityType: 'DDL', goodsList: 'g1,g2' }, 92.99],
@@ -145,11 +153,21 @@ test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
   ],
   ['that has to give back more than it holds', {}, 0, { takenBack: [taken('a1', 300)] }],
   [
-    'credit: what is still free',
-    { entityType: 'GDL', acctType: 'credit', balance: yuan(371.5), giftBalance: 0 },
-    371.5,
+    'of credit: what is still free, and not its balance',
+    { ...credit, balance: yuan(100), availableCredit: yuan(50) },
+    50,
   ],
-  ['credit that is used up', { entityType: 'GDL', acctType: 'credit', balance: 0, giftBalance: 0 }, 0],
+  ['of credit, without a balance', { ...credit, availableCredit: yuan(50) }, 50],
+  [
+    'of credit, of which only the use is told',
+    { ...credit, creditLimit: yuan(80), usedCredit: yuan(30) },
+    50,
+  ],
+  [
+    'of credit that is used up',
+    { ...credit, balance: yuan(100), creditLimit: yuan(80), usedCredit: yuan(80) },
+    0,
+  ],
 ])('a book %s', (_, more, expected, other) => {
   expect(offer({}, [book(more)], other)).toEqual(expected);
 });

@@ -20,6 +20,8 @@ export interface PaidFromBooks {
   everyKind?: true;
   /** Books for certain goods have paid in the cart already. */
   goodsCardsPay: boolean;
+  /** Freight counts towards the least amount of certain goods. */
+  freightCounts?: true;
   /** Given by promotions for goods that the customer has handed back: it goes, and pays for nothing more. */
   takenBack?: { acctBookId: string; giftAmount: Money }[];
 }
@@ -62,8 +64,10 @@ function withinLimits(holds: Money, limits: SaleLimits, { total, freight }: Paid
 /** The goods or services for which a book pays. */
 interface Scope {
   covers: Money;
-  /** What the least amount of such goods is held against, and what the percentage is taken of. */
+  /** What the least amount of such goods is held against. */
   counts: Money;
+  /** What the percentage is taken of. */
+  rated: Money;
 }
 
 const linesOf: Record<string, 'brandId' | 'kindId' | 'goodsId'> = {
@@ -91,7 +95,7 @@ const holdsOf = ({ balance, giftBalance }: PayingBook): Money => balance + giftB
 function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
   const { sells, lines, total, freight, services, goodsCardsPay } = sale;
   const forGoods = sells === 'goods' && !goodsCardsPay;
-  const everything = { covers: Number.POSITIVE_INFINITY, counts: total };
+  const everything = { covers: Number.POSITIVE_INFINITY, counts: total, rated: total };
   switch (book.entityType || 'none') {
     case 'none':
       return sells === 'memberships' ? null : everything;
@@ -103,16 +107,17 @@ function scopeOf(book: PayingBook, sale: PaidFromBooks): Scope | null {
     case 'KDL':
     case 'DDL': {
       const money = covered(book, lines);
-      return forGoods ? { covers: money, counts: money } : null;
+      const counts = money + (sale.freightCounts ? freight : 0);
+      return forGoods ? { covers: money, counts, rated: money } : null;
     }
     case 'SDL': {
       if (sells !== 'services') return null;
       const { serviceList } = book;
       if (!serviceList) return everything;
       const bought = Object.keys(services).filter((kind) => isIn(serviceList, kind));
-      if (!sale.everyKind) return { covers: services[bought[0] ?? ''] ?? 0, counts: total };
+      if (!sale.everyKind) return { ...everything, covers: services[bought[0] ?? ''] ?? 0 };
       const money = bought.reduce((sum, kind) => sum + Math.min(services[kind]!, holdsOf(book)), 0);
-      return { covers: money, counts: money };
+      return { covers: money, counts: money, rated: money };
     }
     default:
       return null;
@@ -144,9 +149,8 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
   const counted = sale.everyKind ? '订单可用服务金额' : '订单可用商品金额';
   const text = least ? fullText(counted, entityLimitFullMoney) : order.text;
   // The percentage of a book without a kind doesn't count.
-  const base = entityType === 'GDL' ? sale.total : scope.counts;
-  const isRated = entityType && isLimit(entityLimitRate) && base !== 0;
-  const rated = isRated ? MathFloor((base * entityLimitRate) / 100) : Number.POSITIVE_INFINITY;
+  const isRated = entityType && isLimit(entityLimitRate) && scope.rated !== 0;
+  const rated = isRated ? MathFloor((scope.rated * entityLimitRate) / 100) : Number.POSITIVE_INFINITY;
   return [
     {
       ...common,
@@ -168,6 +172,11 @@ function bookEntry(book: PayingBook, sale: PaidFromBooks): MemberPayEntry[] {
       refundExchangeBalance,
     },
   ];
+}
+
+/** What a book may pay here. Of credit that is what is still free, whatever the balance says. */
+export function limitOf({ key, maxMoney, availableCredit, creditLimit = 0, usedCredit = 0 }: MemberPayEntry) {
+  return key === 'membercredit' ? Math.max(0, availableCredit ?? creditLimit - usedCredit) : maxMoney;
 }
 
 /** The member's card as a book among the others. */

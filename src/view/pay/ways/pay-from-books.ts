@@ -9,9 +9,9 @@ import { askAloud } from '../ask-aloud';
 import type { PayShares } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
-import { offeredBooks } from './member-books';
+import { limitOf, offeredBooks } from './member-books';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { sharedMoney, takeShares, toShare } from './pay-shares';
+import { besideCoupons, dropShares, sharedMoney, takeShares, toShare } from './pay-shares';
 import { clearPoints } from './points';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
@@ -24,7 +24,7 @@ export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[]
       'com.qom.pos.msmember.MsMemberUtils',
       'queryMemberCardPay',
       member.id,
-      setting('acctPayOpen'),
+      screen.books.acctPayOpen ?? setting('acctPayOpen'),
     ]) ?? [];
   const { freight, freightDiscount } = payable.due(state.bargain);
   return offeredBooks(member, asked.books, {
@@ -39,7 +39,7 @@ export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[]
 const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
   key: book.id,
   name: book.name,
-  most: book.maxMoney,
+  most: limitOf(book),
   useMoney,
   record: book,
 });
@@ -51,9 +51,9 @@ const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
     restToPay(pay, type) - (type === 'membercredit' ? pay.payable.due(pay.state.bargain).freight : 0),
   );
 
-/** Where the shop wants that, the store shares stored value over what is paid. */
-const sharedByStore = (pay: PayDialog, { type }: ShopPayWay) =>
-  type === 'memberpay' && setting('acctPayOpen') ? toShare(pay) : null;
+/** The store shares stored value over what is paid. A single book that was picked needs that only where the shop wants it. */
+const sharedByStore = (pay: PayDialog, { type }: ShopPayWay, picked: number) =>
+  type === 'memberpay' && (setting('acctPayOpen') || picked !== 1) ? toShare(pay) : null;
 
 /** What the books pay of an amount, which may be less than was wanted. */
 export interface Split {
@@ -82,9 +82,15 @@ function inTurn(payers: Payer[], wanted: Money): Split {
   return { money: wanted - left, parts: parts.filter(({ useMoney }) => useMoney > 0), shares: null };
 }
 
-/** A text: why the store doesn't share it. */
-function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money): Split | string {
-  const open = wanted > 0 && payers.length > 0 && sharedByStore(pay, way);
+/** So many books were `picked` to pay it. A text: why the store doesn't share it. */
+function split(
+  pay: PayDialog,
+  way: ShopPayWay,
+  payers: Payer[],
+  wanted: Money,
+  picked: number,
+): Split | string {
+  const open = wanted > 0 && payers.length > 0 && sharedByStore(pay, way, picked);
   if (!open) return inTurn(payers, wanted);
   const { lines, goods, freight } = open;
   const { credit } = pay.payable.due(pay.state.bargain);
@@ -109,11 +115,13 @@ function split(pay: PayDialog, way: ShopPayWay, payers: Payer[], wanted: Money):
 
 export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares }: Split): void {
   setParts(state, way, parts);
-  if (!shares) return;
-  // The shares of points went with those of the books before.
+  if (!shares) {
+    dropShares(state, way.type);
+    return;
+  }
   if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
   clearPoints(state);
-  takeShares(state, shares);
+  takeShares(state, way.type, { ...shares, lines: besideCoupons(state, shares.lines) });
 }
 
 /** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
@@ -122,14 +130,17 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   if (pay.asked.books?.length === 0) delete pay.asked.books;
   const payers = proposedPayers(pay, way);
   if (payers.length > 0) replaceCredit(pay);
-  const proposed = split(pay, way, payers, restFor(pay, way));
+  const rest = restFor(pay, way);
+  const proposed = split(pay, way, payers, rest, inTurn(payers, rest).parts.length);
   if (typeof proposed === 'string') return proposed;
   takeSplit(pay, way, proposed);
   return null;
 }
 
 const payersFor = (pay: PayDialog, way: ShopPayWay): Payer[] =>
-  booksFor(pay, way).flatMap((book) => (book.maxMoney > 0 ? [{ book, most: book.maxMoney }] : []));
+  booksFor(pay, way)
+    .map((book) => ({ book, most: limitOf(book) }))
+    .filter(({ most }) => most > 0);
 
 /** Those that pay while the cashier has chosen none. */
 const proposedPayers = (pay: PayDialog, way: ShopPayWay): Payer[] =>
@@ -146,28 +157,29 @@ function replaceCredit({ screen, state }: PayDialog, chosen?: string): void {
   );
 }
 
-/** One book brings another amount; nothing leaves it out. */
+/** One book brings another amount; nothing leaves it out. What the store has shared was for the books as they were. */
 export function enterBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry, money: Money): void {
   if (money > 0) replaceCredit(pay, book.id);
   enterPart(pay.state, way, partOf(book, money));
+  dropShares(pay.state, way.type);
 }
 
 /** What a book offers when the cursor comes to it. */
-export const restForBook = (pay: PayDialog, way: ShopPayWay, { maxMoney }: MemberPayEntry): Money =>
-  Math.min(maxMoney, restFor(pay, way) - sumOf(pay.state.parts[way.type]));
+export const restForBook = (pay: PayDialog, way: ShopPayWay, book: MemberPayEntry): Money =>
+  Math.min(limitOf(book), restFor(pay, way) - sumOf(pay.state.parts[way.type]));
 
 /** The amounts that were typed since the books shared them last. Null: there are none. */
 export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null {
   const { parts, payMoney } = pay.state;
   const wanted = payMoney[way.type] ?? 0;
-  const chosen = parts[way.type] ?? [];
-  const isShared =
-    sumOf(chosen) === wanted && (!sharedByStore(pay, way) || sharedMoney(pay.state, way.type) === wanted);
-  if (isShared) return null;
+  const chosen = (parts[way.type] ?? []).filter(({ useMoney }) => useMoney > 0);
+  const shared = sharedMoney(pay.state, way.type);
+  const needsSharing = wanted > 0 && sharedByStore(pay, way, chosen.length) !== null;
+  if (sumOf(chosen) === wanted && (shared === wanted || (shared === 0 && !needsSharing))) return null;
   const payers = payersFor(pay, way);
   // Of books that were given amounts of their own, none pays more.
   const limited = chosen.flatMap(({ key, useMoney }) =>
     payers.flatMap(({ book, most }) => (book.id === key ? [{ book, most: Math.min(most, useMoney) }] : [])),
   );
-  return split(pay, way, chosen.length > 0 ? limited : proposedPayers(pay, way), wanted);
+  return split(pay, way, chosen.length > 0 ? limited : proposedPayers(pay, way), wanted, chosen.length);
 }

@@ -1,5 +1,5 @@
 /** What books and points pay for each line of the goods. It belongs to the payment: the cart never sees it. */
-import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
+import type { GoodsSalesPayDetail, LineShares, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Money } from '@/services/money';
 import type { PayDialogState, PayShares } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
@@ -25,22 +25,31 @@ export function toShare(pay: PayDialog): ToShare | null {
   return lines.length > 0 ? { lines, goods: total, freight: freight - freightDiscount } : null;
 }
 
-/** The store has shared anew what books pay. A coupon goes on paying for its lines. */
-export function takeShares(state: PayDialogState, { lines, freight }: PayShares): void {
-  const byCoupon = new Map(
-    state.shares.lines.map(({ id, goodsSalesPayDetailList }) => [
-      id,
-      goodsSalesPayDetailList.filter(({ payWay }) => payWay === 'brand_coupon'),
-    ]),
-  );
+/**
+ * The store has shared anew what a way pays. What it doesn't name goes on being paid as it was, but not by that way: it
+ * would count twice.
+ */
+export function takeShares(
+  state: PayDialogState,
+  payWay: PayWayKey,
+  { lines, freight }: Pick<PayShares, 'lines'> & Partial<PayShares>,
+): void {
+  dropShares(state, payWay);
+  const named = new Set(lines.map(({ id }) => id));
+  const { shares } = state;
   state.shares = {
-    lines: lines.map(({ id, goodsSalesPayDetailList }) => ({
-      id,
-      goodsSalesPayDetailList: [...(byCoupon.get(id) ?? []), ...goodsSalesPayDetailList],
-    })),
-    freight,
+    lines: [...shares.lines.filter(({ id }) => !named.has(id)), ...lines],
+    freight: freight ?? shares.freight,
   };
 }
+
+/** Of what books pay the store names nothing else; a coupon goes on paying for its lines. */
+export const besideCoupons = ({ shares }: PayDialogState, lines: LineShares[]): LineShares[] =>
+  lines.map(({ id, goodsSalesPayDetailList }) => {
+    const before = shares.lines.find((line) => line.id === id)?.goodsSalesPayDetailList ?? [];
+    const coupons = before.filter(({ payWay }) => payWay === 'brand_coupon');
+    return { id, goodsSalesPayDetailList: [...coupons, ...goodsSalesPayDetailList] };
+  });
 
 /** The way pays nothing any more. */
 export function dropShares({ shares }: PayDialogState, payWay: PayWayKey): void {

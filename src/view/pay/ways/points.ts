@@ -9,7 +9,7 @@ import { convertToDBData, type Money, toFen, typedFigure } from '@/services/mone
 import type { PayDialogState } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import { dueNow } from '../received-money';
-import { dropShares, toShare } from './pay-shares';
+import { dropShares, takeShares, toShare } from './pay-shares';
 import { amountRefusal, limitsOf, mostOf } from './point-limits';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
@@ -111,10 +111,10 @@ function share(pay: PayDialog, money: Money, points: number): string | null {
     ]);
     if (shares.end !== 'done') return refusalIn(shares);
     const told = shares.data?.salesGoodsList ?? [];
-    state.shares = {
+    takeShares(state, 'pointpay', {
       lines: told.filter(({ id }) => id !== FREIGHT_LINE),
-      freight: told.find(({ id }) => id === FREIGHT_LINE)?.goodsSalesPayDetailList ?? [],
-    };
+      freight: told.find(({ id }) => id === FREIGHT_LINE)?.goodsSalesPayDetailList,
+    });
   }
   state.points!.money = money;
   return null;

@@ -26,15 +26,15 @@ function usable({ useStartTime = '', useEndtime }: MemberBook): boolean {
 
 const usableBooks = (db: Db, memberId: string) => storedValue(db, memberId).filter(usable);
 
-/** What the member can pay from beside his card; a credit book holds the credit still free. */
+/** What can be taken from a book: of credit, which has no balance, what is still free. */
+export const heldBy = ({ acctType, balance, giftBalance, creditLimit = 0, usedCredit = 0 }: StoredBook) =>
+  acctType === 'credit' ? creditLimit - usedCredit : balance + giftBalance;
+
+/** What the member can pay from beside his card. */
 export const payingBooks = (db: Db, memberId: string): StoredBook[] =>
   memberBooks(db, memberId)
     .filter(usable)
-    .map((book) => {
-      if (book.acctType !== 'credit') return book;
-      const availableCredit = (book.creditLimit ?? 0) - (book.usedCredit ?? 0);
-      return { ...book, availableCredit, balance: availableCredit };
-    });
+    .map((book) => (book.acctType === 'credit' ? { ...book, availableCredit: heldBy(book) } : book));
 
 /** What was paid into a book pays before what was given to its member. */
 export function takeFromBook(db: Db, { id, acctType, balance }: PayingBook, money: number): void {
@@ -85,7 +85,7 @@ export const creditToRepay = (db: Db, memberId: string): number =>
 /** Why a member on credit gets no goods of this worth; null when he does, and where he has no credit. */
 export function creditRefusal(db: Db, memberId: string, worth: number): string | null {
   const books = payingBooks(db, memberId).filter(({ acctType }) => acctType === 'credit');
-  const free = sum(books.map(({ balance }) => balance));
+  const free = sum(books.map(heldBy));
   if (books.length === 0 || worth <= free) return null;
   return `本次取货商品${(worth / YUAN).toFixed(2)}元，超过会员信用账本可用额度${(free / YUAN).toFixed(2)}元`;
 }

@@ -4,7 +4,7 @@ import { Refusal } from '../../answer';
 import type { Db } from '../../database';
 import { POINTS_FOR_A_YUAN } from '../../example-shop/dictionaries';
 import { units, YUAN } from '../../money';
-import { payingBooks, takeFromBook } from '../members/member-books';
+import { heldBy, payingBooks, takeFromBook } from '../members/member-books';
 import { addPoints, memberById, takeFromMemberCard } from '../members/members';
 import { payingCard, takeFromGiftCard } from './gift-cards';
 import { differ, type PayLine } from './pay-lines';
@@ -51,7 +51,7 @@ const fromBook: Draws = (db, { memberId = '' }, { payWay, payMoney, info4, payNa
     {
       from: `book ${info4}`,
       wanted: payMoney,
-      holds: book.balance + book.giftBalance,
+      holds: heldBy(book),
       lacking: `${book.name}${isCredit ? '可用额度' : '余额'}不足`,
       take: (money) => takeFromBook(db, book, money),
     },
