@@ -75,13 +75,13 @@ export async function goOn(holder: DocumentHolder, road: PayStep[]): Promise<Ref
 
 /**
  * Another payment for a document that the store has saved goes out under the same id. An account is changed anew: its
- * refused change stays as it is.
+ * refused change stays as it is, and another amount isn't taken for it.
  */
 function newDocument(payment: ReadyPayment, { account, sent }: DocumentHolder): SentDocument {
   const earlier = account ? null : sent;
   return {
     account,
-    requestId: payment.entered.requestId,
+    requestId: account ? newRequestId() : payment.entered.requestId,
     payment,
     saved: earlier?.saved ?? null,
     isStored: earlier ? earlier.isStored && isPaidAlike(earlier.payment, payment) : false,

@@ -7,6 +7,7 @@ import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { fen, type Money, moneyText } from '@/services/money';
+import { newRequestId } from '@/services/request-id';
 import { newOnlineStage } from '@/view/pay/online/online-payment';
 import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
@@ -137,7 +138,7 @@ function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument 
     : { combinationPay: true, payMoney: Object.fromEntries(out.map(({ way, money }) => [way, money])) };
   const payment = plainPayment(ways, payout, { member, header: refundChange(refund) });
   return {
-    ...{ account, requestId: state.requestId, payment: JSON.parse(JSON.stringify(payment)), paysBack: true },
+    ...{ account, requestId: newRequestId(), payment: JSON.parse(JSON.stringify(payment)), paysBack: true },
     ...{ saved: null, isStored: false, mayBeStored: false, refused: false, online: newOnlineStage() },
   };
 }
