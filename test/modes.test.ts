@@ -56,6 +56,10 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await expect.poll(names).toEqual(['婴儿抚触十次卡']);
   await expect.poll(onDisplay).toEqual([['婴儿抚触十次卡'], 520]);
   await pay();
+  // The next customer wants a single use, and leaves it for later: nobody else's sale leads to its card.
+  await page.getByPlaceholder('输入服务名称或编号').fill('FW001');
+  await till.pressTwice('Enter');
+  await expect.poll(names).toEqual(['洗衣服务单次卡']);
 
   await till.press('Shift+F4');
   await heading('礼金卡销售').waitFor();
@@ -69,6 +73,9 @@ test('a service and two gift cards are sold to another customer, then the goods 
   await till.press('Shift+F5');
   await page.locator('aside').getByText('陈静').waitFor();
   expect([await names(), await total()]).toEqual([['晨溪饮用天然水550ml', '红富士苹果（一级）'], goods]);
+  await pay();
+  await scan('1184');
+  await expect.poll(names).toEqual(['红富士苹果（一级）']);
   await pay();
 });
 

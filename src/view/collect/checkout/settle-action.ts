@@ -156,7 +156,9 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function complete(): void {
     const stage = sale.stage!;
     completeSale(sale, stage);
-    if (isForNow(stage.sale.salesServiceList)) useNow(stage);
+    const { mode, salesServiceList } = stage.sale;
+    // Services that wait beside goods or gift cards haven't been bought.
+    if (mode === 'service' && isForNow(salesServiceList)) useNow(stage);
     else paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
   }
 
