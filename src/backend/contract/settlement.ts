@@ -138,8 +138,8 @@ export interface SettlementResult {
   salesDate: string;
   /** Pay id to pay-way key, one for each pay line. */
   paySeqWay: Record<string, string>;
-  /** The sale waits for its online payment. */
-  couponFreeze?: boolean;
+  /** The sale waits for its online payment, whatever stands there. */
+  couponFreeze?: unknown;
   sendTicketList?: SentTicket[];
   promotionSendTicketList?: SentTicket[];
   promotionList?: unknown[];

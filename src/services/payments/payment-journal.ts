@@ -28,6 +28,9 @@ export interface PaymentJournal {
   entries(): JournalEntry[];
 }
 
+/** An ordinary sale stands there without one. */
+const namedKind = (kind?: DocumentKind) => (kind === 'sale' ? undefined : kind);
+
 function paymentJournal(fileName: PaymentFile): PaymentJournal {
   const { hasRoom, entries, change } = paymentList<JournalEntry>(fileName);
   return {
@@ -38,7 +41,10 @@ function paymentJournal(fileName: PaymentFile): PaymentJournal {
         ...entries.filter(
           ({ salesNo, trxId }) => salesNo !== entry.salesNo || !['', entry.trxId].includes(trxId),
         ),
-        { ...entry, kind: entry.kind ?? entries.find(({ salesNo }) => salesNo === entry.salesNo)?.kind },
+        {
+          ...entry,
+          kind: namedKind(entry.kind ?? entries.find(({ salesNo }) => salesNo === entry.salesNo)?.kind),
+        },
       ]),
     remove: (salesNo) =>
       change((entries) => {

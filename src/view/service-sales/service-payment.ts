@@ -58,7 +58,7 @@ const noChangeBesidePhone = (pay: PayDialog): Refusal | null =>
 /** Of the channel's promotions the store gets number and scope. */
 export const promotionsOf = (paid: ConfirmedPayment) => ({
   wxPromotionInfo: channelPromotions(paid)
-    .map(({ promotionId, promotion_id, scope }) => `${promotionId ?? promotion_id}|${scope},`)
+    .map(({ promotionId, scope }) => `${promotionId}|${scope},`)
     .join(''),
 });
 

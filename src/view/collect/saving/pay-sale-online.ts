@@ -42,7 +42,7 @@ export function saleCharge(sale: Sale): Charge {
     payId: savedPayId,
     purpose: purposeOf(sale),
     kind: kindOf(sale),
-    owed: ({ couponFreeze }) => alwaysOwed.includes(type) || couponFreeze === true,
+    owed: ({ couponFreeze }) => alwaysOwed.includes(type) || Boolean(couponFreeze),
     mayCharge: (sent, repeat) => (repeat ? repeatRefusal(sale, sent) : null),
     // For the store's records alone: what comes of it changes nothing for the cashier.
     notPaid: ({ saved }) =>

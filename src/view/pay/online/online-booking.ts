@@ -21,13 +21,21 @@ export interface Booking {
   parameters?: Record<string, unknown>;
 }
 
-/** Channels write its number in two ways. */
-type Promotion = { promotion_id: string; promotionId?: string; scope: string; amount: number };
+interface Promotion {
+  promotionId: string;
+  scope: string;
+  amount: number;
+}
 
 /** What the payment channel gave off. */
 export function channelPromotions({ promotionDetail }: ConfirmedPayment): Promotion[] {
   try {
-    return promotionDetail ? JSON.parse(promotionDetail) : [];
+    const told: (Promotion & { promotion_id?: string })[] = JSON.parse(promotionDetail || '[]');
+    // Channels write its number in two ways.
+    return told.map(({ promotion_id, ...given }) => ({
+      ...given,
+      promotionId: given.promotionId || promotion_id || '',
+    }));
   } catch (failure) {
     console.error('支付优惠信息无法读取', promotionDetail, failure);
     return [];
@@ -49,7 +57,7 @@ export function paymentParameters(paid: ConfirmedPayment | null): Record<string,
   const prepareGoods = setting('posPrepareGoods');
   if (!paid) return { prepareGoods };
   const wxPromotionInfo = channelPromotions(paid)
-    .map(({ promotion_id, scope, amount }) => `${promotion_id}|${scope}|${amount},`)
+    .map(({ promotionId, scope, amount }) => `${promotionId}|${scope}|${amount},`)
     .join('');
   const { settlementAmount } = paid;
   return { wxPromotionInfo, prepareGoods, settlementAmount };

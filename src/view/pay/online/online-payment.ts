@@ -61,6 +61,8 @@ export const paymentKind: TransferKind = {
 export interface Transfer {
   kind: TransferKind;
   stage: OnlineStage;
+  /** What is paid before it is saved. Some channels don't repeat its number. */
+  unsavedNo?: string;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
   /** `isLater`: somebody comes back to it. Right after an attempt it may still be on its way. */
@@ -132,7 +134,10 @@ export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outco
   return isOpen(first) && !first.isSilent && setting('posRepeatTimes') > 0 ? askPatiently() : first;
 }
 
-function learn({ kind, stage, taken, notPaid, wasTaken }: Transfer, outcome: Outcome): Refusal | null {
+function learn(
+  { kind, stage, unsavedNo, taken, notPaid, wasTaken }: Transfer,
+  outcome: Outcome,
+): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
     const text = kind.failed(answer);
@@ -140,7 +145,8 @@ function learn({ kind, stage, taken, notPaid, wasTaken }: Transfer, outcome: Out
     notPaid(text);
     return inLine(text);
   }
-  const { reqsn, trxid } = answer;
+  const { trxid } = answer;
+  const reqsn = answer.reqsn || unsavedNo;
   if (!reqsn || !trxid || !kind.channelNo(answer)) {
     // The money has moved, but without its numbers nothing can be booked yet.
     stage.uncertain = true;
