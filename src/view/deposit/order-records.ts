@@ -34,6 +34,12 @@ export interface OrderPick {
 
 export const MOST_ORDERS = 50;
 
+/** Under this key the screens of online orders leave whose order was fetched in part. */
+export const DEPOSIT_TEXT = 'depositText';
+
+export const isRestOfOrder = ({ salesType, salesStatus }: DepositOrder): boolean =>
+  salesType === '1' && salesStatus === '3';
+
 function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | null {
   const { text, goods, status, isForHere } = asked;
   return askStore(
@@ -69,10 +75,10 @@ function firstDay(): string {
 }
 
 /** The list begins with the oldest deposit. */
-export function openOrders() {
+export function openOrders(text = '') {
   const day = firstDay();
   const filter: OrderFilter = reactive({
-    text: '',
+    text,
     begin: day || daysAgo(7),
     end: daysAgo(0),
     status: '0',

@@ -1,10 +1,20 @@
 /** What lies on the counter is ticked on the order. It only helps whoever packs: orders go out whole. */
 import type { O2oOrderLine } from '@/backend/contract/outside-orders';
+import { openUnits } from './order-actions';
 
-type Ticked = Pick<O2oOrderLine, 'barCode' | 'salesNumber' | 'otoSalesNumber'>;
+type Ticked = Pick<O2oOrderLine, 'barCode' | 'salesNumber' | 'otoSalesNumber' | 'returnToltalNum'>;
 
 export const isTicked = ({ otoSalesNumber = 0 }: Pick<Ticked, 'otoSalesNumber'>): boolean =>
   otoSalesNumber > 0;
+
+/** What stands beside the goods of an order of which units came back; while it waits, what is left too. */
+export const returnedColumns = (lines: O2oOrderLine[], isWaiting: boolean) =>
+  lines.some(({ returnToltalNum }) => returnToltalNum)
+    ? [
+        { name: '已退', of: (line: O2oOrderLine) => line.returnToltalNum || '' },
+        ...(isWaiting ? [{ name: '待取', of: openUnits }] : []),
+      ]
+    : [];
 
 /** One more of the goods, or as many as stand before "*": on each line with this barcode. Null: it is ticked. */
 export function tickScan(lines: Ticked[], text: string): string | null {
@@ -18,7 +28,7 @@ export function tickScan(lines: Ticked[], text: string): string | null {
   let refusal: string | null = null;
   for (const line of named) {
     const units = count ?? (line.otoSalesNumber ?? 0) + 1;
-    if (units <= line.salesNumber) line.otoSalesNumber = units;
+    if (units <= openUnits(line)) line.otoSalesNumber = units;
     else {
       // What was typed says nothing any more; a scan too many leaves the others.
       if (count !== null) line.otoSalesNumber = 0;

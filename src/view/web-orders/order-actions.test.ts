@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { app, newApplication } from '@/core/application';
+import { tickScan } from './check-off';
 import { mallActions, phoneActions } from './order-actions';
 
 beforeEach(() => {
@@ -32,8 +33,10 @@ test.each([
     left,
     ['退货', '自配送', '快递', '备货'],
   ],
-  ['is stocked up', { salesStatus: '2' }, left, ['退货', '自配送', '快递', '取货']],
-  ['was fetched in part', { salesStatus: '3' }, left, ['退货', '取货']],
+  ['waits, and has come back', {}, gone, []],
+  ['is stocked up', { salesStatus: '2' }, left, ['取消备货', '自配送', '快递', '取货']],
+  ['was fetched in part', { salesStatus: '3' }, left, ['退货', '寄存取货']],
+  ['was fetched in part, and the rest has come back', { salesStatus: '3' }, gone, []],
   ['was fetched', { salesStatus: '1' }, left, ['退货']],
   ['has come back', { salesStatus: '1' }, gone, []],
   ['can’t come back', { salesStatus: '1', salesType: '2' }, left, []],
@@ -44,14 +47,29 @@ test.each([
 const paid = { externalSaleNo: 'S1' };
 
 test.each([
-  ['waits', {}, left, false, ['取消订单', '收款取货']],
-  ['was paid before', paid, left, false, ['重打印', '取货']],
-  ['was fetched', { ...paid, salesStatus: '1' }, left, false, ['重打印', '拒绝退款', '退货']],
-  ['has come back', { ...paid, salesStatus: '1' }, gone, false, ['重打印']],
-  ['is cancelled', { salesStatus: '3' }, left, false, []],
-  ['is being paid here, whatever the store says', { ...paid, salesStatus: '1' }, left, true, ['继续收款']],
-] as const)('an order by phone that %s', (_, changes, lines, isBeingPaid, actions) => {
-  expect(offered(phoneActions(order(changes as Partial<O2oSalesOrder>), lines, isBeingPaid))).toEqual(
-    actions,
-  );
+  ['waits', {}, left, null, ['取消订单', '收款取货']],
+  ['was paid before', paid, left, null, ['重打印', '取货']],
+  ['was fetched', { ...paid, salesStatus: '1' }, left, null, ['重打印', '拒绝退款', '退货']],
+  ['has come back', { ...paid, salesStatus: '1' }, gone, null, ['重打印']],
+  ['is cancelled', { salesStatus: '3' }, left, null, []],
+  ['is being paid here, whatever the store says', { ...paid, salesStatus: '1' }, left, 'here', ['继续收款']],
+  ['was left unpaid', paid, left, 'records', ['转销售记录处理']],
+] as const)('an order by phone that %s', (_, changes, lines, unpaidAt, actions) => {
+  expect(offered(phoneActions(order(changes as Partial<O2oSalesOrder>), lines, unpaidAt))).toEqual(actions);
+});
+
+test('of goods that came back in part only the rest is ticked', () => {
+  const goods = { barCode: '69', salesNumber: 3, returnToltalNum: 1, otoSalesNumber: 0 } as O2oOrderLine;
+  const told = ['69', '69', '69', '3*69', '2*69'].map((text) => [
+    tickScan([goods], text),
+    goods.otoSalesNumber,
+  ]);
+  const tooMany = '提货数量不能大于待取/退货数';
+  expect(told).toEqual([
+    [null, 1],
+    [null, 2],
+    [tooMany, 2],
+    [tooMany, 0],
+    [null, 2],
+  ]);
 });

@@ -1,6 +1,12 @@
 /** What can be done with an order as it stands. Whatever else is against it the store says. */
-import type { O2oOrderLine, O2oSalesOrder, PickStatus } from '@/backend/contract/outside-orders';
+import type {
+  O2oOrderDetail,
+  O2oOrderLine,
+  O2oSalesOrder,
+  PickStatus,
+} from '@/backend/contract/outside-orders';
 import { setting } from '@/core/settings';
+import { recordsName } from '@/services/payments/document-kinds';
 import type { RecordAction } from '@/view/records/record-action';
 
 export const phoneStates: Partial<Record<PickStatus | '', string>> = {
@@ -17,11 +23,19 @@ export const stateNames: Partial<Record<PickStatus | '', string>> = {
 };
 
 /** Units that can still come back. */
-export const openUnits = ({ salesNumber, returnToltalNum = 0 }: O2oOrderLine): number =>
+export const openUnits = ({
+  salesNumber,
+  returnToltalNum = 0,
+}: Pick<O2oOrderLine, 'salesNumber' | 'returnToltalNum'>): number =>
   Math.max(0, salesNumber - returnToltalNum);
 
+const isLeft = (lines: O2oOrderLine[]): boolean => lines.some((line) => openUnits(line) > 0);
+
 const mayComeBack = ({ salesType }: O2oSalesOrder, lines: O2oOrderLine[]): boolean =>
-  String(salesType) === '1' && lines.some((line) => openUnits(line) > 0);
+  String(salesType) === '1' && isLeft(lines);
+
+/** Goods that are only put aside are for sale again; nobody is paid back. */
+export const unprepareText = '取消备货';
 
 const refund: RecordAction = { name: 'returnSales', text: '退货' };
 const refusal: RecordAction = { name: 'refuse_OTO', text: '拒绝退款' };
@@ -30,10 +44,25 @@ const refusal: RecordAction = { name: 'refuse_OTO', text: '拒绝退款' };
 export const isFetchedHere = ({ salesSource = '' }: O2oSalesOrder): boolean =>
   !setting('posO2oNotPickUpSource').includes(salesSource);
 
+export const isOnlyPutAside = ({ salesStatus }: O2oSalesOrder): boolean => String(salesStatus) === '2';
+
+/** Of what was put aside a part is gone: only the deposit knows the rest. */
+export const isFetchedInPart = ({ salesStatus }: O2oSalesOrder): boolean => String(salesStatus) === '3';
+
+/** Something of it waits for a customer who comes here. */
+export const mayBeFetched = (order: O2oSalesOrder, lines: O2oOrderLine[]): boolean =>
+  String(order.salesStatus) !== '1' && isFetchedHere(order) && isLeft(lines);
+
+/** All that is left of it lies on the shelf, or was put aside. */
+export const isWaiting = ({ goodssales, goodssalesDetail }: O2oOrderDetail): boolean =>
+  ['0', '2'].includes(String(goodssales.salesStatus)) && isLeft(goodssalesDetail);
+
+const pickUpTexts: Record<string, string> = { '0': '备货并取货', '3': '寄存取货' };
+
 export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): RecordAction[] {
-  const status = String(order.salesStatus);
+  const status = isLeft(lines) ? String(order.salesStatus) : '1';
   const isSent = order.isShopDeliver !== 'N';
-  const pickUp: RecordAction = { name: 'pickUpGoods', text: status === '0' ? '备货并取货' : '取货' };
+  const pickUp: RecordAction = { name: 'pickUpGoods', text: pickUpTexts[status] ?? '取货' };
   const delivery: RecordAction[] = [
     { name: 'sumbmitSelfDelivery', text: '自配送' },
     { name: 'sumbmitExpressDelivery', text: '快递', isMain: isSent },
@@ -42,7 +71,7 @@ export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): Record
     { name: 'rePrintSales', text: '重打印' },
     { name: 'modifyRemarks', text: '备注' },
     refusal,
-    ...(mayComeBack(order, lines) ? [refund] : []),
+    ...(mayComeBack(order, lines) ? [status === '2' ? { ...refund, text: unprepareText } : refund] : []),
     ...(['0', '2'].includes(status) ? delivery : []),
     ...(['0', '2', '3'].includes(status) && isFetchedHere(order)
       ? [{ ...pickUp, isMain: status !== '0' && !isSent }]
@@ -51,13 +80,19 @@ export function mallActions(order: O2oSalesOrder, lines: O2oOrderLine[]): Record
   ];
 }
 
-/** `isBeingPaid`: this till has begun and not finished it, and goes on whatever the store says. */
+/**
+ * Where its payment was begun and not finished: `here` the till goes on whatever the store says; the sale `records` have
+ * what was left behind.
+ */
+export type UnpaidAt = 'here' | 'records' | null;
+
 export function phoneActions(
   order: O2oSalesOrder,
   lines: O2oOrderLine[],
-  isBeingPaid: boolean,
+  unpaidAt: UnpaidAt,
 ): RecordAction[] {
-  if (isBeingPaid) return [{ name: 'pickUpGoods', text: '继续收款', isMain: true }];
+  if (unpaidAt === 'here') return [{ name: 'pickUpGoods', text: '继续收款', isMain: true }];
+  if (unpaidAt) return [{ name: 'pickUpGoods', text: `转${recordsName('sale')}处理`, isMain: true }];
   const status = String(order.salesStatus);
   if (status === '3') return [];
   const slip: RecordAction = { name: 'rePrintSales', text: '重打印' };

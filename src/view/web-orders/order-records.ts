@@ -2,6 +2,7 @@
 import { reactive } from 'vue';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -40,9 +41,22 @@ export interface MallFilter extends DatedFilter {
 
 /** Criteria that bar nothing. */
 export const anyMallOrder = { status: '', pickType: '', pickShopType: '0' } as const;
-export const newMallFilter = (): MallFilter => ({ ...lastWeek(), ...anyMallOrder });
+/** Under this key the till's own screen leaves the order that is to be found. */
+export const MALL_ORDER = 'mallOrderNo';
 
-type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, O2oOrderDetail, Filter>;
+/** `text`: the number of an order, however old it is. */
+export const newMallFilter = (text = ''): MallFilter => ({
+  ...lastWeek(),
+  ...anyMallOrder,
+  ...(text && { text, begin: daysAgo(365) }),
+});
+
+export interface OrderDetail extends O2oOrderDetail {
+  /** Of an order by phone: its sale still waits for the money. */
+  isUnpaid?: boolean;
+}
+
+type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, OrderDetail, Filter>;
 
 export const ofOrders = {
   idOf: ({ salesNo }: O2oSalesOrder) => salesNo,
@@ -76,6 +90,20 @@ export interface PhoneFilter extends DatedFilter {
 }
 export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });
 
+/** An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, here or at another till. */
+function isSaleUnpaid({ externalSaleNo, salesdepartId }: O2oSalesOrder): boolean {
+  if (!externalSaleNo) return false;
+  for (const thisTill of [true, false]) {
+    const answer = answerTo([
+      ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
+      ...([thisTill, externalSaleNo, salesdepartId, ''] as const),
+    ]);
+    if (answer.end === 'unknown') return false;
+    if (answer.end === 'done' && answer.data) return String(answer.data.goodssales.payStatus) === '0';
+  }
+  return false;
+}
+
 export const phoneRecords: OrderScreen<PhoneFilter> = {
   ...ofOrders,
   query: (asked) =>
@@ -91,6 +119,9 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
     askStore(
       null,
       [PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
-      (found) => found && withNews(row, found),
+      (found) => {
+        const detail = found && withNews(row, found);
+        return detail && Object.assign(detail, { isUnpaid: isSaleUnpaid(detail.goodssales) });
+      },
     ),
 };

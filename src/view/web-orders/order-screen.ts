@@ -4,7 +4,9 @@ import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/cont
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { DEPOSIT_TEXT } from '@/view/deposit/order-records';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import { searchKeys } from '@/view/records/search-keys';
@@ -13,6 +15,12 @@ import { finishText, finishUnanswered, type Kinds, unansweredAmong } from '@/vie
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
   goodssalesDetail.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
+
+/** What is left of an order that was fetched in part waits among its customer's deposits. */
+export function openDeposits({ memberNo, msMobile }: O2oSalesOrder): void {
+  localStorage.setItem(DEPOSIT_TEXT, memberNo || msMobile || '');
+  runOperation('redirectPath', '/deposit/list');
+}
 
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 

@@ -15,7 +15,7 @@ import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
-import { mallRecords, newMallFilter, PHONE } from './order-records';
+import { mallRecords, newMallFilter, type OrderDetail, PHONE, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
 
@@ -114,6 +114,14 @@ test('a phone order whose phone has refused is reopened and paid in cash: one sa
   payBy(currentPayDialog()!, 'cash');
   await answeredBoxes();
   expect([phoneOrder().goodssales.salesStatus, sales()]).toEqual(['1', [1]]);
+});
+
+test('whoever logs in anew reads in its sale that the phone hasn’t paid', async () => {
+  const isUnpaid = () => (phoneRecords.detail(phoneOrder().goodssales) as OrderDetail).isUnpaid;
+  expect(isUnpaid()).toBe(false);
+  await leaveUnpaid();
+  sentDocuments.clear();
+  expect([isUnpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([true, false]);
 });
 
 test.each([
