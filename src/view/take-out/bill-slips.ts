@@ -46,7 +46,8 @@ export function payLinesOf({ id, realFreight, gainsLoss = 0 }: GoodsTakeOut): Go
   return null;
 }
 
-function paidFreight(bill: GoodsTakeOut, lines: GoodsSalesPay[]): PaidFreight {
+/** By the store's own pay lines: what a voucher has paid stands nowhere else. */
+export function storedFreight(bill: GoodsTakeOut, lines: GoodsSalesPay[]): PaidFreight {
   const { realFreight: total, returnChange: change = 0, transferMoney = 0, gainsLoss = 0 } = bill;
   const toCard = Math.round(transferMoney);
   const paid = lines.filter(({ payMoney }) => payMoney >= 0);
@@ -74,7 +75,7 @@ export function rePrintTakeOut(detail: TakeOutBill): void {
   const again = { ...takeOut(detail), isReprint: true } as const;
   const slip: Slip = isCancelled(bill)
     ? cancelledTakeOutSlip({ ...again, paid: givenBack(bill, lines) })
-    : takeOutSlip({ ...again, paid: paidFreight(bill, lines) });
+    : takeOutSlip({ ...again, paid: storedFreight(bill, lines) });
   printSlips([slip]);
 }
 

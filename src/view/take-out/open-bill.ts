@@ -29,7 +29,7 @@ import {
 import { howPaid } from '@/view/stored-sales/unpaid-sale';
 import { isUnpaid } from './bill-actions';
 import type { TakeOutBill } from './bill-records';
-import { takeOut } from './bill-slips';
+import { storedFreight, takeOut } from './bill-slips';
 
 export function openBill(detail: TakeOutBill, changed: Changed): OpenDocument {
   const { bill } = detail;
@@ -124,7 +124,8 @@ function completeFreight(detail: TakeOutBill, sent: SentDocument): void {
   forgetProofAfter('sales', member);
   attempt('小票', () => {
     const { printNum, isEnterPrinter, remarks } = entered;
-    const slip = takeOutSlip({ ...takeOut(detail), date, remarks, paid: freightPaidBy(payment) });
+    const paid = found ? storedFreight(detail.bill, found) : freightPaidBy(payment);
+    const slip = takeOutSlip({ ...takeOut(detail), date, remarks, paid });
     printAlike(slip, isEnterPrinter ? printNum : 0);
     printDrivers({ salesNo: detail.bill.id, date, member });
   });

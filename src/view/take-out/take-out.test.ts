@@ -1,14 +1,22 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
+import { payDocument } from '@/view/stored-sales/pay-document';
 import { billActions, stateOf } from './bill-actions';
 import { billRecords, newBillFilter, type TakeOutBill } from './bill-records';
 import { cancelDelivery, finishFreightRefund } from './cancel-delivery';
+import { openBill } from './open-bill';
 
-vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
+const printed = vi.hoisted(() => [] as { paytype?: unknown }[]);
+vi.mock('@/printing/print-entry', () => ({
+  printerPos: (data: object, tplType: string) => tplType === 'takeout' && printed.push(data),
+  cashDrwa: () => {},
+}));
 
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -113,4 +121,22 @@ test.each<[string, 'this' | 'another', string, Partial<Faults>, unknown[]]>([
   const query = `select iif(completed, 'booked', 'open') from sale where returnOf = ?`;
   expect([told, opens, shop.read((db) => db.prepare(query).pluck().get(no))]).toEqual(found);
   expect(refundHolderOf(no).sent).toBeNull();
+});
+
+test('a freight that was paid in three ways and is found paid names them all on its slip', async () => {
+  const bill = listed('TQ0002');
+  const db = openSqlite(join(shop.folder, 'store.db'));
+  db.exec(`update payLine set payMoney = 30000 where salesNo = 'TQ0002';
+    insert into payLine (payId, salesNo, payWay, payName, payMoney, info1, info4, openCardOfficeName, paid)
+    values ('a', 'TQ0002', 'cash', '', 20000, '', '', '', 1),
+           ('b', 'TQ0002', 'voucher', '', 10000, '', 'mall', '', 1)`);
+  db.close();
+  payDocument(openBill(bill, { ended() {}, givenUp() {} }));
+  await answeredBoxes();
+  expect(stateOf(listed('TQ0002').bill)).toBe('已付款');
+  expect(printed[0]?.paytype).toEqual({
+    wxpay: 30000,
+    cash: 20000,
+    voucher: [expect.objectContaining({ key: 'mall', useMoney: 10000 })],
+  });
 });
