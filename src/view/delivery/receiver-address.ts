@@ -83,7 +83,7 @@ export const receiverOfEntry = ({ id, area, ...entry }: SendAddress): Receiver =
 });
 
 /** To whom a stored delivery goes. */
-export const receiverOfBill = (bill: SendGoodsOrder): Receiver => ({
+export const receiverOfBill = (bill: Omit<SendGoodsOrder, 'id'>): Receiver => ({
   linkPerson: bill.receivePersonName ?? '',
   linkTele: bill.receivePersonMoblie ?? '',
   province: bill.province ?? '',
