@@ -42,6 +42,7 @@ describe.each([
     ['fit', 'shopSendNum', [{ shopSendNum: 2 }], 3, [3], [3]],
     ['are too many', 'shopSendNum', [{ shopSendNum: 5 }], 6, [5], [5, tooMany.typed]],
     ['are shared', 'shopSendNum', [{ shopSendNum: 3, wmsSendNum: 2 }], 4, [3], [3, tooMany.typed]],
+    ['are weighed', 'shopSendNum', [{ salesNumber: 3.2, shopSendNum: 3 }], 4, [3], [3.2, tooMany.typed]],
     ['go by shop and courier', 'logisticsSendNum', [{}, { shopSendNum: 1 }], 1, [0, eitherOr], [0, eitherOr]],
     ['exceed the stock', 'wmsSendNum', [{ wmsSendNum: 3 }], 4, [3, asksFirst, 4], [3, asksFirst, 4]],
     ['exceed an agreed stock', 'wmsSendNum', [{ wmsSendNum: 3, checkWmsQuantity: false }], 4, [4], [4]],

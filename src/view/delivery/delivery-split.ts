@@ -45,13 +45,17 @@ export function columnOf(sender: string): SendColumn {
   return sender === 'wms' || sender === 'lwms' ? 'wmsSendNum' : 'shopSendNum';
 }
 
-export const unitsOf = (row: SplitRow): number => row.shopSendNum + row.logisticsSendNum + row.wmsSendNum;
+/** Weighed goods come in parts of a unit, down to the gram. */
+const toTheGram = (units: number): number => Number(units.toFixed(3));
+
+export const unitsOf = (row: SplitRow): number =>
+  toTheGram(row.shopSendNum + row.logisticsSendNum + row.wmsSendNum);
 
 export const unitsBy = (rows: readonly SplitRow[], column: SendColumn): number =>
-  rows.reduce((sum, row) => sum + row[column], 0);
+  toTheGram(rows.reduce((sum, row) => sum + row[column], 0));
 
 export const allUnits = (rows: readonly SplitRow[]): number =>
-  rows.reduce((sum, row) => sum + unitsOf(row), 0);
+  toTheGram(rows.reduce((sum, row) => sum + unitsOf(row), 0));
 
 /** The shop and a courier never share a delivery. */
 const excludes: Partial<Record<SendColumn, SendColumn>> = {
@@ -123,16 +127,22 @@ const withRow = (rows: readonly SplitRow[], at: number, change: Partial<SplitRow
 /** One unit more or less. What would be too many is simply not added. */
 export function stepUnits(rows: SplitRow[], { at, column }: Cell, by: 1 | -1): SplitChange {
   const row = rows[at];
-  if (!row || row[column] + by < 0) return { rows };
-  const stepped = (change: Partial<SplitRow> = {}) =>
-    withRow(rows, at, { [column]: row[column] + by, ...change });
-  if (by < 0) return { rows: stepped() };
+  if (!row) return { rows };
+  const units = Math.max(0, toTheGram(row[column] + by));
+  const stepped = (change: Partial<SplitRow> = {}) => withRow(rows, at, { [column]: units, ...change });
+  if (by < 0) return { rows: row[column] > 0 ? stepped() : rows };
   if (isExcluded(rows, column)) return { rows, refusal: eitherOr };
   if (column === 'wmsSendNum' && !isManaged(row)) return { rows, refusal: notFromWarehouse };
-  if (unitsOf(row) >= row.salesNumber) return { rows };
-  if (column === 'wmsSendNum' && row.checkWmsQuantity && isShort(row, row.wmsSendNum + 1))
+  if (unitsOf(row) + 1 > row.salesNumber) return { rows };
+  if (column === 'wmsSendNum' && row.checkWmsQuantity && isShort(row, units))
     return { rows, goesOn: stepped({ checkWmsQuantity: false }) };
   return { rows: stepped() };
+}
+
+/** The number in a text that was typed; null for what is none. */
+export function typedNumber(text: string): number | null {
+  const units = Number(text.replace(/[^\d.]/g, ''));
+  return Number.isNaN(units) ? null : toTheGram(units);
 }
 
 /** A number was typed. What is too many is cut off it. */
@@ -147,7 +157,7 @@ export function typeUnits(
   const typed = (count: number, change: Partial<SplitRow> = {}) =>
     withRow(rows, at, { [column]: count, ...change });
   if (units > 0 && isExcluded(rows, column)) return { rows: typed(0), refusal: eitherOr };
-  const most = Math.max(0, row.salesNumber - unitsOf(row) + row[column]);
+  const most = Math.max(0, toTheGram(row.salesNumber - unitsOf(row) + row[column]));
   if (column === 'wmsSendNum' && units > 0) {
     // It stays to be seen, and the confirmation refuses it.
     if (!isManaged(row)) return { rows: typed(units), refusal: notFromWarehouse };
