@@ -3,6 +3,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { rememberProof } from '@/global/member-proof/proofs';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { dueNow } from '@/view/pay/received-money';
@@ -66,11 +67,16 @@ test('nothing is paid with the freight of another address', async () => {
 });
 
 test('an unpaid bill is paid by the next press, and named to whoever leaves it', async () => {
+  const { member } = work.conversion.value!;
+  rememberProof('memberPay', member!, { way: 'memberPayCheckDynCode', text: '000013' });
   await sendTo(otherCity);
   payBy(currentPayDialog()!, 'wxpay', '130000000000000091');
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = work.conversion.value!.bill.sent!.saved!;
   expect(offered()).toEqual([]);
+  const query = 'select infoJson from sale where salesNo = ?';
+  const info = till.read((db) => db.prepare(query).pluck().get(salesNo)) as string;
+  expect(JSON.parse(info)).toMatchObject({ superMemberCode: '000013', msAcctBookList: [] });
 
   work.listChanged();
   work.isEnterPrinter.value = false;

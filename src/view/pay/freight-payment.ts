@@ -2,7 +2,9 @@
  * A freight that is paid for itself, because the goods were paid before. Inputs and checks are those of any payment;
  * what comes first, the bill or its money, the document's road says.
  */
+import { app } from '@/core/application';
 import { setting } from '@/core/settings';
+import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import type { Money } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
 import { askAloud } from './ask-aloud';
@@ -90,9 +92,19 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
   };
 }
 
+/** How the member has proved himself, here or when he was looked up. */
+const proofOfPayer = ({ member }: ReadyPayment) => ({
+  superMemberCode: member ? dynamicCodeOf(member) : undefined,
+  superMemberChecked:
+    member && member.id === app.msMember?.id && setting('checkSuperMemberQry') && app.isCheckedByQryMode
+      ? false
+      : undefined,
+});
+
 /** How it was paid, as the bill of its delivery tells the store. */
 export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscount: Money) => ({
   ...keptOfPayment(payment),
+  ...proofOfPayer(payment),
   realPay: payment.total,
   receivedMoney: payment.receivedMoney,
   usedPointAmount: '',
@@ -103,6 +115,8 @@ export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscou
   desShopType: null,
   desShopValue: null,
   delivery: false,
+  // Books for certain goods pay for no freight.
+  msAcctBookList: [],
   msAcctBookGoodsMoney: 0,
   prepareGoods: setting('posPrepareGoods'),
   freightPrice: freight,

@@ -8,7 +8,7 @@ import { attempt } from '@/core/attempt';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
-import { dynamicCodeOf, forgetProofAfter } from '@/global/member-proof/proofs';
+import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { freightPayable, freightPayScreen, paidFreight } from '@/view/pay/freight-payment';
@@ -104,7 +104,6 @@ function saveFreight(sent: SentDocument): Answer<SettlementResult> {
     memberId,
     memberNo,
     msMobile: memberMobile,
-    superMemberCode: payment.member ? dynamicCodeOf(payment.member) : undefined,
     ...paidFreight(payment, dueFreight, discountMoney),
   };
   const answer = answerTo([
