@@ -98,6 +98,9 @@ export interface DeliveredLine extends GoodsSalesDetail, Partial<SentUnits> {
   wmsQuantity?: number;
   /** False once the cashier has gone on beyond the warehouse's stock. */
   checkWmsQuantity?: boolean;
+  /** Which line was being shared out; none, once they are sent. */
+  shopChecked?: false;
+  wmsChecked?: false;
 }
 
 export interface TakeOutFreightQuote {

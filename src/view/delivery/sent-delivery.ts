@@ -23,10 +23,12 @@ export function withSentUnits<L extends { goodsId: string }>(
   const rows = new Map(split.rows.map((row) => [row.place, row]));
   return lines.map((line, place) => {
     const deliveryIndex = `${line.goodsId}${place}`;
+    const opened = { ...line, deliveryIndex, shopChecked: false, wmsChecked: false } as const;
     const row = rows.get(place);
     // Nobody brings a coupon.
-    if (!row) return { ...line, deliveryIndex };
+    if (!row) return opened;
     const { shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity } = row;
-    return { ...line, deliveryIndex, shopSendNum, logisticsSendNum, wmsSendNum, checkWmsQuantity };
+    const wmsQuantity = row.wmsQuantity ?? undefined;
+    return { ...opened, shopSendNum, logisticsSendNum, wmsSendNum, wmsQuantity, checkWmsQuantity };
   });
 }
