@@ -14,8 +14,8 @@ export interface ScanPayRequest {
   shopId: string;
   shopNo: string;
   operateUserId: string;
-  /** "true" or "false" */
-  repeatPay: string;
+  /** "true" or "false"; missing for what is saved only once it is paid. */
+  repeatPay?: string;
   payGoodsInfo: unknown;
   remarks: string;
 }

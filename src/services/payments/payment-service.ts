@@ -19,8 +19,8 @@ export interface ScanPayment extends PaidDocument {
   /** The code scanned from the customer's phone. */
   authcode: string;
   amount: Yuan;
-  /** "true" for another attempt with the same document. */
-  repeatPay: string;
+  /** "true" for another attempt with the same document; nothing where it isn't saved yet. */
+  repeatPay?: string;
   payGoodsInfo: unknown;
   /** Such as "商品销售订单". */
   remarks: string;

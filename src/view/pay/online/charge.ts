@@ -92,7 +92,7 @@ export function phonePart(payment: ReadyPayment): { way: PayWayKey; money: Money
 }
 
 function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer {
-  const { online, payment, saved } = sent;
+  const { online, payment, saved, account } = sent;
   const salesNo = saved?.salesNo ?? payment.documentNo;
   const amount = inYuan(charge.money?.(sent) ?? broughtBy(way, payment));
   const authcode = ToCDB(payment.entered.authcode);
@@ -100,9 +100,11 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   function send(): Promise<Outcome> {
     const document = { paytype: way, payId: online.payId, salesNo, authcode, amount };
     const goods = { payGoodsInfo: goodsInfo(payment, salesNo, amount), remarks: charge.purpose };
+    // Only what was saved before it is paid is paid again.
+    const repeatPay = saved && !account ? String(online.attempts > 1) : undefined;
     return new Promise((resolve) =>
       scanpay(
-        { ...document, ...goods, repeatPay: String(online.attempts > 1) },
+        { ...document, ...goods, repeatPay },
         (answer) => resolve({ taken: true, answer }),
         (_, answer) => resolve({ taken: false, answer }),
       ),
