@@ -17,9 +17,10 @@ export function sellSales(): void {
   for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: member } });
 }
 
+const search = { from: '' };
 const offered = (): GoodsSales[] =>
   fromOutside(() => {
-    const sales = deliverableSales.query(newDeliverableFilter()) as GoodsSales[];
+    const sales = deliverableSales(search).query(newDeliverableFilter()) as GoodsSales[];
     return sales.filter(({ memberId }) => memberId === member);
   });
 
@@ -29,7 +30,7 @@ export function conversionTo(district: string, coupon = '') {
   return {
     isOver: () => !conversion.value && offered().length === 0,
     async press() {
-      if (!conversion.value) begin(offered());
+      if (!conversion.value) begin(offered(), search);
       if (!conversion.value) return;
       const delivery = broughtTomorrow(conversion.value.delivery, coupon);
       if (!delivery) return;

@@ -26,11 +26,12 @@ import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-spli
 import { withSplit } from '@/view/delivery/open-split';
 import { severalSenders } from '@/view/delivery/senders';
 import type { DocumentHolder } from '@/view/pay/sent-document';
-import { dayOf, SEND_HOME } from './deliverable-sales';
+import { type SalesSearch, SEND_HOME } from './deliverable-sales';
 
 export interface Conversion {
   /** In the order of the list. */
   readonly sales: GoodsSales[];
+  readonly search: SalesSearch;
   /** What of them can still be delivered. */
   readonly lines: DeliveredLine[];
   /** Of several the last one's. */
@@ -64,7 +65,7 @@ const namedSales = 3;
 
 /** Which sales it is made of, and how much of them can be sent. */
 export function sentText({ sales, screen }: Conversion): string {
-  const numbers = sales.slice(0, namedSales).map(({ salesNo }) => salesNo);
+  const numbers = sales.slice(0, namedSales).map(({ id }) => id);
   const others = sales.length > namedSales ? `等${sales.length}张` : '';
   const units = screen.lines().reduce((sum, { salesNumber }) => sum + salesNumber, 0);
   return `销售单 ${numbers.join('、')}${others}，共 ${Number(units.toFixed(3))} 件`;
@@ -78,8 +79,7 @@ export interface Missing {
 
 const titled = (text: string): Missing => ({ text, title: '操作提示' });
 
-function deliverableLines(sales: GoodsSales[]): DeliveredLine[] | Missing {
-  const [from = ''] = sales.map(dayOf).sort();
+function deliverableLines(sales: GoodsSales[], { from }: SalesSearch): DeliveredLine[] | Missing {
   const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', ownShopId(), toJson(sales), from]);
   if (answer.end !== 'done') return titled(refusalIn(answer));
   const lines = answer.data?.goodsSalesDetail ?? [];
@@ -87,9 +87,9 @@ function deliverableLines(sales: GoodsSales[]): DeliveredLine[] | Missing {
 }
 
 /** Home to the member of the last sale, or why it can't be. */
-export function newConversion(sales: GoodsSales[]): Conversion | Missing {
+export function newConversion(sales: GoodsSales[], search: SalesSearch): Conversion | Missing {
   if (sales.length === 0) return { text: '请先选择销售单' };
-  const lines = deliverableLines(sales);
+  const lines = deliverableLines(sales, search);
   if ('text' in lines) return lines;
   const memberId = sales.at(-1)?.memberId ?? '';
   const found = memberOfSale(memberId);
@@ -101,7 +101,15 @@ export function newConversion(sales: GoodsSales[]): Conversion | Missing {
   const begun = newDelivery(member, terms);
   const delivery = severalSenders() ? withSplit(begun, screen) : begun;
   if (typeof delivery === 'string') return titled(delivery);
-  return { sales, lines, member, screen, delivery, bill: shallowReactive({ sent: null }) };
+  return {
+    sales,
+    search: { ...search },
+    lines,
+    member,
+    screen,
+    delivery,
+    bill: shallowReactive({ sent: null }),
+  };
 }
 
 const nothingToSend = '送货上门数量必须大于0，请检查数据';

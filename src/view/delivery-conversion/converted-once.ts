@@ -9,7 +9,7 @@ import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { freightForFree } from '@/view/slips/take-out-slip';
 import { printConversion, sentLines } from './conversion-slips';
-import { dayOf, SEND_HOME } from './deliverable-sales';
+import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, convertedSales } from './freight-sales-info';
 
 export interface SentConversion {
@@ -18,7 +18,7 @@ export interface SentConversion {
   copies: number;
 }
 
-const salesIn = ({ header }: SentConversion): string[] => header.sales.map(({ salesNo }) => salesNo);
+const salesIn = ({ header }: SentConversion): string[] => header.sales.map(({ id }) => id);
 
 /** What leaves the shop, by the lines of the sales. */
 const goodsIn = ({ header }: SentConversion): MovedGoods[] =>
@@ -42,9 +42,14 @@ function goodsOn({ id }: GoodsTakeOut): MovedGoods[] {
 
 /** Whether more of the sales can still be delivered than these goods would have left. */
 function isLeft({ header }: SentConversion): boolean {
-  const { sales, lines } = header;
-  const [from = ''] = sales.map(dayOf).sort();
-  const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', ownShopId(), toJson(sales), from]);
+  const { sales, lines, search } = header;
+  const answer = answerTo([
+    SEND_HOME,
+    'queryGoodsSalesSendHomeDetailInfo',
+    ownShopId(),
+    toJson(sales),
+    search.from,
+  ]);
   const now = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
   return sentLines(header).some(({ id, salesNumber: sent }) => {
     const before = lines.find((line) => line.id === id)?.salesNumber ?? 0;

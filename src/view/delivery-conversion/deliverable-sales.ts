@@ -24,29 +24,39 @@ export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 
 const MOST_SALES = 100;
 
-/** The store looks for a sale from this day on. */
-export const dayOf = ({ salesDate }: GoodsSales): string => salesDate.slice(0, 10);
+/** The last search. Its first day goes with every question about the goods of what it has found. */
+export interface SalesSearch {
+  from: string;
+}
 
-export const deliverableSales: RecordScreen<GoodsSales, DeliveredLine[], DeliverableFilter> = {
-  query: ({ text, member, goods, begin, end }) =>
-    askStore(
+export const deliverableSales = (
+  search: SalesSearch,
+): RecordScreen<GoodsSales, DeliveredLine[], DeliverableFilter> => ({
+  query({ text, member, goods, begin, end }) {
+    search.from = begin;
+    return askStore(
       null,
       [
         ...([SEND_HOME, 'queryGoodsSalesSendHomeList', ownShopId(), text.trim()] as const),
         ...([member.trim(), goods.trim(), begin, end, 0, MOST_SALES] as const),
       ],
       (found) => found?.goodssales ?? [],
-    ),
-  idOf: ({ salesNo }) => salesNo,
-  detail: (sale) =>
+    );
+  },
+  // Their key and their number: nothing else is sure to be there.
+  idOf: ({ id }) => id,
+  detail: ({ id }) =>
     askStore(
       null,
-      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), sale.id, dayOf(sale)],
+      [SEND_HOME, 'queryGoodsSalesSendHomeDetailList', ownShopId(), id, search.from],
       (found) => found?.goodsSalesDetail ?? [],
     ),
   most: MOST_SALES,
-};
+});
 
 /** Units remain that don't stay in the shop. */
 export const isTickable = ({ salesNumber, depositNumber }: GoodsSales): boolean =>
   Number(salesNumber ?? 0) > Number(depositNumber ?? 0);
+
+export const isPreSale = ({ exField18 = '' }: GoodsSales): boolean =>
+  ['preActivitySales', 'preGoodsSales'].includes(exField18);

@@ -19,17 +19,20 @@ import { paidFreight } from '@/view/pay/freight-payment';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText } from '@/view/pay/payment-figures';
 import type { Conversion } from './conversion';
+import type { SalesSearch } from './deliverable-sales';
 
 /** What a bill says of itself. It is frozen with the payment of its freight. */
 export interface BillHeader {
   sales: GoodsSales[];
+  search: SalesSearch;
   lines: DeliveredLine[];
   delivery: Delivery;
 }
 
 /** Each line with what every sender brings of it. */
-export const billHeader = ({ sales, lines, delivery }: Conversion): BillHeader => ({
+export const billHeader = ({ sales, search, lines, delivery }: Conversion): BillHeader => ({
   sales,
+  search,
   lines: withSentUnits(lines, delivery),
   delivery,
 });

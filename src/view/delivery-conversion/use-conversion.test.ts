@@ -24,7 +24,7 @@ beforeEach(() => {
   Object.assign(app, { mapDict: { logistics_mode: { shop: '门店配送' } } });
   for (const requestId of ['a', 'b', 'c']) sell({ requestId, info: { memberId: 'm80000002' } });
   work = useConversion(() => {});
-  work.begin(offered());
+  work.begin(offered(), search);
   const { delivery } = work.conversion.value!;
   work.take({ ...delivery, sender: { ...delivery.sender, expectationSendTime: '09:00-12:00' } });
 });
@@ -33,8 +33,9 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const search = { from: '' };
 const offered = () =>
-  (deliverableSales.query(newDeliverableFilter()) as GoodsSales[]).filter(({ memberId }) => memberId);
+  (deliverableSales(search).query(newDeliverableFilter()) as GoodsSales[]).filter(({ memberId }) => memberId);
 
 /** What the cashier reads, and puts away. */
 function read(): string[] {
@@ -80,7 +81,7 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
 
   work.listChanged();
   work.isEnterPrinter.value = false;
-  work.begin([]);
+  work.begin([], search);
   expect(currentPayDialog()).toMatchObject({ state: { isEnterPrinter: false } });
   expect(currentPayDialog()!.payable.documentNo()).toBe(salesNo);
   work.leave();
@@ -91,6 +92,6 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
 test("finished sales are sent home also while the store says nothing of their member's deliveries", () => {
   till.faults.queryMsOfftenUseAddress = 'unreachable';
   work.leave();
-  work.begin(offered());
+  work.begin(offered(), search);
   expect([read(), work.isEdited.value]).toEqual([[], true]);
 });

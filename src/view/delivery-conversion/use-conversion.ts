@@ -14,6 +14,7 @@ import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
+import type { SalesSearch } from './deliverable-sales';
 import {
   conversionRefusal,
   convertedBefore,
@@ -35,13 +36,13 @@ export function useConversion(ended: () => void) {
     if (conversion.value) conversion.value = { ...conversion.value, delivery };
   }
 
-  function begin(sales: GoodsSales[]): void {
+  function begin(sales: GoodsSales[], search: SalesSearch): void {
     // What has gone out for them comes first.
     if (conversion.value?.bill.sent) {
       submit();
       return;
     }
-    const begun = newConversion(sales);
+    const begun = newConversion(sales, search);
     if ('text' in begun) {
       tellRefusal(begun.text, begun.title);
       return;

@@ -26,6 +26,7 @@ const units = { this: 10, other: 11 };
 /** Nobody pays for the way there. */
 const NEARBY = '330102';
 const PRICE = 39800;
+const search = { from: '' };
 
 /** Two sales of his, of which `which` is still in the shop's hands. */
 function soldTo(which: 'this' | 'other'): GoodsSales[] {
@@ -34,7 +35,7 @@ function soldTo(which: 'this' | 'other'): GoodsSales[] {
     const money = { realPay: number * PRICE, receivedMoney: number * PRICE };
     sell({ requestId, lines: [lineOf(APPLE, number, PRICE)], info: { ...money, memberId: member } });
   }
-  const offered = deliverableSales.query(newDeliverableFilter()) as GoodsSales[];
+  const offered = deliverableSales(search).query(newDeliverableFilter()) as GoodsSales[];
   return offered.filter(({ salesNumber }) => salesNumber === units[which]);
 }
 
@@ -63,7 +64,7 @@ export const deals: Record<string, Deal> = {
       const work = useConversion(() => {
         isOver = true;
       });
-      work.begin(sales);
+      work.begin(sales, search);
       const { delivery, screen } = work.conversion.value!;
       work.take(withFreight(nearby(delivery), screen) as Delivery);
       return () => endOf(work.submit().then(() => isOver));
