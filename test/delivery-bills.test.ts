@@ -88,7 +88,10 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   await find('Control+k', salesNo, '派送单');
   await press('F4');
   await page.getByText('周敏').waitFor();
-  await press('ArrowDown', 'Enter');
+  // Nobody is marked: the parcel goes to none of them yet.
+  await press('Enter');
+  await page.getByText('请先选择收货地址').waitFor();
+  await press('ArrowDown', 'ArrowDown', 'Enter');
   await page.getByText('收货信息修改成功').waitFor();
   await expect.poll(() => page.locator('.details').innerText()).toContain('刘建国');
 
