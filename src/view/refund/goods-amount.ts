@@ -10,21 +10,33 @@ export const worthOf = (refund: Refund): Money =>
   returnedLines(refund).reduce((sum, { dealPrice, salesReturnNo }) => sum + dealPrice * salesReturnNo, 0);
 
 /**
- * With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. A
- * coupon may have paid for some of the goods: no more goes back than was `paid` for them.
+ * With the whole sale its own rounding comes back; a part is rounded anew, and gift cards that were kept come off. No
+ * more goes back than was `paid` for the goods: a coupon may have paid for some of them, and earlier returns may have
+ * been rounded up.
  */
 export function goodsAmount(refund: Refund, paid = Number.POSITIVE_INFINITY): RoundedAmount {
   const kept = refund.sale?.useGiftCouponsMoney ?? 0;
-  const { total, gainsLoss } = roundedWorth(refund, kept + toFen(paid));
-  return { total: Math.max(0, total - kept), gainsLoss };
+  const { total, ...rounding } = roundedWorth(refund, kept + toFen(paid));
+  return { total: Math.max(0, total - kept), ...rounding };
 }
 
 function roundedWorth(refund: Refund, most: Money): RoundedAmount {
   const { sale } = refund;
   const worth = toFen(worthOf(refund));
   if (!sale?.salesNo) return { total: worth, gainsLoss: 0 };
-  if (!isWhole(refund)) return getGainsLossForPartRefund(Math.min(worth, most), roundingRule());
+  if (!isWhole(refund)) {
+    const short = Math.max(0, worth - most);
+    const roundedBefore = short - Math.min(short, paidWithoutMoney(refund));
+    return { ...getGainsLossForPartRefund(worth - short, roundingRule()), roundedBefore };
+  }
   const own = Number(sale.gainsLoss);
   const gainsLoss = worth < Math.abs(own) ? -worth : own;
   return { total: Math.min(worth + gainsLoss, most), gainsLoss };
 }
+
+/** Coupons that stand apart from the goods, and the member's goods cards. */
+const paidWithoutMoney = ({ sale, lines }: Refund): Money =>
+  lines.reduce(
+    (sum, { dealPrice, salesNumber }) => sum + Math.max(0, -dealPrice * salesNumber),
+    sale?.msAcctBookGoodsMoney ?? 0,
+  );

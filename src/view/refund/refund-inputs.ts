@@ -30,8 +30,12 @@ export const couponsIn = ({ entries }: RefundState): Money =>
   sumOf(entries.filter((entry) => !isPaidBack(entry)));
 
 /** Against what the goods are worth before anything is rounded. */
-export const gainsLossOf = (state: RefundState): Money =>
-  state.total + couponsIn(state) - (state.amount.total - state.amount.gainsLoss);
+export const gainsLossOf = (state: RefundState): Money => state.total + couponsIn(state) - unrounded(state);
+
+/** What the goods are worth without what a coupon had paid of them. */
+export const unrounded = ({
+  amount: { total, gainsLoss, roundedBefore = 0 },
+}: Pick<RefundState, 'amount'>): Money => total - gainsLoss + roundedBefore;
 
 /** What a rebate keeps back never makes it less than nothing. */
 export const dueBack = ({ state, facts }: OpenWays): Money =>

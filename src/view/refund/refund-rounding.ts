@@ -9,6 +9,8 @@ import { bringTo, setMoney, sumOf } from './refund-entries';
 export interface RoundedAmount {
   total: Money;
   gainsLoss: Money;
+  /** What the rounding of the sale and of its earlier returns has taken from it beforehand. */
+  roundedBefore?: Money;
 }
 
 /** A part of a sale, where the shop rounds every way. Elsewhere only cash is rounded, once the ways are known. */

@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { newView } from '@/view/collect/cashier';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { setPicked } from './return-lines';
+
+interface Stored {
+  salesNo: string;
+  infoJson: string;
+}
 
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -32,4 +37,25 @@ test.each([
     null,
     { name: '退款（cash）', money: yuan * 10_000 },
   ]);
+});
+
+/** 26 apples at 3.98 were sold for 103 yuan. The first half came to 52, so the second brings what is left. */
+test.each(['', 'true'])('what rounding has taken is no coupon, every way rounded: "%s"', async (everyWay) => {
+  const { sale, putInCart, openDialog, read } = shop;
+  setParameters({ 'syn.posqom.precisiontype': '5', isAllPayTypeGainLoss: everyWay });
+  putInCart(39_800, 26);
+  await answering(payBy(openDialog(), 'cash'));
+  const documents = () =>
+    read((db) => db.prepare('select salesNo, infoJson from sale order by rowid desc').all()) as Stored[];
+  const [{ salesNo }] = documents() as [Stored];
+  for (const figures of [
+    { duePay: -517_400, gainsLoss: -2600, realPay: -520_000 },
+    { duePay: -517_400, gainsLoss: 7400, realPay: -510_000 },
+  ]) {
+    await answering(beginReturn(sale, 'some', salesNo));
+    setPicked(sale.salesGoodsList[0]!, 13);
+    await answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+    await answering(settle(currentRefund()!));
+    expect(JSON.parse(documents()[0]!.infoJson)).toMatchObject(figures);
+  }
 });
