@@ -212,3 +212,21 @@ test('a freight that was paid several ways gives back in cash what nothing else 
     '原支付方式:【card_pay】不支持原路退款，只能退现金;原支付方式:【forbidden】不支持原路退款，只能退到会员卡或现金',
   );
 });
+
+/** Vouchers of a closed way become a bank card by the shop's rule; transfers are for any refund that may move. */
+test.each<[string[], boolean, Record<string, boolean>]>([
+  [['cheque', 'cash'], false, { unionpay: true, cash: true }],
+  [['cheque', 'cash'], true, { unionpay: true, cash: false, transfer: false }],
+  [['card_pay', 'memberpay'], false, { cash: true, memberpay: true }],
+  [['wxpay', 'memberpay'], false, { wxpay: false, memberpay: true, transfer: false }],
+])('by the shop’s rule %s, changed later: %s', (payWays, changesLater, locked) => {
+  const substitute = { payWay: 'cheque', useReturnPayWay: 'unionpay', defaultReturnPayWay: 'unionpay' };
+  const rule = {
+    goodsSalesPayConfig: { backtrackMode: '' },
+    goodsSalesPayConfigDetailList: [substitute],
+  };
+  const lines = payWays.map((way) => payLine(way, 100_000, { createDate: '2026-02-27 10:00:00' }));
+  const settings = { ...shop, rule, changesLater, offline: ['transfer', 'cash'] };
+  const { entries } = planRefund(back(lines), routeRules.wholeByShopRule, settings);
+  expect(Object.fromEntries(entries.map((entry) => [entry.way, entry.locked]))).toEqual(locked);
+});

@@ -74,11 +74,12 @@ function planWays(planning: Planning): RefundPlan {
     if (!line.id) continue;
     const to = destinationOf(planning, line);
     if (to === 'back') giveBack(draft, planning, line);
-    else if (substitute(draft, planning, line)) draft.offersMore = true;
-    else {
+    else if (!substitute(draft, planning, line)) {
       moved.push(line);
       if (to === 'remainder') remaining.push(line);
       else move(draft, planning, to === 'cash' ? 'cash' : standIn(planning), line.payMoney);
+      // Where the cashier may change nothing, what became cash is cash.
+      if (to !== 'cash' || planning.free) draft.offersMore = true;
     }
   }
   // Where nothing is taken from a way, one must be shown all the same.
@@ -102,7 +103,6 @@ function move(draft: PlanDraft, planning: Planning, way: PayWayKey, money: Money
   // Whatever was given to the member is paid out with the rest when it can't stay on his card.
   put(draft, planning, way, money, { gift: way === 'memberpay' ? gift : 0 });
   if (way === 'cash') draft.roundsCash = true;
-  draft.offersMore = true;
   if (planning.free) {
     open(draft, way);
     offerCashAndCard(draft, planning);
@@ -113,6 +113,7 @@ function moveRemainder(draft: PlanDraft, planning: Planning, lines: GoodsSalesPa
   const sum = (amounts: Money[]) => amounts.reduce((one, other) => one + other, 0);
   const way = cardTakes(planning) ? 'memberpay' : 'cash';
   move(draft, planning, way, sum(lines.map(({ payMoney }) => payMoney)), sum(lines.map(giftIn)));
+  draft.offersMore = true;
 }
 
 /** Cash and card are locked on the day of the sale, the others only where the shop forces them. */
@@ -134,7 +135,8 @@ function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): vo
   if (neverChanged.includes(payWay) || (changeable.includes(payWay) && !free)) lock(draft, payWay);
   else if (changeable.includes(payWay)) open(draft, payWay);
   const isMembers = isMembersMoney(payWay);
-  if (!isMembers || (payWay === 'memberpay' && rules.byShopRule && free)) draft.offersMore = true;
+  const mayMove = { cash: free, memberpay: free && rules.byShopRule, membercredit: false }[payWay] ?? true;
+  if (mayMove) draft.offersMore = true;
   if (!isMembers && free) offerCashAndCard(draft, planning);
 }
 
