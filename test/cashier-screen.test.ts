@@ -150,6 +150,38 @@ test('the sale with its guide outlives another screen', async () => {
   await expect.poll(cart).toEqual([...before, '晨溪茉莉花茶500ml ×1']);
 });
 
+test('a scanner that types characters by their numbers sells like any other', async () => {
+  const { page } = till;
+  const keyboard = await page.context().newCDPSession(page);
+  const strike = (stroke: object, place: number) =>
+    keyboard.send('Input.dispatchKeyEvent', {
+      ...(stroke as { type: 'char' }),
+      timestamp: began + place / 1000,
+    });
+  // What Windows sends for it: the character comes when Alt is let go.
+  const alt = { key: 'Alt', code: 'AltLeft', location: 1 };
+  const digit = (key: string) => ({ key, code: `Numpad${key}`, location: 3, isKeypad: true, modifiers: 1 });
+  const strokes = [...apple].flatMap((character): object[] => [
+    { type: 'rawKeyDown', ...alt, modifiers: 1 },
+    ...[...`0${character.charCodeAt(0)}`].map((key) => ({ type: 'rawKeyDown', ...digit(key) })),
+    { type: 'keyUp', ...alt },
+    { type: 'char', key: character, text: character },
+  ]);
+  let began = 0;
+  const type = () => {
+    began = Date.now() / 1000;
+    return Promise.all([...strokes, { type: 'keyDown', key: 'Enter', text: '\r' }].map(strike));
+  };
+  await type();
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1']);
+  await scan('404404404');
+  await box().waitFor();
+  await type();
+  await press('Enter');
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×2']);
+  await keyboard.detach();
+});
+
 test('a page that stands still says so', async () => {
   const { page } = till;
   const screen = await page.context().newCDPSession(page);

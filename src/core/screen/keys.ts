@@ -134,11 +134,25 @@ function isSecondHalf(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boo
  */
 const browserKeys = /(^|\+)f\d+$|^ctrl\+[defghjkloprsu]$|^alt\+([a-z\d]|arrowleft|arrowright|home)$/;
 
+/**
+ * Some scanners hold Alt and type the number of each character on the keypad. Windows writes it when they let go of
+ * Alt, and there is no press of its own for it.
+ */
+const isNumberOfCharacter = ({ key, altKey, ctrlKey, location }: KeyboardEvent): boolean =>
+  altKey && !ctrlKey && location === KeyboardEvent.DOM_KEY_LOCATION_NUMPAD && /^\d$/.test(key);
+
+let writesCharacter = false;
+
 export function dispatchKey(event: KeyboardEvent): void {
   // The browser's form filling sends keys without a name; those of an input method that composes are its own.
   if (!event.key) return;
   followTyping(event);
   if (event.isComposing || event.keyCode === 229) return;
+  writesCharacter = isNumberOfCharacter(event);
+  if (writesCharacter) {
+    if (!isExitModal()) typeAtHome(event.target as Element);
+    return;
+  }
   const name = keyName(event);
   // A character within a scanned code is typing, even where a key of that name does something.
   const scanned = followScan(event);
@@ -172,6 +186,15 @@ function typeAtHome(focused: Element): void {
   if (!isField(focused)) focusHome();
 }
 
+/** A character that was typed by its number belongs to a scanned code like any other. */
+function writeCharacter(event: KeyboardEvent): void {
+  if (!writesCharacter) return;
+  writesCharacter = false;
+  followScan(event);
+  if (busyOverlay.shown) take(event);
+}
+
 export function startKeys(page: Document): void {
   page.addEventListener('keydown', dispatchKey, { capture: true });
+  page.addEventListener('keypress', writeCharacter, { capture: true });
 }

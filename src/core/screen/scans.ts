@@ -21,7 +21,7 @@ const typedInto = new Map<HTMLInputElement, string>();
 /** Sees every key before anybody handles it. True for a character within a code. */
 export function followScan({ key, target, timeStamp, ctrlKey, altKey }: KeyboardEvent): boolean {
   ended = '';
-  if (['Shift', 'CapsLock'].includes(key)) return false;
+  if (['Shift', 'CapsLock', 'Alt'].includes(key)) return false;
   const fast = timeStamp - lastAt < scanPause;
   if (!fast) text = last = '';
   const typed = key.length === 1 && !ctrlKey && !altKey;
