@@ -44,7 +44,10 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   const closePayDialog = registerDialog({ name: 'pay', listName: 'submit_results_money' });
   expect(refresh({ ...down, paramsIsChange: true })).toEqual([false, 9000, false]);
   closePayDialog();
-  expect(refresh({ ...group('7000'), paramsIsChange: true })).toEqual([false, 7000, true]);
+  // The store has told of it once.
+  expect(refresh(down)).toEqual([false, 9000, true]);
+  asked.length = 0;
+  expect(refresh(down)).toEqual([false, 9000, false]);
 });
 
 test('whatever a refresh gets, the sale goes on with the parameters that are there, and the next turn asks again', () => {

@@ -14,15 +14,22 @@ export function takeParameters(posEnv: PosEnv): void {
   applyLogLevel();
 }
 
+/** The store tells of a change only once. */
+let hasNewPayWays = false;
+
 /** An answer of the refresh: what it changes depends on what has changed in the back office. */
 function takeRefreshedParameters(posEnv: PosEnv): void {
   app.posEnv = posEnv;
   app.netOnline = posEnv.netWorkCheck === true;
-  if (posEnv.paramsIsChange !== true || !posEnv['qom-pos.properties']) return;
-  app.settingGroups = posEnv;
-  applyLogLevel();
-  // The pay ways must not change under a payment: a later change reloads them.
-  if (getNgModel() !== 'submit_results_money') reloadLoginData();
+  if (posEnv.paramsIsChange === true && posEnv['qom-pos.properties']) {
+    app.settingGroups = posEnv;
+    applyLogLevel();
+    hasNewPayWays = true;
+  }
+  // They must not change under a payment.
+  if (!hasNewPayWays || getNgModel() === 'submit_results_money') return;
+  hasNewPayWays = false;
+  reloadLoginData();
 }
 
 let refreshing = false;
