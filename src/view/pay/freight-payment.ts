@@ -6,7 +6,6 @@ import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import type { Money } from '@/services/money';
-import { filterEmoji } from '@/services/remarks';
 import { askAloud } from './ask-aloud';
 import { checksAfterFirst } from './later/second-payment';
 import type { FirstPayment } from './later/unfinished-payment';
@@ -111,7 +110,7 @@ export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscou
   duePay: freight,
   // What is left of it, and not what the coupons take off.
   discount: freight - freightDiscount,
-  remarks: filterEmoji(payment.entered.remarks),
+  remarks: payment.entered.remarks,
   desShopType: null,
   desShopValue: null,
   delivery: false,

@@ -3,6 +3,7 @@ import { app, type ShopPayWay } from '@/core/application';
 import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
+import { filterEmoji } from '@/services/remarks';
 import { chosenWays, newPayDialogState, type PayDialogState } from './pay-dialog-state';
 import { payMap } from './pay-map';
 import type { PayDialog, ReadyPayment } from './pay-screen';
@@ -25,7 +26,8 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
     member: payable.member(),
     lines: sharedLines(pay),
     freightShares: state.shares.freight,
-    entered: state,
+    // Store and slips know the remark by the same words.
+    entered: { ...state, remarks: filterEmoji(state.remarks) },
     paytype: payMap(pay),
     online: onlineIn(waysOf(pay)),
     points: money > 0 ? Number(typed) : 0,

@@ -4,7 +4,6 @@ import type { Member } from '@/backend/contract/member';
 import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { costByCategory } from '@/services/goods/service-cost';
-import { filterEmoji } from '@/services/remarks';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
 import { channelPromotions } from '@/view/pay/online/online-booking';
 import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
@@ -71,7 +70,7 @@ function repaidService(payment: ReadyPayment) {
     salesNo: sale.serviceSalesNo,
     realPay: payment.total - payment.gainsLoss,
     receivedMoney: payment.receivedMoney,
-    remarks: [sale.remarks, filterEmoji(payment.entered.remarks)].filter(Boolean).join(' '),
+    remarks: [sale.remarks, payment.entered.remarks].filter(Boolean).join(' '),
   };
 }
 

@@ -6,7 +6,6 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { filterEmoji } from '@/services/remarks';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
 import { paymentParameters } from '@/view/pay/online/online-booking';
 import { inBox, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
@@ -102,7 +101,7 @@ export function repaidSale<Header extends Pick<RepaidSale, 'msAcctBookGoodsMoney
   payment: ReadyPayment,
   header = payment.header as Header,
 ): Header & Partial<RepaidSale> {
-  const remarks = filterEmoji(payment.entered.remarks);
+  const { remarks } = payment.entered;
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
   return {
     ...header,

@@ -11,7 +11,6 @@ import { fen, moneyText } from '@/services/money';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
-import { filterEmoji } from '@/services/remarks';
 import type { Seen, Trail } from '@/services/sent-once';
 import { filedAs } from '@/view/pay/later/filed-document';
 import { charge, phonePart, savedPayId } from '@/view/pay/online/charge';
@@ -68,7 +67,7 @@ function salesInfo(payment: ReadyPayment, purchase: Purchase): SuperMemberSalesI
     duePay: 0,
     discount: 0,
     ...kept,
-    remarks: filterEmoji(entered.remarks),
+    remarks: entered.remarks,
     goodsTicket: coupon,
     ...(salesDepartId !== undefined && { salesDepartId }),
   };

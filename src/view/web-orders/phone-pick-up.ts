@@ -13,7 +13,6 @@ import { recordsName } from '@/services/payments/document-kinds';
 import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
-import { filterEmoji } from '@/services/remarks';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { MEMBERS } from '@/view/members/store-members';
 import { charge, savedPayId } from '@/view/pay/online/charge';
@@ -105,7 +104,7 @@ function savePickUp({ requestId, payment }: SentDocument) {
     ...{ realPay: total, receivedMoney, usedPointAmount: '', adjust: null },
     duePay: lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0),
     discount: Math.trunc(discountOf(lines)),
-    remarks: filterEmoji(entered.remarks),
+    remarks: entered.remarks,
     ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
   };
   return settlementSales({

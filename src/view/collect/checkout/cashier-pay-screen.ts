@@ -8,7 +8,6 @@ import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { costByCategory } from '@/services/goods/service-cost';
 import { pickUpRefusal } from '@/services/places/pick-up-shops';
 import { lacksSellingShop } from '@/services/places/selling-shop';
-import { isTelesales } from '@/services/places/shop-type';
 import { freightOf } from '@/view/delivery/delivery';
 import { charge, waysStillKnown } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
@@ -53,6 +52,7 @@ import { requestLines } from '../saving/request-lines';
 import { type SaleStage, saleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmSale, saveSale } from '../saving/save-sale';
+import { asksClosing } from '../saving/settlement-kind';
 import { deliveryStands } from './sale-delivery';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
@@ -266,7 +266,5 @@ const sellingShopChosen: SettleCheck = () => (lacksSellingShop() ? inLine('请�
 
 const closingChosen =
   (sale: Sale, marks: ClosingMarks): SettleCheck =>
-  () => {
-    const asked = setting('posSalesDoneMode') && sellsGoods(sale) && !isTelesales();
-    return asked && !marks.isShopMode && !marks.isO2oMode ? inLine('成交方式必须选择') : null;
-  };
+  () =>
+    asksClosing(sale) && !marks.isShopMode && !marks.isO2oMode ? inLine('成交方式必须选择') : null;

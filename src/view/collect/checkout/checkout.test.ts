@@ -219,7 +219,9 @@ test('where the shop asks how a sale was closed, the cashier says so in the pay 
   expect(pay.state.paymentMessage).toBe('成交方式必须选择');
   till.marks.isO2oMode = true;
   await settlePayment(pay);
-  expect(till.stored()).toHaveLength(1);
+  const header = till.read((db) => db.prepare('select infoJson from sale').pluck().get());
+  const place = { pickType: '0', desShopType: '0', desShopValue: null };
+  expect(JSON.parse(String(header))).toMatchObject({ ...place, exField11: 'O2O' });
 });
 
 test.each([

@@ -39,7 +39,7 @@ describe('the last receipt', () => {
   async function sellInCash() {
     till.putInCart(123400, 2);
     const pay = till.openDialog();
-    pay.state.receivedMoney = 300000;
+    Object.assign(pay.state, { receivedMoney: 300000, remarks: '送😀货' });
     await settlePayment(pay);
   }
 
@@ -54,10 +54,11 @@ describe('the last receipt', () => {
     expect(till.calls).toEqual(asked);
     expect([passingNotice.value, boxes()]).toEqual(['正在打印...', []]);
     const [receipt, again] = slips;
-    const { salesNo, totalPrice, receivedPrice, dibsPrice, promotion } = receipt!.data;
+    const { salesNo, totalPrice, receivedPrice, dibsPrice, promotion, printRemarks } = receipt!.data;
+    expect(printRemarks).toBe('送货');
     expect(again).toMatchObject({
       tplType: 'sales',
-      data: { salesNo, totalPrice, receivedPrice, dibsPrice, promotion, isReprint: true },
+      data: { salesNo, totalPrice, receivedPrice, dibsPrice, promotion, printRemarks, isReprint: true },
     });
     expect(receipt!.data.isReprint).toBeUndefined();
   });

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { SalesInfo } from '@/backend/contract/settlement';
+import { app, newApplication } from '@/core/application';
 import { newPayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
+import { setParameters } from '../checkout/checkout-fixture';
 import { newSale, type SellingMode } from '../sale-state';
 import { salesOrderRequest } from './sales-order-request';
 
@@ -17,6 +19,22 @@ test.each<[string, SellingMode, number, Partial<SalesInfo>]>([
   ['who pays more for them gets change', 'pre_goods', 50000, { payMoney: 50000, returnChange: -10000 }],
   ['an early-access order is paid whole', 'pre_activity', 100, { returnChange: 39900 }],
 ])('%s', (_case, mode, receivedMoney, expected) => {
+  const { type, payMoney, returnChange } = sent(mode, receivedMoney);
+  expect([type, { payMoney, returnChange }]).toEqual(['preSales', { payMoney: undefined, ...expected }]);
+});
+
+/** In a telesales shop too. */
+test.each<[SellingMode, string | undefined]>([
+  ['goods', undefined],
+  ['pre_goods', 'O2O'],
+  ['service', undefined],
+])('by phone %s say where they were sold: %s', (mode, exField11) => {
+  Object.assign(app, newApplication(), { currentUser: { shopType: '7' } });
+  setParameters({ posSalesDoneMode: 'true' });
+  expect(sent(mode, 100).exField11).toBe(exField11);
+});
+
+function sent(mode: SellingMode, receivedMoney: number): SalesInfo & { type?: string } {
   const payment = {
     entered: { ...newPayDialogState(1), requestId: 'r' },
     lines: [],
@@ -32,6 +50,5 @@ test.each<[string, SellingMode, number, Partial<SalesInfo>]>([
     points: 0,
   } as Partial<ReadyPayment> as ReadyPayment;
   const { type, salesInfoJson } = salesOrderRequest({ ...newSale(), mode }, payment, marks);
-  const { payMoney, returnChange }: SalesInfo = JSON.parse(salesInfoJson!);
-  expect([type, { payMoney, returnChange }]).toEqual(['preSales', { payMoney: undefined, ...expected }]);
-});
+  return { type, ...JSON.parse(salesInfoJson!) };
+}

@@ -10,15 +10,14 @@ import { fen, type Money } from '@/services/money';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import { pickUpFields } from '@/services/places/pick-up-shops';
 import { isTelesales } from '@/services/places/shop-type';
-import { filterEmoji } from '@/services/remarks';
 import { deliveryFields, withSentUnits } from '@/view/delivery/sent-delivery';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { payWayText, refundPayWay, returnChange } from '@/view/pay/payment-figures';
 import { couponRelations } from '../coupons/coupon-lines';
-import { isAnyDeposit, promotionRelations, type Sale, sellsGoods } from '../sale-state';
+import { promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { exchangeInfo, refundTypeOf } from './returned-half';
-import { settlementType } from './settlement-kind';
+import { asksClosing, settlementType } from './settlement-kind';
 
 /** How the cashier closes a sale, where the shop asks for it. */
 export interface ClosingMarks {
@@ -54,8 +53,8 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     discount: discountOf(lines),
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
-    remarks: filterEmoji(payment.entered.remarks),
-    ...(pickUp && isAnyDeposit(sale) && pickUpFields(pickUp)),
+    remarks: payment.entered.remarks,
+    ...(pickUp && pickUpFields(pickUp)),
     delivery: false,
     // A member who has proved himself at the lookup needs no second proof of his membership.
     superMemberChecked:
@@ -93,7 +92,7 @@ function goodsMarks(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Par
   const picked = handOver.isSalesPick ? '2' : undefined;
   const noPoints = marks.isSalesPointMode ? '1' : undefined;
   return {
-    ...(setting('posSalesDoneMode') && { exField11: marks.isShopMode ? 'POS' : 'O2O' }),
+    ...(asksClosing(sale) && { exField11: marks.isShopMode ? 'POS' : 'O2O' }),
     ...(isPaidInPart(sale) && { payMoney: payment.receivedMoney }),
     ...(mode === 'pre_activity' && { salesPickType: handOver.isDeposit ? '1' : picked }),
     exField4: marks.isSalesRebateMode ? (noPoints ? '10' : '2') : noPoints,
