@@ -1,9 +1,10 @@
 /** Dates as texts, in the till's own time. */
 import dayjs, { type ConfigType } from 'dayjs';
 
-/** In this order, each at its first place in the text. */
-const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'HH', i: 'mm', s: 'ss' };
+/** In this order, each at its first place in the text; the hour stands without a leading zero. */
+const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'H', i: 'mm', s: 'ss' };
 
+/** As slips print it. What is stored or compared has two digits for each part. */
 export function dateFormat(pattern = '', date: ConfigType = new Date()): string {
   const at = dayjs(date);
   return Object.entries(parts).reduce(
@@ -25,7 +26,7 @@ export const daysAgo = (days: number): string => dayjs().subtract(days, 'day').f
 export const dateTimeAt = (at: ConfigType = new Date(), minutesLater = 0): string =>
   dayjs(at).add(minutesLater, 'minute').format('YYYY-MM-DD HH:mm:ss');
 
-export const dateTimeNow = (): string => dateFormat();
+export const dateTimeNow = (): string => dateTimeAt();
 
 /** With the time on the 12-hour clock. */
 export const datafomatHis = (value: ConfigType, format = 'YYYY-MM-DD hh:mm:ss'): string =>

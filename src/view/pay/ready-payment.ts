@@ -1,6 +1,6 @@
 /** A checked payment as it is sent: all that was entered and worked out, on a record that nothing changes any more. */
 import { app, type ShopPayWay } from '@/core/application';
-import { dateFormat } from '@/core/dates';
+import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
@@ -20,7 +20,7 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
   const { freight, freightDiscount, credit } = payable.due(state.bargain);
   const { money = 0, typed = '' } = state.points ?? {};
   const payment: ReadyPayment = {
-    date: dateFormat(),
+    date: dateTimeNow(),
     documentNo: payable.documentNo(),
     header: payable.header?.(),
     member: payable.member(),
@@ -51,7 +51,7 @@ export function plainPayment(
 ): ReadyPayment {
   const entered = { ...newPayDialogState(setting('posPrintNum')), ...ways, requestId: '' };
   return {
-    date: dateFormat(),
+    date: dateTimeNow(),
     documentNo: '',
     member: null,
     lines: [],

@@ -5,7 +5,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateFormat, daysAgo } from '@/core/dates';
+import { dateTimeNow, daysAgo } from '@/core/dates';
 import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -101,7 +101,7 @@ function newBookRefund(
   const principal = quote.rechargeMoney ?? 0;
   const plan = planWays(quote, principal, shop)!;
   const state: RefundState = {
-    ...{ requestId: newRequestId(), openedAt: dateFormat(), isExact: true, isSingle: plan.isSingle },
+    ...{ requestId: newRequestId(), openedAt: dateTimeNow(), isExact: true, isSingle: plan.isSingle },
     ...{
       entries: plan.entries,
       amount: { total: principal, gainsLoss: 0 },

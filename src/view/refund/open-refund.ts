@@ -2,7 +2,7 @@
 import { reactive, shallowRef } from 'vue';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat, dateFormat } from '@/core/dates';
+import { datafomat, dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import { roundingRule } from '@/services/payments/cash-rounding';
@@ -132,7 +132,7 @@ function newOpenRefund(
   const { refund, facts } = checked;
   const state: RefundState = reactive({
     requestId: newRequestId(),
-    openedAt: dateFormat(),
+    openedAt: dateTimeNow(),
     isSingle,
     entries,
     ...money,

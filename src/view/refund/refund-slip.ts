@@ -1,5 +1,6 @@
 /** The slips of refunds, from what was sent for them. */
 import { app } from '@/core/application';
+import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { cashDrwa } from '@/printing/print-entry';
@@ -36,7 +37,7 @@ export function refundSlip(
     paytype: isOneWay(payment) ? refundWayText(payment) : refundWays(payment),
     shopPayWays: app.shopPayWays,
     printRemarks: entered.remarks,
-    date,
+    date: dateFormat('', date),
     ...own,
   };
   return { data, tplType };

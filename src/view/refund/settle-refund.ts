@@ -1,5 +1,5 @@
 /** From the confirm button of the refund dialog to the customer's money. */
-import { dateFormat } from '@/core/dates';
+import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
@@ -73,7 +73,7 @@ function reasonRefusal({ state, screen }: OpenRefund): Refusal | null {
 function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRefund {
   const { entries, total } = state;
   const ready: ReadyRefund = {
-    date: dateFormat(),
+    date: dateTimeNow(),
     documentNo: '',
     refund,
     facts,

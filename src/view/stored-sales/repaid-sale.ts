@@ -1,6 +1,8 @@
 /** A stored sale has been paid after all: its records, slips and notices. None of them makes it unpaid again. */
+
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { attempt } from '@/core/attempt';
+import { dateFormat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -72,7 +74,7 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
   printSlips(copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0));
-  if (sendHomeFlag) printDelivery({ salesNo, date, member });
+  if (sendHomeFlag) printDelivery({ salesNo, date: dateFormat('', date), member });
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */

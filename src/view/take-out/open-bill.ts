@@ -1,4 +1,5 @@
 /** A delivery's bill whose freight nobody has paid: how it is paid after all, or given up. */
+
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -6,6 +7,7 @@ import type { GoodsTakeOut, RepaidFreight } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -118,7 +120,8 @@ function saveFreight(sent: SentDocument): Answer<SettlementResult> {
 /** The store has the money: nothing that fails now makes the bill unpaid. */
 function completeFreight(detail: TakeOutBill, sent: SentDocument): void {
   const { payment, found } = sent;
-  const { member, date, entered } = payment;
+  const { member, entered } = payment;
+  const date = dateFormat('', payment.date);
   attempt('认证记录', () => fileProofs(sent, 'freight'));
   forgetProofAfter('sales', member);
   attempt('小票', () => {

@@ -1,5 +1,6 @@
 /** What prints after a paid sale, in this order. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
+import { dateFormat } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
@@ -105,7 +106,7 @@ function withGuide(
 /** What follows the receipt; the store fills most of it. */
 export function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
   const { salesNo, prePickId = '' } = saved!;
-  const sold = { salesNo, date: payment.date, member: payment.member };
+  const sold = { salesNo, date: dateFormat('', payment.date), member: payment.member };
   const copies = setting('posPrintNum');
   return [
     ...(handOver.delivery?.isEnterSendPrinter ? deliverySlips(sold, handOver.delivery.printSendNum) : []),
