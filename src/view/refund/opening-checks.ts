@@ -86,11 +86,12 @@ async function topUpRebate(text: string, { member, sale }: Refund): Promise<Refu
   return givenUp;
 }
 
-/** Whose goods come back without a sale, and what they are worth. */
+/** Where and when goods come back without a sale, whose they are, and what they are worth. */
 function headerWithoutSale(refund: Refund) {
+  const { context, member } = refund;
   const { total, gainsLoss } = goodsAmount(refund);
-  const { id: memberId, no: memberNo } = refund.member ?? {};
-  return { memberId, memberNo, realPay: -total, gainsLoss: -gainsLoss };
+  const ofMember = member && { memberId: member.id, memberNo: member.no };
+  return { ...context, ...ofMember, realPay: -total, gainsLoss: -gainsLoss };
 }
 
 /** Header and lines carry their shares of the rebate, as the store has told them last. */

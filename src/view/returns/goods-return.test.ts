@@ -59,3 +59,20 @@ test.each(['', 'true'])('what rounding has taken is no coupon, every way rounded
     expect(JSON.parse(documents()[0]!.infoJson)).toMatchObject(figures);
   }
 });
+
+test('of goods without a sale the store hears where they come back when it looks for rebates', async () => {
+  shop.close();
+  const headers: string[] = [];
+  const refundCash = (header: string) => {
+    headers.push(header);
+    return null;
+  };
+  shop = openCheckout({ refundCash });
+  const { sale, putInCart } = shop;
+  await answering(beginReturn(sale, 'none', ''));
+  putInCart(39_800, 2);
+  setPicked(sale.salesGoodsList[0]!, 2);
+  await answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+  const here = { salesdepartId: 's1', cashierId: '1', salesDate: expect.stringContaining(':') };
+  expect(headers.map((header) => JSON.parse(header))).toMatchObject([{ ...here, realPay: -79_600 }]);
+});
