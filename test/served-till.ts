@@ -37,7 +37,7 @@ export function shopWith(parameters: Record<string, string>): string {
   openStore({ dataFolder, programVersion: '1.0.0' }).close();
   const db = openSqlite(join(dataFolder, 'store.db'));
   const add = db.prepare(
-    `insert into parameter (groupName, itemKey, itemName, itemValue, moreJson)
+    `insert or replace into parameter (groupName, itemKey, itemName, itemValue, moreJson)
      values ('qom-pos.properties', ?, '', ?, '{}')`,
   );
   for (const parameter of Object.entries(parameters)) add.run(...parameter);

@@ -29,7 +29,8 @@ export interface CardRefund extends GivenBack {
 export const refundPayList = (): { key: string; name: string }[] =>
   setting('serviceCardRefundType').flatMap((key) => {
     const way = app.shopPayWays.find(
-      ({ type, onlineType, able }) => type === key && onlineType === 'offOnline' && able === 'true',
+      ({ type, onlineType, able }) =>
+        type === key && (type === 'cash' || onlineType === 'offOnline') && able === 'true',
     );
     return way ? [{ key, name: way.name }] : [];
   });

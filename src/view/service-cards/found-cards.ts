@@ -4,6 +4,7 @@ import type { ServiceCard, ServiceCardQueryResult, ServicePreserve } from '@/bac
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { queryMsMemberById } from '@/services/people/current-member';
+import { withDay } from './reservations';
 
 const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
@@ -72,7 +73,7 @@ function found(data: ServiceCardQueryResult, cards: ServiceCard[], asked: Member
     // Whoever was here before owns none of them.
     member: data.msMember ?? asked ?? (owned ? (queryMsMemberById(owned.memberId) ?? null) : null),
     cards,
-    reservations: data.preserves ?? [],
+    reservations: (data.preserves ?? []).map(withDay),
     categories: (data.userCategoryAuthList ?? []).map(({ label }) => label).join('、'),
     halves: data.hxhalf === 'true',
     onlyOfToday: Boolean(data.msHxCurday),

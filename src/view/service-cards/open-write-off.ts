@@ -21,11 +21,16 @@ export interface Wanted {
   thisShop: boolean;
 }
 
+/** Those of this shop, or of all. */
+export interface Technicians {
+  list: ServiceTechnician[];
+  thisShop: boolean;
+}
+
 /** What the dialog opens with. */
 export interface OpenedWriteOff {
   writeOff: WriteOff;
-  technicians: ServiceTechnician[];
-  thisShop: boolean;
+  technicians: Technicians;
 }
 
 /** Null: it can't be, and the cashier knows why. */
@@ -43,13 +48,13 @@ export async function openWriteOff({ thisShop, ...wanted }: Wanted): Promise<Ope
   if (box === undefined) return null;
   const types = card.serviceTypeList ?? [];
   const subType = types.find(({ id }) => id === reservation?.serviceType) ?? types[0] ?? null;
-  const reserved = technicians.find(({ id }) => id === reservation?.technicianId);
+  const reserved = technicians.list.find(({ id }) => id === reservation?.technicianId);
   const writeOff: WriteOff = {
     ...wanted,
     ...{ quantity: 0, uses: null, subType, box, remarks: '', copies: setting('posPrintNum') },
-    technician: reserved ?? technicians[0] ?? null,
+    technician: reserved ?? technicians.list[0] ?? null,
   };
-  return { writeOff: { ...writeOff, ...proposed(writeOff) }, technicians, thisShop };
+  return { writeOff: { ...writeOff, ...proposed(writeOff) }, technicians };
 }
 
 export const noPeriodBack = '期卡暂不支持撤销操作！';
@@ -80,12 +85,13 @@ function usedUp(card: ServiceCard): boolean {
   return Boolean(title);
 }
 
-/** Who can serve. Nobody, where the store doesn't say. */
-export function findTechnicians(thisShop: boolean): ServiceTechnician[] {
+/** Who can serve; where this shop has nobody of its own, those of all shops. Nobody, where the store doesn't say. */
+export function findTechnicians(thisShop: boolean): Technicians {
   const answer = heard(answerTo([SERVICES, 'queryServiceUser', '', thisShop]));
-  if (answer.end === 'done' && answer.data) return answer.data;
-  showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
-  return [];
+  const list = (answer.end === 'done' && answer.data) || [];
+  if (thisShop && list.length === 0) return findTechnicians(false);
+  if (list.length === 0) showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
+  return { list, thisShop };
 }
 
 /** Null for a card without goods; undefined where nobody says, and the cashier was told. */

@@ -3,9 +3,9 @@ import type { Ref } from 'vue';
 import { toJson } from '@/backend/contract';
 import type { ServicePreserve, ServiceTimetable } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { datafomat, daysAgo } from '@/core/dates';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { tellInPassing } from '@/core/screen/passing-notice';
+import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { dict } from '@/services/display-filters';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
@@ -33,12 +33,20 @@ export const wantedService = ({ serviceCategory, serviceTypeName }: ServicePrese
   [serviceCategory && dict(serviceCategory, 'CARDSTYPE'), serviceTypeName].filter(Boolean).join(' ') ||
   '未指定服务';
 
+/** Her day as the till shows and sends it, in whatever form it has come. */
+export const withDay = (reservation: ServicePreserve): ServicePreserve => ({
+  ...reservation,
+  preserveDate: datafomat(reservation.preserveDate),
+});
+
 /** True: the store has answered, and its list says whether she is still expected. */
 export async function cancelPreserve(reservation: ServicePreserve): Promise<boolean> {
   const { id, memberName, preserveDate, periodName } = reservation;
-  const about = [memberName, preserveDate.slice(0, 10), periodName, wantedService(reservation)].filter(
-    Boolean,
-  );
+  if (isOver(reservation)) {
+    warnInPassing(`该预约${stateOf(reservation)}，不能取消`);
+    return false;
+  }
+  const about = [memberName, preserveDate, periodName, wantedService(reservation)].filter(Boolean);
   const text = `${about.join(' ')}\n确定取消本次预约？`;
   if (!(await agreesTo({ title: '提示', text, kind: 'warning', cancel: '取消', cancelFirst: true })))
     return false;
@@ -67,7 +75,7 @@ export const reservationRecords = (
   query: ({ begin, end, status, text }) =>
     askStore(null, [SERVICES, 'searchPreserveRecord', begin, end, status, text.trim()], (found) => {
       categories.value = (found?.userCategoryAuthList ?? []).map(({ label }) => label).join('、');
-      return found?.servicePreserveAuthList ?? [];
+      return (found?.servicePreserveAuthList ?? []).map(withDay);
     }),
   idOf: ({ id }) => id,
   detail: (row) => row,
@@ -75,10 +83,8 @@ export const reservationRecords = (
 
 /** The times and technicians of her day. None, where the store doesn't say. */
 export function timetableOf({ officeId, serviceCategory, preserveDate }: ServicePreserve): ServiceTimetable {
-  const day = preserveDate.slice(0, 10);
-  const answer = answerTo([
-    ...([SERVICES, 'getPreservePeriodAndTechnician', officeId, serviceCategory ?? '', day] as const),
-  ]);
+  const day = [officeId, serviceCategory ?? '', preserveDate] as const;
+  const answer = answerTo([SERVICES, 'getPreservePeriodAndTechnician', ...day]);
   const none = { servicePreservePeriodList: [], technicianUserRelationList: [] };
   return (answer.end === 'done' && answer.data) || none;
 }

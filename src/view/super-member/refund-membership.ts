@@ -120,7 +120,8 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
     validtime: '--',
     realpay: moneyText(-money),
     disvalue: 0,
-    salesNo: answer?.salesNo,
+    // Of a refund that is found later the store names none.
+    salesNo: answer?.salesNo || '--',
     paytype: 'cash',
     printRemarks: remarks,
   });

@@ -36,6 +36,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     },
     posPreSalesPlay: { itemName: '线上提货提示音', itemValue: 'true' },
     'pos.gwd.barcode': { itemName: '购物袋条码', itemValue: SHOPPING_BAG },
+    posPrintNum: { itemName: '小票份数', itemValue: '1' },
     printSalesTitle: { itemName: '小票抬头', itemValue: '春风生活馆' },
     returnHideModel: { itemName: '小票会员手机号隐藏方式', itemValue: 'middleHide' },
     posRepeatTimes: { itemName: '在线支付查询次数', itemValue: '1' },

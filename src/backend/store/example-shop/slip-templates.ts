@@ -258,6 +258,8 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
       { name: '{{memberName}}', as: '姓名' },
       { name: '{{mobile}}', as: '手机' },
       { name: '{{serverName}}', as: '账户' },
+      // The name of a credit card that is opened is a cell, which needs a second one; otherwise this one stays out.
+      { name: '{{operType}}', as: '业务', row: true },
       { name: '{{voucherPrice}}', as: '金额', size: '2' },
       { name: '{{balance}}', as: '余额', size: '2' },
     ],

@@ -2,6 +2,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { MovedBoxGoods, ServiceCardDefService, ServiceCards } from '@/backend/contract/service-cards';
 import { type Answering, Reply } from '../answer';
 import { dateTimeText } from '../clock';
+import { fetchServiceSales } from '../example-shop/service-sales';
 import { findMembers } from '../records/members/members';
 import {
   promotionOf,
@@ -88,10 +89,13 @@ export const serviceCardAnswers = (shop: Shop): Answering<ServiceCards> => {
     refundServiceCard: (guideId, serviceNo, units, payWay, remarks, upToSalesAmount) =>
       refundCard(shop, { guideId, serviceNo, units: Number(units), payWay, remarks, upToSalesAmount }),
 
-    searchPreserveRecord: (begin, end, status, condition) => ({
-      servicePreserveAuthList: findReservations(db, { begin, end, status, condition }),
-      userCategoryAuthList: categories,
-    }),
+    searchPreserveRecord: (begin, end, status, condition) => {
+      fetchServiceSales(db);
+      return {
+        servicePreserveAuthList: findReservations(db, { begin, end, status, condition }),
+        userCategoryAuthList: categories,
+      };
+    },
     getPreservePeriodAndTechnician: () => timetable(db),
     saveChange: (preserve) => {
       changeReservation(db, fromJson(preserve));
