@@ -53,6 +53,9 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await press('Enter');
   await expect.poll(price).toBe('278.00');
   await press('Escape');
+  // The customer holds out her phone too early: neither she nor her coupon is gone.
+  await scan('130000000000000000');
+  await page.getByText('收款请先按 F8').waitFor();
   await pay();
   await page.getByText('收款成功').waitFor();
   await expect.poll(till.readPaper).toMatch(/超级会员购买凭证[\s\S]*优惠：-20\.00[\s\S]*实付：278\.00/);
@@ -94,6 +97,20 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   ).toEqual(['grade-1']);
   await press('Escape', 'Escape');
   await expect.poll(waiting).toEqual(sale);
+});
+
+test('who owes is told so while the cursor stays where his number was typed', async () => {
+  const { page, press } = till;
+  await press('Alt+m');
+  await page.getByText('尊享年卡').waitFor();
+  await page.keyboard.type('13900000023');
+  await press('Enter');
+  await page.getByText('当前会员信用卡有245.00元未还款').waitFor();
+  await press('Enter');
+  // Whoever deletes it serves nobody.
+  await press('Backspace');
+  await page.locator('.about').waitFor({ state: 'detached' });
+  await press('Escape');
 });
 
 test('however often Enter is pressed, points become goods once, and goods points again', async () => {

@@ -118,8 +118,9 @@ function pressByHand({ keyboard }: Page): void {
 }
 
 /** Beside it stands a printer; what can be read is whole slips. */
-export async function serveTillWithPaper(): Promise<ServedTill & { readPaper(): string }> {
-  const folder = mkdtempSync(join(tmpdir(), 'till-served-'));
+export async function serveTillWithPaper(
+  folder = mkdtempSync(join(tmpdir(), 'till-served-')),
+): Promise<ServedTill & { readPaper(): string }> {
   const { lp, jobs } = openPrintSystem(folder);
   const till = await serveTill(folder, { TILL_LP: lp });
   return { ...till, readPaper: () => new TextDecoder('gb18030').decode(Buffer.concat(jobs())) };

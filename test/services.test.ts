@@ -1,11 +1,12 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
-import { logIn, serveTillWithPaper } from './served-till';
+import { logIn, serveTillWithPaper, shopWith } from './served-till';
 
 let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
 beforeAll(async () => {
-  till = await serveTillWithPaper();
+  // What a use of a card with money costs is fixed here.
+  till = await serveTillWithPaper(shopWith({ 'pos.service.edit.useMoney': 'false' }));
   await logIn(till.page, '9001');
 });
 afterAll(() => till?.close());
@@ -26,6 +27,9 @@ function books(): unknown[] {
   return found;
 }
 
+const technician = (shown: string) =>
+  expect.poll(() => till.page.getByLabel('服务技师').inputValue()).toBe(shown);
+
 test('a mother shows the code of her reservation and gets the next use of her box with its goods', async () => {
   const { page, press, scan, readPaper } = till;
   await press('Alt+x');
@@ -40,7 +44,7 @@ test('a mother shows the code of her reservation and gets the next use of her bo
 
   await press('Enter');
   const dialog = page.locator('#service_write_off');
-  await dialog.getByText('【2002】周强').first().waitFor({ state: 'attached' });
+  await technician('【2002】周强');
   // Goods that are scanned now are no number of uses.
   await scan(NAPPIES);
   // Of the nappies she has to choose one size.
@@ -53,4 +57,28 @@ test('a mother shows the code of her reservation and gets the next use of her bo
   await expect
     .poll(readPaper)
     .toMatch(/服务消费凭证.*宝宝成长礼盒.*本次使用：1.0次.*剩余：1.0次.*技师：2002 周强/s);
+});
+
+test('a use that took the rest of a card comes back as it was, at a fixed price too', async () => {
+  const { page, press, scan, readPaper } = till;
+  const dialog = page.locator('#service_write_off');
+  await scan('66000001');
+  await page.getByText('洗衣服务储值卡').waitFor();
+  await press('F8');
+  await dialog.waitFor();
+  await page.keyboard.type('20');
+  await dialog.getByText('还需另补20.00元').waitFor();
+  await press('F3');
+  await page.keyboard.type('吴');
+  await press('Enter');
+  await technician('【2003】吴倩');
+  await press('Enter');
+  await page.getByText('已核销 480.00元，剩余 0.00元').waitFor();
+  await expect.poll(readPaper).toContain('技师：2003 吴倩');
+
+  await press('F12');
+  await dialog.waitFor();
+  await page.keyboard.type('480');
+  await press('Enter');
+  await page.getByText('已撤销 480.00元，剩余 480.00元').waitFor();
 });

@@ -1,16 +1,19 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MEMBERS } from '@/backend/store/testing/own-store';
+import { app } from '@/core/application';
 import { ask, silentStore } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { sendOnce, unanswered } from '@/services/sent-once';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import { transferOnce } from './card-changes';
-import { refundOnce } from './card-refund';
+import { refundOnce, refundPayList } from './card-refund';
 import { finishWriteOff, type SentUse } from './finish';
 import { findCards, nothingFound } from './found-cards';
 import { openCardRefund } from './open-changes';
 import { openWriteOff } from './open-write-off';
+import { cancelPreserve } from './reservations';
 import { sendWriteOff } from './send-write-off';
 import { oneUse } from './write-off-amounts';
 
@@ -139,6 +142,33 @@ test('what the store leaves out of its answer stands on the slip all the same', 
   if (end.end === 'done') finishWriteOff(end.sent, end.data);
   const told = { serviceName: '婴儿抚触十次卡', serviceAmountBalance: '6次', memberName: '--' };
   expect(slips).toMatchObject([told]);
+});
+
+test('a shop without technicians of its own is served by those of all shops', async () => {
+  const wanted = { ...found(), reservation: null, revokes: false, thisShop: true };
+  till.faults.queryServiceUser = 'bare';
+  const opened = await openWriteOff(wanted);
+  expect(opened?.technicians).toMatchObject({ thisShop: false, list: { length: 4 } });
+  expect(opened?.writeOff.technician?.no).toBe('2001');
+});
+
+test('cash pays a card back, though the shop doesn’t mark it as it marks its other ways', () => {
+  setParameters({ serviceCardRefundType: 'cash,wxpay,unionpay' });
+  app.shopPayWays = [
+    ...[payWay('cash'), payWay('wxpay', { onlineType: 'online' })],
+    payWay('unionpay', { onlineType: 'offOnline' }),
+  ];
+  expect(refundPayList().map(({ key }) => key)).toEqual(['cash', 'unionpay']);
+});
+
+test('a reservation that is over isn’t cancelled, in whatever form its day has come', async () => {
+  till.close();
+  const served = { id: 'p1', status: '40', preserveDate: '2027/01/05 00:00:00' };
+  till = openCheckout({ queryUseServiceAndPreserve: () => ({ preserves: [served] }) });
+  const { reservations } = findCards({ by: { text: 'YY0009' }, expired: false }, nothingFound())!;
+  expect(reservations[0]?.preserveDate).toBe('2027-01-05');
+  expect(await cancelPreserve(reservations[0]!)).toBe(false);
+  expect(till.calls).not.toContain('canclePreserve');
 });
 
 test('a silent store is asked once before a card is used, and says so', async () => {
