@@ -15,6 +15,7 @@ import { readUpdateConfig } from './core/start/update-config';
 import { listenToUpdater } from './core/start/upgrade-panel';
 import { startGlobal } from './global/global-controller';
 import { readUnanswered } from './services/sent-once';
+import { offerInstallation } from './services/updates';
 import { routes } from './view/routes';
 import './widgets/theme.css';
 
@@ -42,6 +43,6 @@ document.getElementById('loading-page')?.remove();
 document.getElementById('hide_box')?.removeAttribute('hidden');
 
 sendToShell('ready-to-show', true);
-listenToUpdater();
+listenToUpdater(offerInstallation);
 reportUnreadableFiles(switches);
 watchMemory(switches);

@@ -74,6 +74,19 @@ test('a newer installer is fetched, reported, and started when the page agrees o
   expect(installed).toHaveLength(2);
 });
 
+test('while somebody sells it waits; a page that was loaded anew hears of it again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  answers['/feed/wrpz/latest.yml'] = release('1.0.1', sha512(installer));
+  const updater = await check();
+  updater.wait();
+  vi.advanceTimersByTime(3_600_000);
+  expect(installed).toEqual([]);
+  updater.offerAgain();
+  expect(codes().slice(-2)).toEqual(['install', 'install']);
+  vi.advanceTimersByTime(30_000);
+  expect(installed).toEqual([installer]);
+});
+
 test('an installer that fails its checksum is never started', async () => {
   answers['/feed/wrpz/latest.yml'] = release('1.0.1', sha512('something else'));
   const updater = await check();

@@ -43,6 +43,7 @@ export function automaticUpdater(options: UpdaterOptions) {
   const { folders, version, patience, log, sendStatus } = options;
   const folder = join(folders.data, 'installer');
   let installer: string | undefined;
+  let unanswered: NodeJS.Timeout | undefined;
 
   const report = (message: UpdaterMessage) => {
     log(message.text);
@@ -53,6 +54,12 @@ export function automaticUpdater(options: UpdaterOptions) {
     if (!installer) return;
     log(reason);
     options.quitAndInstall(installer);
+  };
+
+  const offer = () => {
+    clearTimeout(unanswered);
+    report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });
+    unanswered = setTimeout(() => install('自动安装并重启'), installDelay);
   };
 
   const fetchInstaller = (release: Release, address: string): Promise<string> => {
@@ -82,8 +89,7 @@ export function automaticUpdater(options: UpdaterOptions) {
         }
         report({ text: 'Update available', code: 'valid' });
         installer = await fetchInstaller(release, address);
-        report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });
-        setTimeout(() => install('自动安装并重启'), installDelay);
+        offer();
       } catch (failure) {
         report({ text: 'Error in auto-updater', code: 'error' });
         report({ text: String(failure), code: 'error' });
@@ -91,6 +97,10 @@ export function automaticUpdater(options: UpdaterOptions) {
     },
     /** The page agrees: no need to wait any longer. */
     installNow: () => install('确认安装并重启'),
+    /** Somebody is selling: the page will agree when he has time. */
+    wait: () => clearTimeout(unanswered),
+    /** A page that was loaded anew knows nothing of the installer. */
+    offerAgain: () => installer && offer(),
   };
 }
 

@@ -111,6 +111,7 @@ async function openWindows(): Promise<void> {
     'ready-to-show': () => {
       living = true;
       inWindow((window) => window.show());
+      updater.offerAgain();
     },
     'open-userwindow': createCopyWindow,
     'open-qomwindow': (page) => openInBrowser(page).catch(report),
@@ -118,7 +119,7 @@ async function openWindows(): Promise<void> {
     'relaunch-main-window': () => leave(startAgain),
     'maximize-main-window': () => inWindow((window) => window.toggleFullScreen()),
     'minimize-main-window': () => inWindow((window) => window.minimise()),
-    'install-pos': (agreed) => agreed === true && updater.installNow(),
+    'install-pos': (agreed) => (agreed === true ? updater.installNow() : updater.wait()),
   };
 
   const windowOptions = (): WindowsOptions => ({

@@ -1,6 +1,7 @@
 /** What a package of the folder `resources` changes, and what of the till's own it leaves alone. */
-import { writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { parseConfigRecord } from '@/host/config-record';
 import { pathInside } from './download';
 import type { Folders } from './folders';
 import type { FileChange } from './installation';
@@ -12,15 +13,23 @@ const keptFolders = ['locales', 'logs', 'db', 'jdk', 'printer', 'bluebird', 'jav
 /** Files of the till's own configuration folder that it writes itself: registration, money on its way, keys, versions. */
 const ownConfig = /^(pos\w+|shortcut|update)\.json$/;
 
+const updateAddress = 'updateUrl.json';
+
+/** On Windows a file has one name, in whatever letters it is written. */
+const plain = (name: string, platform = process.platform) =>
+  platform === 'win32' ? name.toLowerCase() : name;
+
 /** The file or folder because of which nothing of an entry may reach the till; null for those that may. */
-export function keptBack(name: string): string | null {
+export function keptBack(name: string, platform = process.platform): string | null {
+  const isOne = (names: string[], candidate: string) =>
+    names.some((kept) => plain(kept, platform) === plain(candidate, platform));
   const folders = name.split('/');
   const file = folders.pop()!;
   for (const folder of folders) {
     if (folder.includes('.asar') && !folder.includes('.asar.')) return null;
-    if (keptFolders.includes(folder)) return folder;
+    if (isOne(keptFolders, folder)) return folder;
   }
-  return keptFiles.includes(file) ? file : null;
+  return isOne(keptFiles, file) ? file : null;
 }
 
 /** `record` is where the new version's own record can be written meanwhile. */
@@ -42,10 +51,23 @@ export function resourceFiles(
     const [, inConfig] = /^config\/(.+)/.exec(inResources) ?? [];
     if (!inConfig) return [{ source, target: pathInside(join(program, 'resources'), inResources) }];
     const shipped = { source, target: pathInside(join(program, 'config'), inConfig) };
-    return ownConfig.test(inConfig) ? [shipped] : [shipped, { source, target: pathInside(config, inConfig) }];
+    const own = { source, target: pathInside(config, inConfig) };
+    return ownConfig.test(plain(inConfig)) || isOurs(inConfig, shipped, own) ? [shipped] : [shipped, own];
   });
   // Last, and whatever the package says: which files now run.
   writeFileSync(record, `var base_pos=${JSON.stringify({ version })}`, { flush: true });
   const versions = [join(program, 'config'), config].map((folder) => join(folder, 'version'));
   return [...changes, ...versions.map((target) => ({ source: record, target }))];
+}
+
+/** The shop has edited the file, or its own address of updates would be lost. */
+function isOurs(name: string, shipped: FileChange & { source: string }, own: FileChange): boolean {
+  if (!existsSync(own.target)) return false;
+  if (plain(name) === plain(updateAddress)) return !namesAddress(shipped.source);
+  return !existsSync(shipped.target) || !readFileSync(shipped.target).equals(readFileSync(own.target));
+}
+
+function namesAddress(file: string): boolean {
+  const record = parseConfigRecord(readFileSync(file, 'utf8')) as { update?: { url?: string } } | null;
+  return Boolean(record?.update?.url);
 }

@@ -15,6 +15,7 @@ import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { install, installPlanned, planInstallation } from './installation';
+import { keptBack } from './resource-package';
 import { CUT_OFF, openUpdateServer } from './update-server-fixture';
 import { programUpdates, type UpdateKind, updatesFolder } from './updates';
 
@@ -61,6 +62,7 @@ const own = {
   'data/config/shortcut.json': 'own keys',
   'data/config/posOnlinePayData.json': '[{"open":1}]',
   'data/config/qom-pos.properties': 'own parameters',
+  'data/config/printTpl_sales.json': 'a slip that the shop has edited',
 };
 const old = {
   ...own,
@@ -68,6 +70,7 @@ const old = {
   'data/config/version': 'var base_pos={"version":"7.19.1"}',
   'data/config/config': 'old',
   'config/config': 'old',
+  'config/printTpl_sales.json': 'the slip as it came',
   'lib/store.jar': 'old',
   'pages/a.js': 'old',
   'pages/b.js': 'old',
@@ -239,6 +242,25 @@ test('a package that cannot be put in place at a start keeps nobody from logging
   expect(startAgain()).toEqual([]);
   expect([read('resources/till/a.js'), read('config/config')]).toEqual(['old', 'old']);
   expect(updater().dueUpdate('upgradeFile')).toBeNull();
+});
+
+test('a package brings a new address for updates, and never takes one away', async () => {
+  const address = (url: string) => JSON.stringify({ update: { url } });
+  const bring = async (url: string) => {
+    layOut();
+    server.answers['/north/resources.zip'] = archive({ 'resources/config/updateUrl.json': address(url) });
+    await updateAndStart('upgradeFile');
+    return read('data/config/updateUrl.json');
+  };
+  expect(await bring('http://new.example/updateConfig')).toBe(address('http://new.example/updateConfig'));
+  expect(await bring('')).toContain(server.address);
+});
+
+test('on Windows a protected name is protected in whatever letters it is written', () => {
+  for (const name of ['resources/config/posregister.json', 'resources/till/DB/store', 'Logs/a']) {
+    expect(keptBack(name, 'win32')).not.toBeNull();
+    expect(keptBack(name, 'linux')).toBeNull();
+  }
 });
 
 test('a script package for another release of the library is not due', () => {

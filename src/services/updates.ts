@@ -11,7 +11,7 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { inShell } from '@/core/shell';
 import { relaunchProgram, timeToRelaunch } from '@/core/start/program-end';
-import { upgradePanel } from '@/core/start/upgrade-panel';
+import { installUpgrade, upgradePanel } from '@/core/start/upgrade-panel';
 
 export const renewal = reactive({
   underWay: false,
@@ -21,14 +21,23 @@ export const renewal = reactive({
 
 const pause = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
 
+/** For so many milliseconds a silent server may hold up a login. The next opening asks it for the rest. */
+const longEnough = 5000;
+
 const isRenewing = () => renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy;
 
 /** One at a time: the restart after one would cut off another. Without windows nobody starts the till again. */
 async function renewing(...updates: (() => Promise<void>)[]): Promise<void> {
   if (!inShell()) return;
   renewal.underWay = true;
+  const begun = performance.now();
   for (const update of updates) {
-    await update().catch((failure) => console.error('文件更新失败:', failure));
+    try {
+      await update();
+    } catch (failure) {
+      console.error('文件更新失败:', failure);
+      if (performance.now() - begun > longEnough) break;
+    }
   }
   renewal.underWay = false;
 }
@@ -36,6 +45,10 @@ async function renewing(...updates: (() => Promise<void>)[]): Promise<void> {
 /** Runs at each opening of the login screen, and is over when somebody may log in. */
 export async function renewAtLogin(): Promise<void> {
   if (isRenewing()) return;
+  if (upgradePanel.installerWaits) {
+    installUpgrade();
+    return;
+  }
   await renewing(
     () => renewBehindOverlay('upgradeFile'),
     () => renewBehindOverlay('downloadFile'),
@@ -128,6 +141,8 @@ export async function downloadAsyncAsar(): Promise<void> {
   });
 }
 
+export const offerInstallation = () => offerRestart('POS升级包已下载完成，重启后自动安装新版本!');
+
 const dataSyn = 'com.pos.datasyn.DataSynForPos';
 
 /**
@@ -152,11 +167,14 @@ async function offerRestart(text: string): Promise<void> {
     noEscape: true,
   });
   renewal.restartText = '';
-  if (restarts) relaunchProgram();
+  if (!restarts) return;
+  if (upgradePanel.installerWaits) installUpgrade();
+  else relaunchProgram();
 }
 
 /** At the login, or at the cashier's with nothing begun: other screens hold what nobody has saved yet. */
 const isIdle = () =>
+  !isRenewing() &&
   app.canSales &&
   app.salesGoodsList.length === 0 &&
   (!app.currentUser || location.hash.startsWith('#/collect/index'));

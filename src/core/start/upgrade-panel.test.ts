@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app, type Operator } from '@/core/application';
 import type { HostApi, InstallerDownload } from '@/host/host-api';
 import { useHost } from '../host';
 import type { UpdaterMessage } from '../shell';
@@ -6,8 +7,9 @@ import { initUpdateExe, takeUpdaterMessage, upgradePanel } from './upgrade-panel
 
 const tillShell = vi.fn();
 const fresh = { ...upgradePanel };
+const offerLater = vi.fn();
 const hear = (code: UpdaterMessage['code'], percent?: number) =>
-  takeUpdaterMessage({ text: '', code, ...(percent === undefined ? {} : { pro: { percent } }) });
+  takeUpdaterMessage({ text: '', code, ...(percent === undefined ? {} : { pro: { percent } }) }, offerLater);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -29,6 +31,18 @@ test('nobody logs in while an update downloads; then the page agrees to the inst
   expect(tillShell).not.toHaveBeenCalled();
   vi.advanceTimersByTime(10_000);
   expect(tillShell.mock.calls).toEqual([['install-pos', true]]);
+});
+
+test('an installer that comes while somebody works waits until he agrees', () => {
+  tillShell.mockClear();
+  app.currentUser = { id: '1001' } as Operator;
+  hear('valid');
+  hear('install');
+  vi.advanceTimersByTime(60_000);
+  expect(tillShell.mock.calls).toEqual([['install-pos', false]]);
+  expect(offerLater).toHaveBeenCalledOnce();
+  expect(upgradePanel).toMatchObject({ blocksLogin: false, installerWaits: true });
+  app.currentUser = null;
 });
 
 test('a download that breaks off leaves the cashier alone', () => {

@@ -1,5 +1,6 @@
 /** The download box: what the automatic updater reports, and the installer that the operator fetches by hand. */
 import { reactive } from 'vue';
+import { app } from '../application';
 import { host, hostLater } from '../host';
 import { showBox } from '../screen/message-boxes';
 import { tellInPassing } from '../screen/passing-notice';
@@ -30,13 +31,16 @@ export const upgradePanel = reactive({
   installer: null as { folder: string; file: string } | null,
   /** While an update downloads nobody logs in. */
   blocksLogin: false,
+  /** An installer has come while somebody worked. */
+  installerWaits: false,
 });
 
-export function listenToUpdater(): void {
-  onUpdaterMessage(takeUpdaterMessage);
+/** `offerLater` asks whoever is logged in, when he has time. */
+export function listenToUpdater(offerLater: () => void): void {
+  onUpdaterMessage((message) => takeUpdaterMessage(message, offerLater));
 }
 
-export function takeUpdaterMessage(message: UpdaterMessage): void {
+export function takeUpdaterMessage(message: UpdaterMessage, offerLater: () => void): void {
   if (message.code === 'valid') {
     upgradePanel.shown = true;
     upgradePanel.blocksLogin = true;
@@ -50,11 +54,23 @@ export function takeUpdaterMessage(message: UpdaterMessage): void {
     upgradePanel.shown = upgradePanel.manualBusy || upgradePanel.installer !== null;
   } else if (message.code === 'install') {
     upgradePanel.status = '升级包下载完成！';
-    setTimeout(() => {
-      sendToShell('install-pos', true);
-      tellInPassing('程序即将退出，进入安装进程');
-    }, 500);
+    if (!app.currentUser) {
+      installUpgrade();
+      return;
+    }
+    Object.assign(upgradePanel, { blocksLogin: false, installerWaits: true });
+    sendToShell('install-pos', false);
+    offerLater();
   }
+}
+
+/** Ends the program, which its installer starts anew. */
+export function installUpgrade(): void {
+  upgradePanel.blocksLogin = true;
+  setTimeout(() => {
+    sendToShell('install-pos', true);
+    tellInPassing('程序即将退出，进入安装进程');
+  }, 500);
 }
 
 /** Asked at start, and again at each login until the program has been upgraded. */
