@@ -1,5 +1,6 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
 import { logIn, serveTill } from './served-till';
 
@@ -40,6 +41,31 @@ test('a till moves to the shop of the cashier who proves himself there, and sell
     await page.getByText('春风生活馆西湖店').waitFor();
     await scan('1184');
     await page.getByText('共 1 件').waitFor();
+  } finally {
+    await till.close();
+  }
+});
+
+/** What the service line dictates today. */
+const unlockCode = () => Buffer.from(`${dayjs().format('YYYYMMDD')}A1.0.0`).toString('base64');
+
+test('whoever makes a shop’s database anew reads first what the store may not hold yet', async () => {
+  const till = await serveTill();
+  const { page, press } = till;
+  try {
+    const open = [{ key: 'points 1', kind: 'points', name: '积分兑换 7', date: '', sent: {}, others: [] }];
+    writeFileSync(join(till.folder, 'config/posSentOnce.json'), JSON.stringify(open));
+    await page.reload();
+    await page.getByTitle('本地库维护').click();
+    await page.getByPlaceholder('请输入解锁码').fill(unlockCode());
+    await press('Enter');
+    await page.getByText('春风生活馆人民路店').click();
+    await press('Enter');
+    await page.getByText('积分兑换 7').waitFor();
+    await press('Enter');
+    await expect.poll(() => page.getByText('积分兑换 7').count()).toBe(0);
+    await press('Enter', 'ArrowLeft', 'Enter');
+    await page.getByText('门店本地库初始化成功').waitFor();
   } finally {
     await till.close();
   }

@@ -6,7 +6,7 @@ import { app } from '@/core/application';
 import { ask, nodeAjax } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { readRegistration } from '@/core/start/registration';
-import { isMoneyOnItsWay } from '@/services/payments/payment-list';
+import { moneyOnItsWay } from '@/services/payments/payment-list';
 import type { Step } from './step-run';
 
 export type ShopRow = UseableShop & { checked?: boolean; initSuccess?: boolean };
@@ -78,4 +78,4 @@ export const unfinishedSale = (): string | null =>
 
 /** Nobody could finish it from another shop. Null for nothing. */
 export const unfinishedPayment = (): string | null =>
-  isMoneyOnItsWay() ? '还有付款、退款或存款没有入账，请先处理完毕' : null;
+  moneyOnItsWay().length > 0 ? '还有付款、退款或存款没有入账，请先处理完毕' : null;

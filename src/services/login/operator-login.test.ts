@@ -91,7 +91,8 @@ test('a new till registers itself; from then on the operator logs in at once', a
   expect(await logIn({ username: '9001', password: '123456' })).toEqual({ error: '' });
   expect([opened.length, loginHistory()]).toEqual([2, ['9001', '1001']]);
   expect(forgetLogin('9001')).toEqual(['1001']);
-  expect(JSON.parse(sessionStorage.getItem('base_user_info') ?? '').loginName).toBe('9001');
+  const stored = JSON.parse(sessionStorage.getItem('base_user_info') ?? '');
+  expect([stored.loginName, 'password' in stored]).toEqual(['9001', false]);
 });
 
 test.each([

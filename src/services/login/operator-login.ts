@@ -86,7 +86,8 @@ async function registerAndLogIn(credentials: Credentials): Promise<LoginOutcome>
 async function loginPos(credentials: Credentials, justRegistered: boolean): Promise<LoginOutcome> {
   const { operator, error } = authenticate(credentials);
   if (!operator) return { error };
-  saveData({ name: 'base_user_info', data: operator });
+  // The browser writes this record into its profile.
+  saveData({ name: 'base_user_info', data: { ...operator, password: undefined } });
   app.currentUser = operator;
   rememberLogin(credentials.username);
   if (!initPosConfData()) return told;

@@ -18,8 +18,13 @@ const paymentFiles = [
 
 export type PaymentFile = (typeof paymentFiles)[number];
 
-export const isMoneyOnItsWay = (): boolean =>
-  paymentFiles.some((fileName) => paymentList(fileName).entries().length > 0);
+/** What they belong to, by number or name. */
+export const moneyOnItsWay = (): string[] =>
+  paymentFiles.flatMap((fileName) =>
+    paymentList<{ name?: string; salesNo?: string; key?: string }>(fileName)
+      .entries()
+      .map(({ name, salesNo, key }) => name || salesNo || key || ''),
+  );
 
 export function paymentList<Entry>(fileName: PaymentFile) {
   const entries = (): Entry[] => guarded(fileName, () => read<Entry>(fileName)) ?? [];

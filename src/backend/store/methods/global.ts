@@ -80,6 +80,7 @@ export const global = (shop: Shop): Answering<Global> => {
     getSynTableList: () => TABLES,
     repairH2DB: (table) => {
       const { tableName } = fromJson(table);
+      if (!TABLES.some((own) => own.tableName === tableName)) throw new Refusal('数据表不存在');
       // One table takes two attempts.
       if (tableName === 'member' && !repaired.has(tableName)) {
         repaired.add(tableName);
