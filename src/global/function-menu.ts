@@ -37,6 +37,12 @@ const initials = (text: string): string =>
     )
     .join('');
 
+/** By a part of the name, or the first sounds of its characters. */
+export function isCalled(name: string, typed: string): boolean {
+  const text = typed.trim().toLowerCase();
+  return name.toLowerCase().includes(text) || initials(name).includes(text);
+}
+
 interface MenuGroup {
   name: string;
   functions: Shortcut[];
@@ -44,9 +50,7 @@ interface MenuGroup {
 
 /** The functions under their headings, narrowed by what is typed. One that has two keys stands there once. */
 export function menuGroups(functions: readonly Shortcut[], typed = ''): MenuGroup[] {
-  const text = typed.trim().toLowerCase();
-  const fits = ({ entry: { id, as } }: Shortcut) =>
-    as && id !== 'loadFunctionMenu' && (as.toLowerCase().includes(text) || initials(as).includes(text));
+  const fits = ({ entry: { id, as } }: Shortcut) => as && id !== 'loadFunctionMenu' && isCalled(as, typed);
   const fitting = [
     ...new Map(functions.filter(fits).map((each) => [functionKey(each.entry), each])).values(),
   ];

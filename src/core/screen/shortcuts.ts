@@ -21,6 +21,8 @@ export interface ShortcutEntry {
   group?: string;
   /** The key sets in which it works; the cashier screen's "collect" when absent. */
   ctrl?: string | string[];
+  /** Where it is, when its key set is that of many screens. */
+  screen?: string;
   param?: string[];
   /** The function switch without which nobody may change its key. */
   perm?: string;
@@ -81,8 +83,8 @@ function isSame({ entry }: Shortcut): (other: Shortcut) => boolean {
  */
 export function completed(own: Shortcut[], shipped: Shortcut[]): Shortcut[] {
   const all = own.map((shortcut): Shortcut => {
-    const group = shipped.find(isSame(shortcut))?.entry.group;
-    return { ...shortcut, entry: { group, ...shortcut.entry } };
+    const { group, screen } = shipped.find(isSame(shortcut))?.entry ?? {};
+    return { ...shortcut, entry: { group, screen, ...shortcut.entry } };
   });
   const isShipped = (shortcut: Shortcut, key: KeyName, keySet: string) =>
     shipped.some((one) => one.key === key && isIn(keySet)(one) && isSame(one)(shortcut));

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readShortcuts } from '@/core/screen/shortcuts';
-import { holderOf, type KeyRow, rowsOf, tableOf } from './shortcut-table';
+import { holderOf, type KeyRow, rowsOf, tableOf, takenAlong } from './shortcut-table';
 
 const entry = (id: string, more = {}) => ({ id, name: id, type: 'fun', as: id.toUpperCase(), ...more });
 const stored = {
@@ -37,6 +37,7 @@ test('entries under one key move together, and stay where one of them stays', ()
   const { table, rows } = open();
   move(rows, 'hold', 'SHIFT+F2');
   move(rows, 'gift', 'ALT+1');
+  expect([...takenAlong(table, rows)]).toEqual([['SHIFT+F2', ['MACHINE']]]);
   const written = tableOf(table, rows);
   expect(keysOf(written)).toMatchObject({
     f5: ['hold', 'machine'],

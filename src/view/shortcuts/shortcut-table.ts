@@ -15,6 +15,22 @@ export const rowsOf = (table: Shortcut[], isOn: (functionSwitch: string) => bool
     .filter(({ entry }) => entry.as && (!entry.perm || isOn(entry.perm)))
     .map(({ keyCap, entry }) => ({ entry, stored: keyCap, shortKey: keyCap }));
 
+const screens: Record<string, string> = {
+  collect: '收银台',
+  demand: '缴款',
+  payphoneSaleData: '电销订单',
+  payHistory: '会员账户记录',
+  cardHistory: '礼金卡记录',
+};
+
+/** Where a function is found. A screen with a key set of its own is called like the function that opens it. */
+export function screenOf({ ctrl, screen }: ShortcutEntry, table: Shortcut[]): string {
+  const names = [ctrl || 'collect']
+    .flat()
+    .map((keySet) => screens[keySet] ?? table.find(({ entry }) => entry.name === keySet)?.entry.as);
+  return screen ?? (names.length > 2 || names.includes(undefined) ? '多个页面' : names.join('、'));
+}
+
 /** Entries under a common key, in their order; one without a key stands by itself. */
 function groupsOf(table: Shortcut[]): Shortcut[][] {
   const groups = new Map<string | Shortcut, Shortcut[]>();
@@ -48,6 +64,20 @@ export function tableOf(table: Shortcut[], rows: KeyRow[]): StoredTable {
     }
   }
   return stored;
+}
+
+/** By new key: the functions that nobody has changed, and that get it with one that was. */
+export function takenAlong(table: Shortcut[], rows: KeyRow[]): Map<string, string[]> {
+  const taken = new Map<string, string[]>();
+  for (const group of groupsOf(table)) {
+    const own = rows.filter(({ entry }) => group.some((shortcut) => shortcut.entry === entry));
+    for (const { shortKey, stored } of own) {
+      if (shortKey === stored || taken.has(shortKey)) continue;
+      const others = own.filter((other) => other.shortKey !== shortKey).map(({ entry }) => entry.as ?? '');
+      if (others.length > 0) taken.set(shortKey, others);
+    }
+  }
+  return taken;
 }
 
 /** What a key does today, for everybody but the row that wants it; null when it is free. */
