@@ -184,7 +184,7 @@ export interface GroupVerifyRecord {
 export interface GroupVerifyDetail extends GroupVerifyRecord {
   guideName?: string;
   goodsList?: { goodsName: string; verifyNumber: number; depositNumber: number }[];
-  sendTicketList?: Pick<MemberTicket, 'no' | 'name'>[];
+  sendTicketList?: MemberTicket[];
   serviceCardList?: VerifiedServiceCard[];
 }
 

@@ -7,6 +7,8 @@ interface MemberQuestion {
   members: Member[];
   /** Why one can't be chosen; then the list stays. */
   refusal(member: Member): BoxOptions | null;
+  /** Enter takes the first one. */
+  marksFirst?: boolean;
 }
 
 /** Null: none of them. */

@@ -21,6 +21,8 @@ export interface MemberSearch {
   refusal(member: Member, isChosen: boolean): BoxOptions | null;
   /** Whether he has to prove himself; without it nobody has to. */
   needsProof?(member: Member): boolean;
+  /** Of several the first one is marked. */
+  marksFirst?: true;
 }
 
 /** "failed": nobody knows, and the cashier was told. "left": he was refused or not chosen, or couldn't prove himself. */
@@ -57,8 +59,9 @@ export async function searchMember(search: MemberSearch, text: string): Promise<
     : without('left');
 }
 
-async function chosenOf({ refusal, askAgain }: MemberSearch, members: Member[]): Promise<Member | null> {
-  const chosen = await chooseMember({ members, refusal: (member) => refusal(member, true) });
+async function chosenOf(search: MemberSearch, members: Member[]): Promise<Member | null> {
+  const { refusal, askAgain, marksFirst } = search;
+  const chosen = await chooseMember({ members, refusal: (member) => refusal(member, true), marksFirst });
   const answer = chosen && askAgain?.(chosen);
   const known = answer?.end === 'done' ? [answer.data ?? []].flat() : [];
   return known.find(({ id }) => id === chosen?.id) ?? chosen;

@@ -84,6 +84,12 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
     { asks: 'again' },
   ],
   [
+    'refused, and it may be tried again',
+    { looks: [''], douVerify: refused(failure('3')), batchRetryVerify: done(result) },
+    'pending',
+    { isOpen: true },
+  ],
+  [
     'open, and nobody says more',
     { looks: [''], douVerify: refused(failure('1')), batchRetryVerify: refused() },
     'pending',
@@ -162,4 +168,12 @@ test('what its platform hasn’t confirmed is named so and waits on, also after 
   answerBy({ looks: ['1', '2'] });
   expect((await earlierOutcome(voucher.platform, 'DY1'))?.end).toBe('pending');
   expect((await earlierOutcome(voucher.platform, 'DY1'))?.end).toBe('verified');
+});
+
+test('what the customer got for it stands with its record, when the answer was lost', async () => {
+  const detail = { sendTicketList: [{ no: 'T1', name: '满减券', classifyMode: 'service' }] };
+  const script = { looks: ['', { entityType: 'T' }], douVerify: silent, douVerifyDetail: done(detail) };
+  answerBy(script);
+  const outcome = await redeemVoucher({ ...voucher, entityType: 'T', code: 'DY1' });
+  expect(outcome).toMatchObject({ end: 'verified', result: detail });
 });

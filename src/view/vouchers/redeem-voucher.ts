@@ -63,12 +63,14 @@ export interface Pending {
   sent: SentVoucher;
   failure: GroupVerifyFailure;
   info: string;
+  /** The platform was asked once more. */
+  retried?: true;
 }
 
 export type Outcome =
   | { end: 'verified'; sent: SentVoucher; result: GroupVerifyResult }
   | Pending
-  /** Without a `failure` it has left no record. `retried`: only when the platform was asked once more. */
+  /** Without a `failure` it has left no record. */
   | {
       end: 'refused';
       sent: SentVoucher;
@@ -83,8 +85,11 @@ export type Outcome =
   /** Nobody knows yet. */
   | { end: 'unknown'; sent: SentVoucher; info: string };
 
-/** "1": the platform hasn't confirmed it; "3": it may be tried again. */
-const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
+/** The platform hasn't said yet whether it is redeemed. */
+export const isUnconfirmed = ({ status }: { status: string }): boolean => status === '1';
+
+/** "3": the platform has refused it, and it may be tried again. */
+const isOpen = (record: { status: string }): boolean => isUnconfirmed(record) || record.status === '3';
 
 /** What the platform has said of a verification that has its record. */
 export const failureIn = (data: unknown): GroupVerifyFailure | null =>
@@ -189,6 +194,21 @@ function toldOrFound(
   );
 }
 
+/** What a coupon or a service card is used for stands with its record, where the answer hasn't told it. */
+function withHandedOut(result: GroupVerifyResult): GroupVerifyResult {
+  const { entityType, exchangeIdJoin, sendTicketList = [], serviceCardList = [] } = result;
+  if (entityType === 'G' || sendTicketList.length + serviceCardList.length > 0) return result;
+  const details = exchangeIdJoin.split(',').flatMap((id) => {
+    const answer = answerTo([GROUPS, 'douVerifyDetail', id]);
+    return (answer.end === 'done' && answer.data) || [];
+  });
+  return {
+    ...result,
+    sendTicketList: details.flatMap((detail) => detail.sendTicketList ?? []),
+    serviceCardList: details.flatMap((detail) => detail.serviceCardList ?? []),
+  };
+}
+
 /** This code waits for its answer, or for its platform. */
 export const openVoucher = (platform: Platform, code: string): Unanswered<SentVoucher> | undefined =>
   unansweredOf(voucherOnce).find(({ sent }) => sent.platform.value === platform.value && sent.code === code);
@@ -215,7 +235,7 @@ export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
   switch (end.end) {
     case 'done':
       if (end.data === 'WEAK') return { end: 'weak', info };
-      return { end: 'verified', sent, result: toldOrFound(sent, end.data) };
+      return { end: 'verified', sent, result: withHandedOut(toldOrFound(sent, end.data)) };
     case 'pending':
       return { end: 'pending', sent, failure: failureIn(end.data)!, info };
     case 'refused':
@@ -241,12 +261,12 @@ export async function earlierOutcome(platform: Platform, code: string): Promise<
 export const clearUpVoucher = async (open: Unanswered<SentVoucher>): Promise<Outcome> =>
   outcomeOf(open.sent, await clearUp(voucherOnce, open));
 
-/** Where the code was sent before, its end is told and nothing is sent. What stays open is asked about once more at once. */
+/** Where the code was sent before, its end is told and nothing is sent. What isn't confirmed is asked about at once. */
 export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
-  return outcome.end === 'pending' ? retryVoucher(outcome) : outcome;
+  return outcome.end === 'pending' && isUnconfirmed(outcome.failure) ? retryVoucher(outcome) : outcome;
 }
 
 async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
@@ -270,9 +290,9 @@ export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = '
   if (answer.end === 'done') return redeemedAfterAll(sent, answer.data);
   const info = refusalIn(answer);
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
-  if (!told) return { end: 'pending', sent, failure, info };
+  if (!told) return { end: 'pending', sent, failure, info, retried: true };
   const now = { ...failure, ...told, exchangeIdJoin: ids };
-  if (isOpen(now)) return { end: 'pending', sent, failure: now, info };
+  if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
@@ -282,5 +302,5 @@ export function redeemedAfterAll(sent: SentVoucher, told: GroupVerifyResult | nu
   closeVoucher(sent);
   const result = toldOrFound(sent, told);
   voucherOnce.finish(sent, result);
-  return { end: 'verified', sent, result };
+  return { end: 'verified', sent, result: withHandedOut(result) };
 }

@@ -5,7 +5,7 @@ import type { GroupVerifyDetail, GroupVerifyRecord } from '@/backend/contract/th
 import { daysAgo } from '@/core/dates';
 import { GROUPS } from '@/services/coupons/group-vouchers';
 import { askStore } from '@/view/records/ask-store';
-import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
 /** `text` is the voucher's code. */
 export interface VerifyFilter extends DatedFilter {
@@ -14,11 +14,14 @@ export interface VerifyFilter extends DatedFilter {
   thing: string;
   status: string;
   subType: string;
+  /** Of the first and the last day, as "HH:mm". */
+  from: string;
+  to: string;
 }
 
 export const newVerifyFilter = (platform = '01'): VerifyFilter => ({
   ...{ text: '', member: '', thing: '', status: '', subType: '', platform },
-  ...{ begin: daysAgo(0), end: daysAgo(0) },
+  ...{ begin: daysAgo(0), end: daysAgo(0), from: '00:00', to: '23:59' },
 });
 
 export const statusMap: Record<string, string> = {
@@ -50,13 +53,13 @@ export const verifyRecords: RecordScreen<GroupVerifyRecord, GroupVerifyDetail, V
     return text ? { title: '操作提示', text, kind: 'error' } : null;
   },
   query(filter) {
-    const [verifyDateStart, verifyDateEnd] = wholeDays(filter);
     const condition = toJson({
       platformType: filter.platform,
       memberCond: filter.member,
       entityDefCond: filter.thing,
       certificateId: filter.text.trim(),
-      ...{ verifyDateStart, verifyDateEnd },
+      verifyDateStart: `${filter.begin} ${filter.from}:00`,
+      verifyDateEnd: `${filter.end} ${filter.to}:59`,
       verifyStatus: filter.status,
       exchangeSubType: filter.subType,
     });
