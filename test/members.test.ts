@@ -56,7 +56,9 @@ test('by keys alone: found by mobile, card and name; his prices come and go with
   expect(await total()).toBe('39.50');
   await find('张伟');
   await till.page.getByRole('cell', { name: '13900000004' }).waitFor();
-  await press('ArrowDown', 'Enter');
+  await press('Enter');
+  await till.page.getByText('请选择会员').waitFor();
+  await press('Enter', 'ArrowDown', 'ArrowDown', 'Enter');
   await expect.poll(() => till.page.getByLabel('会员').inputValue()).toBe('13900000004');
 
   // The member key empties his field; nothing more is asked of who presses Enter there.
