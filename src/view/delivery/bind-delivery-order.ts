@@ -12,9 +12,7 @@ declare module '@/core/screen/operations' {
 }
 
 export const bindsDeliveryOrders = (): RecordAction[] =>
-  setting('isOpenSendHome') && setting('isDeliveryOrder')
-    ? [{ name: 'bindDeliveryOrder', text: '绑定配送单' }]
-    : [];
+  setting('isDeliveryOrder') ? [{ name: 'bindDeliveryOrder', text: '绑定配送单' }] : [];
 
 export function bindDeliveryOrder(salesNo: string): void {
   const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'bindDeliveryOrder', salesNo]);

@@ -12,7 +12,7 @@ import { courierKind, hasKind, severalSenders } from './senders';
 
 export interface QuotedFreight extends TakeOutFreightQuote {
   logisticsSendType: CourierKind;
-  /** Receiver, sender, kind of courier and units. */
+  /** Receiver, sender, kind of courier, units and weight. */
   quotedFor: string;
 }
 
@@ -38,7 +38,7 @@ function asked({ split, sender, courierKinds }: Delivery, screen: DeliveryScreen
 function quotedFor(delivery: Delivery, screen: DeliveryScreen): string {
   const { receiver, sender } = delivery;
   const by = severalSenders() ? '' : sender.deliveryMode;
-  return JSON.stringify([receiver, by, asked(delivery, screen), screen.amount()]);
+  return JSON.stringify([receiver, by, sender.weight, asked(delivery, screen), screen.amount()]);
 }
 
 const freightFits = (delivery: Delivery, screen: DeliveryScreen): boolean =>

@@ -14,8 +14,9 @@ export const FREIGHTS: { area: string; price: number; reason: string }[] = [
   { area: '', price: units(15), reason: '省外配送' },
 ];
 
-/** So many units are one parcel; each further one costs more. */
+/** So many units or kilograms are one parcel; each further one costs more. */
 export const PARCEL_UNITS = 10;
+export const PARCEL_WEIGHT = 20;
 export const FURTHER_PARCEL = units(2);
 
 /** Couriers who come within the hour stay in the city, and cost twice as much. */

@@ -28,8 +28,10 @@ import { storedDeliveryAnswers } from './stored-delivery-answers';
 export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
   const { db } = shop;
   return {
-    queryTakeOutFreight: (_amount, delivery, units, hourly) =>
-      freightFor({ district: fromJson(delivery).district ?? '', units, hourly }),
+    queryTakeOutFreight(_amount, delivery, units, hourly) {
+      const { district = '', weight } = fromJson(delivery);
+      return freightFor({ district, units, hourly, weight });
+    },
     queryOfficeStockList: (_shopId, lines) => ({
       goodsStockNumberList: fromJson(lines).map(({ goodsId }) => ({
         goodsId,

@@ -154,12 +154,24 @@ test('a courier who can’t be quoted isn’t ticked, and a store that is silent
   expect([common.checked, delivery.value.freight?.freightPrice]).toEqual([true, inCity]);
 
   const asked = couriers.mock.calls.length;
-  const waybill = place.querySelector<HTMLInputElement>('[name=logisticsBill]')!;
-  for (const typed of ['S', 'SF']) {
-    waybill.value = typed;
-    waybill.dispatchEvent(new Event('input'));
-    await nextTick();
+  async function type(field: string, ...texts: string[]) {
+    const input = place.querySelector<HTMLInputElement>(`[name=${field}]`)!;
+    for (const text of texts) {
+      input.value = text;
+      input.dispatchEvent(new Event('input'));
+      await nextTick();
+    }
+    return () => input.dispatchEvent(new Event('change'));
   }
+  await type('logisticsBill', 'S', 'SF');
   expect([delivery.value.sender.logisticsBill, couriers.mock.calls.length]).toEqual(['SF', asked]);
+
+  // A second parcel for what is too heavy for one, asked for once its weight stands there.
+  const quotes = () => till.calls.filter((method) => method === 'queryTakeOutFreight').length;
+  const before = quotes();
+  const leave = await type('weight', '2', '25');
+  expect(quotes()).toBe(before);
+  leave();
+  expect([delivery.value.freight?.freightPrice, quotes()]).toEqual([inCity + 20000, before + 1]);
   form.unmount();
 });

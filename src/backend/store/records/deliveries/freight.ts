@@ -6,6 +6,7 @@ import {
   FURTHER_PARCEL,
   HOURLY_AREA,
   PARCEL_UNITS,
+  PARCEL_WEIGHT,
   UNREACHED_DISTRICT,
 } from '../../example-shop/deliveries';
 import { sum } from '../../money';
@@ -17,15 +18,22 @@ interface Asked {
   district: string;
   units: number;
   hourly: boolean;
+  /** In kilograms; empty where nobody has weighed it. */
+  weight?: string | null;
 }
 
-export function freightFor({ district, units, hourly }: Asked): TakeOutFreightQuote {
+export function freightFor({ district, units, hourly, weight }: Asked): TakeOutFreightQuote {
   if (!district) throw new Refusal('收货地址不完整');
   if (district === UNREACHED_DISTRICT) throw new Refusal('该地区暂不支持送货上门');
   if (hourly && !district.startsWith(HOURLY_AREA)) throw new Refusal('小时达仅支持同城配送');
   const place = FREIGHTS.findIndex(({ area }) => district.startsWith(area));
   const { price, reason } = FREIGHTS[place]!;
-  const further = price > 0 ? Math.max(0, Math.ceil(units / PARCEL_UNITS) - 1) * FURTHER_PARCEL : 0;
+  const parcels = Math.max(
+    1,
+    Math.ceil(units / PARCEL_UNITS),
+    Math.ceil((Number(weight) || 0) / PARCEL_WEIGHT),
+  );
+  const further = price > 0 ? (parcels - 1) * FURTHER_PARCEL : 0;
   return {
     freightPrice: (price + further) * (hourly ? 2 : 1),
     freightTemplateId: 'freight-1',
@@ -42,6 +50,7 @@ export function checkFreight(info: DocumentInfo, lines: object[]): void {
     district: saveSendParams?.district ?? '',
     units: unitsSent(info, lines),
     hourly: info.logisticsSendType === '2',
+    weight: saveSendParams?.weight,
   });
   if (due !== freightPrice) throw new Refusal('运费已变化，请重新获取运费');
   const covered = sum(freightTicketsList.map(({ useMoney }) => useMoney));
