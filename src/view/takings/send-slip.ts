@@ -50,7 +50,7 @@ export function frozenSlip(draft: SlipDraft, screen: TakingsScreen): SentSlip {
 }
 
 /** What the system reckons travels in yuan, everything else in units. */
-const sentRow = ({ reckoned, childPayList, ...row }: SlipRow): TakingsDetail => ({
+const sentRow = ({ reckoned, childPayList, toSplit: _, ...row }: SlipRow): TakingsDetail => ({
   ...row,
   payMoney: row.payMoney || 0,
   realFee11: null,

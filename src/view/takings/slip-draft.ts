@@ -1,7 +1,7 @@
 /** What somebody does to one slip until it is sent. Other slips have drafts of their own. */
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { type SlipAmounts, statusOf } from './load-slip';
-import type { SlipRow } from './slip-rows';
+import { byTerminals, isOpen, type SlipRow } from './slip-rows';
 import { allPaytype, type TakingsShop } from './takings-shop';
 
 /** A picture that waits for its slip. */
@@ -26,8 +26,11 @@ const contentOf = ({ rows, bankId, added, removed }: Omit<SlipDraft, 'asLoaded'>
   JSON.stringify([rows, bankId, added, removed]);
 
 export function newDraft(slip: TakingsSlip, amounts: SlipAmounts, firstBank = ''): SlipDraft {
-  const bankId = statusOf(slip) === '0' ? firstBank : (slip.bankId ?? '');
-  const draft = { slip, ...amounts, bankId, added: [], removed: [] };
+  const status = statusOf(slip);
+  const bankId = status === '0' ? firstBank : (slip.bankId ?? '');
+  // A closed slip stays as it was sent, also when a terminal is gone since.
+  const rows = isOpen(status) ? amounts.rows.map(byTerminals) : amounts.rows;
+  const draft = { slip, ...amounts, rows, bankId, added: [], removed: [] };
   return { ...draft, asLoaded: contentOf(draft) };
 }
 

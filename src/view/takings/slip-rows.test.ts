@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
+import type { TakingsDetail, TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
+import { hasChanges, newDraft } from './slip-draft';
 import { type SlipFacts, type SlipRow, slipRows } from './slip-rows';
 import { reckonedTotal, slipTotal } from './slip-totals';
 import { takingsScreens } from './takings-screens';
@@ -147,6 +148,23 @@ test('on the account screen: bank cards by terminal, usual types by their names,
     { payName: '备用金', other: true, isDefault: true },
   ]);
 });
+
+test.each([
+  ['0', { payMoney: 300000, toSplit: 500000 }],
+  ['1', { payMoney: 500000 }],
+])(
+  'a slip of state %s: bank cards go out as the sum of their terminals; a closed one stays',
+  (status, expected) => {
+    const cards = row('unionpay', 500000, {
+      childPayDetailList: [{ payobjectCode: 'P1', payMoney: 300000 }],
+    });
+    const known = facts({ status, stored: [cards], terminals: [{ mposCode: 'P1' }, { mposCode: 'P2' }] });
+    const rows = slipRows(known, shop(), takingsScreens.accountList);
+    const draft = newDraft({ status } as TakingsSlip, { rows, salesTotal: 0, untold: [] });
+    expect(draft.rows[0]).toMatchObject(expected);
+    expect(hasChanges(draft)).toBe(false);
+  },
+);
 
 const amount = (payType: string, payMoney: number | '', reckoned = 0) => ({
   payType,

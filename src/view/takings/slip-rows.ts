@@ -15,6 +15,8 @@ export interface SlipRow extends Omit<TakingsDetail, 'payMoney' | 'autoPayMoney'
   /** What the system reckons, where the screen has it. */
   reckoned?: Money;
   childPayList?: TerminalRow[];
+  /** What was known of it as a whole, where its terminals don't add up to that. */
+  toSplit?: Money;
 }
 
 export const POCKET_MONEY = 'pocketMoney';
@@ -145,3 +147,13 @@ function terminalRows(
   });
   return { childPayList, childPayShow: true, posm: true };
 }
+
+/** What goes out for bank cards is what their terminals took, also where their sum was known before. */
+export function byTerminals(row: SlipRow): SlipRow {
+  if (!row.childPayList) return row;
+  const payMoney = terminalsTotal(row.childPayList);
+  return { ...row, payMoney, toSplit: payMoney === row.payMoney ? undefined : row.payMoney || 0 };
+}
+
+export const terminalsTotal = (terminals: TerminalRow[]): Money =>
+  terminals.reduce((sum, { payMoney }) => sum + (payMoney || 0), 0);
