@@ -1,16 +1,16 @@
 /** Prints the receipt of a sale from what the store has kept of it. */
-import { ask, silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { findUser } from '@/services/people/operator-names';
+import { askStore } from '@/view/records/ask-store';
 import { depositNote } from './deposit-note';
 import { printSlips } from './print-slips';
 import { copiesOf, type Slip } from './slip';
 import { isDeposit, type PrintedSale, type Reprint, type StoredSale, storedReceipt } from './stored-receipt';
 
 /**
- * `slipOf`: other documents than sales have slips of their own. False: nobody can tell how it was paid, and nothing is
- * printed.
+ * `slipOf`: other documents than sales have slips of their own. False: the store doesn't say how it was paid, and
+ * nothing is printed. One without pay lines prints without them.
  */
 export function printStoredSale(
   sale: PrintedSale,
@@ -19,15 +19,10 @@ export function printStoredSale(
   copies = reprint ? 1 : setting('posPrintNum'),
 ): boolean {
   const { salesNo, guideId, createDate } = sale.goodssales;
-  const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo], {
-    alert: true,
-    needData: true,
-    unreachable: (failure) => {
-      console.error(failure);
-      showBox({ text: silentStore, kind: 'warning' });
-    },
-  });
+  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo] as const;
+  const pays = askStore(null, call, (lines) => lines ?? []);
   if (!pays) return false;
+  if (pays.length === 0) showBox({ title: '操作提示', text: '没有查找到数据', kind: 'warning' });
   const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
   const receipt = slipOf({ ...sale, pays, guide, depositInfo, reprint });

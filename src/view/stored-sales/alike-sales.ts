@@ -43,10 +43,16 @@ async function goodsOf({ salesNo, salesdepartId = '' }: GoodsSales): Promise<str
     .join(';');
 }
 
-/** The sale that sold the same goods at the same time, and is paid. */
+/** Goods are scanned anew only after their first sale was left, and not for another member. */
+const mayReplace = (sale: GoodsSales) => (other: GoodsSales) =>
+  other.duePay === sale.duePay &&
+  !dayjs(other.salesDate).isBefore(sale.salesDate) &&
+  (!sale.memberId || !other.memberId || sale.memberId === other.memberId);
+
+/** The sale that sold the same goods soon afterwards, and is paid. */
 export async function paidInPlaceOf(sale: GoodsSales): Promise<GoodsSales | null> {
   const paid = (await salesAround(sale.salesDate, true)) ?? [];
-  const alike = paid.filter(({ duePay }) => duePay === sale.duePay);
+  const alike = paid.filter(mayReplace(sale));
   const goods = alike.length > 0 ? await goodsOf(sale) : null;
   for (const each of alike) if (goods !== null && (await goodsOf(each)) === goods) return each;
   return null;

@@ -76,15 +76,21 @@ describe('the last receipt', () => {
     expect(later).toBe(atOnce);
   });
 
-  test('stays out when nobody can tell how it was paid, and when nothing was sold', async () => {
+  test('stays out when the store doesn’t answer, and when nothing was sold; without pay lines it says so, and prints', async () => {
     printLastReceipt();
     expect(boxes()).toEqual(['暂无可打印小票数据！']);
     await sellInCash();
     slips.length = 0;
     till.faults.queryGoodsSalesPay = 'unreachable';
     printLastReceipt();
-    expect(boxes()).toContain('门店系统没有回应');
+    expect(boxes()).toContain('操作提示门店系统没有回应');
     expect(slips).toEqual([]);
+
+    passingNotice.value = '';
+    till.faults.queryGoodsSalesPay = 'bare';
+    printLastReceipt();
+    expect(boxes()).toContain('操作提示没有查找到数据');
+    expect(slips).toMatchObject([{ data: { totalPrice: 246800, paytype: {} } }]);
   });
 });
 
