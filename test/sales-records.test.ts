@@ -69,3 +69,33 @@ test('a slip is found whatever was searched for before; the second half of a dou
   await page.getByRole('button', { name: '重打印小票' }).waitFor();
   expect(await heading()).toBe(unpaid);
 });
+
+test('a sale whose refund hangs leads to that return, on the screen that is open already', async () => {
+  const { page, press, scan } = till;
+  await press('Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await scan('2*6999010100012');
+  await page.getByText('共 2 件').waitFor();
+  await press('F8');
+  await page.locator('#submit_results_money').waitFor();
+  await press('F12', 'F2');
+  await scan('130000000000000098');
+  await page.locator('#submit_results_money').waitFor({ state: 'detached' });
+
+  await press('Control+d');
+  await page.getByRole('button', { name: '重打印小票' }).waitFor();
+  await press('F11');
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.type('1', { delay: 70 });
+  await press('Enter');
+  await page.getByLabel('授权人账号').fill('9001');
+  await page.getByLabel('密码', { exact: true }).fill('123456');
+  await press('Enter');
+  await page.getByText('退回顾客支付账户').waitFor();
+  await press('Enter', 'Enter');
+  await page.getByText('还不知道顾客是否已收到退款').waitFor();
+  await press('Escape', 'Escape', 'Escape');
+  await press('F11');
+  await page.getByText('去处理失败退货单').click();
+  await expect.poll(heading).toMatch('退货单');
+});

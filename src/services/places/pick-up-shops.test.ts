@@ -7,6 +7,7 @@ import {
   initFirstDesShop,
   pickUpChoices,
   pickUpFields,
+  pickUpPlace,
   pickUpRecords,
   pickUpRefusal,
   type StoredPickUp,
@@ -31,7 +32,11 @@ beforeEach(() => {
   calls.length = messageBoxes.length = 0;
   isDown = false;
   groupList = [city, river];
-  const shops = ['1', '2', '7'].map((shopType) => ({ id: `s${shopType}`, name: shopType, shopType }));
+  const shops = ['1', '2', '7'].map((shopType) => ({
+    id: `s${shopType}`,
+    name: shopType === '7' ? '【7】' : shopType,
+    shopType,
+  }));
   useBridge({
     callSync: (_, method) => {
       calls.push(method);
@@ -110,6 +115,17 @@ test.each<[string, Record<string, string>, StoredPickUp, string, string | null]>
   setParameters(parameters);
   const shown = storedPickUp({ ...stored, pickType: '1' });
   expect(pickUpFields(shown)).toEqual({ pickType: '1', desShopType, desShopValue });
+});
+
+test.each<[string, StoredPickUp, string | null]>([
+  ['this shop', { desShopType: '0' }, null],
+  ['a shop of a type that can’t be chosen here', { desShopType: '2', desShopValue: 's7' }, '[7]'],
+  ['a shop that is closed by now', { desShopType: '2', desShopValue: 's9' }, ''],
+  ['types, of which one can’t be chosen here', { desShopType: '1', desShopValue: '1,7' }, '直营店,仓库'],
+])('where goods wait is named as far as it is known: %s', (_, stored, place) => {
+  setParameters({});
+  app.mapDict = { shop_type: { 1: '直营店', 2: '加盟店', 7: '仓库' } };
+  expect(pickUpPlace(stored)).toBe(place);
 });
 
 test('some screens send whole records', () => {

@@ -36,7 +36,7 @@ export function pickUpRules(): PickUpChoice[] {
 /** What a rule lets choose from. Shops and groups are asked for when they are wanted first. */
 export function pickUpChoices(rule: string): PickUpChoice[] {
   if (rule === '1') return shopTypes();
-  if (rule === '2') return shops();
+  if (rule === '2') return namesOf(useableShops());
   return rule === '3' ? groups() : [];
 }
 
@@ -75,11 +75,22 @@ export function namedChoices(value: StoredPickUp['desShopValue'], choices: PickU
   return choices.filter(({ key }) => keys.includes(key));
 }
 
-/** Where goods are to be fetched, in words; empty for this shop. */
-export function pickUpPlace({ desShopType, desShopValue }: StoredPickUp): string {
-  const choices = pickUpChoices(desShopType ?? '');
-  if (desShopType === '2' && choices.length === 0) return '指定门店';
-  return namedChoices(desShopValue, choices)
+function allPlaces(rule: string): PickUpChoice[] {
+  if (rule === '1')
+    return Object.entries(app.mapDict.shop_type ?? {}).map(([key, value]) => ({ key, value }));
+  if (rule === '2') return namesOf(allShops());
+  return rule === '3' ? groups() : [];
+}
+
+/**
+ * Where goods are to be fetched, in words: also what this till doesn't let choose. Null: where they were left; empty for
+ * what has no name here.
+ */
+export function pickUpPlace({ desShopType, desShopValue }: StoredPickUp): string | null {
+  if (!desShopType || desShopType === onlyHere.key) return null;
+  const places = allPlaces(desShopType);
+  if (desShopType === '2' && places.length === 0) return '指定门店';
+  return namedChoices(desShopValue, places)
     .map(({ value }) => value.replace('【', '[').replace('】', ']'))
     .join(',');
 }
@@ -131,17 +142,22 @@ export const pickTypeRemark = (pickType: PickUp['pickType'], member: Member | nu
 const shopTypes = (): PickUpChoice[] =>
   setting('depositPickShopType').map((key) => ({ key, value: app.mapDict.shop_type?.[key] ?? key }));
 
-let desShopValueList: UseableShop[] = [];
+let shopList: UseableShop[] = [];
 
-function useableShops(): UseableShop[] {
-  if (desShopValueList.length > 0) return desShopValueList;
-  const all = dataOf(answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop'])) ?? [];
-  const types = setting('depositPickShopType');
-  desShopValueList = all.filter(({ shopType }) => types.includes(String(shopType)));
-  return desShopValueList;
+function allShops(): UseableShop[] {
+  if (shopList.length === 0)
+    shopList = dataOf(answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop'])) ?? [];
+  return shopList;
 }
 
-const shops = (): PickUpChoice[] => useableShops().map(({ id, name }) => ({ key: id, value: name }));
+/** Those in which goods may be fetched that are left now. */
+function useableShops(): UseableShop[] {
+  const types = setting('depositPickShopType');
+  return allShops().filter(({ shopType }) => types.includes(String(shopType)));
+}
+
+const namesOf = (shops: UseableShop[]): PickUpChoice[] =>
+  shops.map(({ id, name }) => ({ key: id, value: name }));
 
 /** The lists of groups stand in the browser's storage, under the names by which all screens know them. */
 const groupLists = ['pickShopGroupArr', 'defaultPickShopGroupArr', 'pickShopGroupHistoryArr'] as const;
@@ -174,6 +190,6 @@ function dataOf<D>(answer: Answer<D>): D | null {
 }
 
 onPosRuntimeCacheInvalidated(() => {
-  desShopValueList = [];
+  shopList = [];
   for (const name of groupLists) localStorage.removeItem(name);
 });

@@ -42,7 +42,7 @@ export function specialCodesFault(
 ): string | null {
   const [first] = rows;
   const special = first?.specialBottomCode;
-  if (!special || sold.length === 0) return null;
+  if (!special) return null;
   const count = (codes: readonly SecurityCodeRow[]) =>
     codes.filter(({ securityCode }) => securityCode === special).length;
   const [left, wanted] = [count(sold), count(rows)];

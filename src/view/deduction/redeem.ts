@@ -76,8 +76,10 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
     return `${lines[0]?.ticketName} ${movedText(goodsOf(sent))} ${member?.name ?? memberId}`;
   },
   thingOf: (sent) => moveKey(goodsOf(sent)),
-  send: ({ lines, guide, memberId }, named) =>
-    answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named),
+  send({ lines, guide, memberId }, named) {
+    const answer = answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named);
+    return answer.end === 'refused' ? { ...answer, info: answer.info || '抵扣失败！' } : answer;
+  },
   isWhole: (made) => Boolean(made?.salesNo),
   recordIn: ({ salesNo }) => salesNo,
   look(sent, { since, others }) {
@@ -120,7 +122,7 @@ interface Redemption {
   owner: VoucherOwner;
   use: VoucherUse | null;
   /** Null: he is still to be named, and the cashier knows. */
-  guide(): CreditedGuide | null;
+  guide(): CreditedGuide | null | Promise<CreditedGuide | null>;
   mend(goodsId: string, at?: CodePlace): void;
   isPrinted(): boolean;
   /** Without a number the customer has no slip yet. */
@@ -158,8 +160,8 @@ export function redeem(
         const refusal = useRefusal(use, [...owner.usable, ...owner.notUsable]);
         return refusal === null ? null : inBox(refusal, 'warning');
       },
-      () => {
-        credited = guide();
+      async () => {
+        credited = await guide();
         return credited ? null : givenUp;
       },
       async () => ((await codesAreGood(use!)) ? null : givenUp),

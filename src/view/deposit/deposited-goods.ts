@@ -1,10 +1,12 @@
 /** What a member may fetch, over all his deposits, and how much of it he takes now. */
 import { reactive } from 'vue';
 import type { DepositGoodsRow, DepositOfGoods } from '@/backend/contract/deposit';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { Picked } from '@/services/goods/kinds-and-brands';
 import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { newRecordList, type RecordFilter, type RecordScreen } from '@/view/records/record-list';
+import { notListed } from './quantities';
 import { DEPOSITS } from './run-steps';
 
 export interface GoodsFilter extends RecordFilter {
@@ -79,4 +81,13 @@ const goodsScreen: RecordScreen<PickedGoods, DepositOfGoods[], GoodsFilter> = {
 export function openGoods() {
   const filter: GoodsFilter = reactive({ text: '', goods: '', kinds: [], brands: null });
   return { filter, records: newRecordList(goodsScreen, filter) };
+}
+
+/** Why a scanned code opens the goods of no other member; null when it does. */
+export function otherOwnerRefusal(scanned: string): string | null {
+  // A quantity stands before goods only.
+  if (scanned.includes('*')) return notListed;
+  const answer = answerTo([DEPOSITS, 'queryDepositGoodsInfo', scanned, '', null, '']);
+  if (answer.end === 'unknown') return refusalIn(answer);
+  return answer.end === 'done' && answer.data ? null : notListed;
 }

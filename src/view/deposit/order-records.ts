@@ -53,13 +53,19 @@ function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | nul
 }
 
 /** Who shows a slip or is named is found, whatever he has fetched already; also where other shops hand his goods out. */
-export function findOrders(asked: OrderFilter, isSearched = true): DepositOrder[] | null {
-  if (!asked.text.trim()) return ordersIn(asked, isSearched);
+function findOrders(
+  asked: OrderFilter,
+  { isSearched = true, isScanned = false } = {},
+): DepositOrder[] | null {
+  const text = asked.text.trim();
+  if (!text) return ordersIn(asked, isSearched);
   for (const isForHere of [true, false]) {
     const found: DepositOrder[] = [];
     for (const { key: status } of orderStates) {
       const orders = ordersIn({ ...asked, status, isForHere }, isSearched);
       if (!orders) return null;
+      // A scanned slip names one sale, a member all of his deposits. A typed number may be the end of several.
+      if (isScanned && orders.some(({ salesNo }) => salesNo.endsWith(text))) return orders;
       found.push(...orders);
     }
     if (found.length > 0) return found;
@@ -85,8 +91,18 @@ export function openOrders(text = '') {
     isForHere: true,
     goods: '',
   });
+  const earliest = day || '1949-10-01';
+  /** Nobody has searched for what the screen shows first. */
+  let isSearched = false;
+  /** What a scanned code has brought, for the list that asks next. */
+  let scanned: { orders: DepositOrder[] | null } | null = null;
   const screen: RecordScreen<DepositOrder, OrderPick, OrderFilter> = {
-    query: findOrders,
+    query(asked) {
+      const { orders } = scanned ?? { orders: findOrders(asked, { isSearched }) };
+      scanned = null;
+      isSearched = true;
+      return orders;
+    },
     idOf: ({ salesNo }) => salesNo,
     detail: (row) =>
       askStore(null, [DEPOSITS, 'queryDepositSalesDetailBySalesNO', row.salesNo], (found) => {
@@ -97,10 +113,21 @@ export function openOrders(text = '') {
         const lines = goodssalesDetail.map((line) => ({ ...line, pickInNumber: 0 }));
         return reactive({ order: { ...row, ...order }, lines, codes: {} });
       }),
-    earliest: day || '1949-10-01',
+    earliest,
     textIsForStore: true,
     staysOpen: true,
     most: MOST_ORDERS,
   };
-  return { filter, records: newRecordList(screen, filter) };
+  const records = newRecordList(screen, filter);
+
+  /** Lists the deposits of a slip or a member, and opens the first. Null: the store doesn't say. */
+  function openScanned(text: string, staysWithout = false): DepositOrder[] | null {
+    const orders = findOrders({ ...filter, text, goods: '', begin: earliest }, { isScanned: true });
+    if (staysWithout && !orders?.length) return orders;
+    scanned = { orders };
+    filter.goods = '';
+    records.find(text);
+    return orders;
+  }
+  return { filter, records, openScanned };
 }

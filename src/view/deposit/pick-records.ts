@@ -2,6 +2,7 @@
 import { reactive } from 'vue';
 import type { DepositPickLogLine, DepositPickLogRow } from '@/backend/contract/deposit';
 import { daysAgo } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { DEPOSITS } from './run-steps';
@@ -20,7 +21,10 @@ const pickScreen: RecordScreen<DepositPickLogRow, DepositPickLogLine[], PickFilt
         ...([DEPOSITS, 'findDepositPickLog', asked.member.trim(), asked.text.trim()] as const),
         ...([asked.goods.trim(), ...wholeDays(asked)] as const),
       ],
-      (found) => found ?? [],
+      (found) => {
+        if (!found?.length) showBox({ title: '操作提示', text: '没有查到取货记录!', kind: 'error' });
+        return found ?? [];
+      },
     ),
   idOf: ({ takeOutId }) => takeOutId,
   detail: ({ takeOutId, pickDate }) =>

@@ -85,6 +85,10 @@ export function reprintOrderPick(order: DepositOrder, lines: DepositOrderLine[],
 
 /** What left the shop together, as the store has it. */
 export function printPickRecord(takeOutId: string, pickDate: string, isReprint: boolean): void {
+  if (!takeOutId) {
+    tell('请选择要打印的单据');
+    return;
+  }
   const answer = answerTo([DEPOSITS, 'findDepositPickLogPrintDetail', takeOutId, pickDate]);
   if (answer.end !== 'done') {
     tell(refusalIn(answer));

@@ -183,6 +183,24 @@ test.each<[string, Attempt, string[] | null, string[] | null]>([
 });
 
 test.each([
+  ['a slip that waits: as soon as one state has it', 'TH0019', 1, ['JTH0019']],
+  ['a member: in every state', '13912345678', 3, ['JTH0019', 'JTH0020', 'JTH0022', 'JWS0008']],
+  ['goods of somebody else: also in other shops, and all stays', '6999010100012', 6, ['JTH0019']],
+])('scanned beside an open deposit is looked for once: %s', (_, code, questions, listed) => {
+  const { records, openScanned } = openOrders();
+  records.show({ text: 'TH0019' });
+  let asked = 0;
+  courses = {
+    queryDepositSalesInfo: (ask) => {
+      asked += 1;
+      return ask();
+    },
+  };
+  openScanned(code, true);
+  expect([asked, records.rows.value.map(({ salesNo }) => salesNo).sort()]).toEqual([questions, listed]);
+});
+
+test.each([
   ['by order', byOrder, 'Deposit2PickUp'],
   ['by goods', byGoods, 'depositPickingUp'],
 ])('%s: whatever gets lost, goods leave the books once', async (_, way, method) => {

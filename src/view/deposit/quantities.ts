@@ -6,7 +6,7 @@ import type {
   LineForDeposit,
 } from '@/backend/contract/deposit';
 import { setting } from '@/core/settings';
-import { readQuantityForm } from '@/services/goods/codes';
+import { type GoodsCondition, readQuantityForm } from '@/services/goods/codes';
 
 export const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + number, 0);
 
@@ -31,15 +31,19 @@ export const mostToPick = ({ salesNumber, pickNumber = 0 }: DepositOrderLine): n
 export const openUnits = ({ salesNumber, pickNumber = 0, pickingNumber = 0 }: DepositOrderLine): number =>
   salesNumber - pickNumber - pickingNumber;
 
-const tooMany = '提货数量不能大于待取/退货数';
+export const tooMany = '提货数量不能大于待取/退货数';
+export const notListed = '该商品不在取货商品列表中！';
+
+/** Nobody takes less than nothing. */
+export const readScan = (scanned: string): Partial<GoodsCondition> =>
+  readQuantityForm(scanned.replace(/^-\d+\*/, '0*')) ?? {};
 
 /** "3*" and a code sets three, a code alone counts one up. Why it can't; null when it has. */
 export function countScan(lines: PickedLine[], scanned: string): string | null {
   if (!scanned) return '请输入备货/提货商品编码';
-  // Nobody takes less than nothing.
-  const { condition, count } = readQuantityForm(scanned.replace(/^-\d+\*/, '0*')) ?? {};
+  const { condition, count } = readScan(scanned);
   const matching = lines.filter(({ barCode }) => barCode === condition);
-  if (matching.length === 0) return '该商品不在取货商品列表中！';
+  if (matching.length === 0) return notListed;
   const line = matching.find((each) => each.pickInNumber < openUnits(each));
   if (!line) return tooMany;
   const units = count ?? (line.selectChecked ? line.pickInNumber + 1 : 1);

@@ -36,16 +36,16 @@ const strange = {
   unknown: '下方商品识别序列号或防伪码和原单不一致：',
 };
 
-/** Where the shop is strict, only codes come back that were sold with the goods. */
+/** Where the shop is strict, only codes come back that were sold with the goods, and special ones must be on record. */
 export function codesRefusal(
   draft: DepositDraft,
   goodsId: string,
   rows: readonly SecurityCodeRow[],
 ): string | null {
   const sold = soldCodes(draft, goodsId);
-  if (setting('refundNeedBottomCode') !== 'strong' || sold.length === 0) return null;
+  if (setting('refundNeedBottomCode') !== 'strong') return null;
   const takenBack = linesOf(draft, goodsId).flatMap(({ refundSecurityList = [] }) => refundSecurityList);
-  const stranger = strangeCode(rows, { sold, takenBack });
+  const stranger = sold.length > 0 ? strangeCode(rows, { sold, takenBack }) : null;
   return stranger
     ? `${strange[stranger.why]}\n${stranger.row.goodsName}【${stranger.row.securityCode}】`
     : specialCodesFault(rows, sold, '本次寄存填写数量');

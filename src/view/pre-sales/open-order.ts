@@ -102,7 +102,7 @@ function unpaidOrder(
           lines: (bargain, shares) => sale.lines(bargain, shares).map(withoutPoints),
         }),
     selfPay: false,
-    checks: [remarksWithin(250), noSelfPay(name)],
+    checks: [remarksWithin(250, 255), noSelfPay(name)],
     shiftOpen: undefined,
     goodsFit: stockBeforePaid
       ? () => refusalOf(answerTo([ORDERS, 'repeatSettlementPreSalesCheck', order.id]))

@@ -95,6 +95,23 @@ test('a held key asks for one record’s details, the one on which it rests', ()
   expect(store.asked.map(({ id }) => id)).toEqual(['1', '3']);
 });
 
+test('what is being typed beside the list is asked for by any key, and once; a guide is looked up first', () => {
+  const query = vi.fn((_filter: RecordFilter & { member: string }): Row[] => []);
+  const list = newRecordList(
+    { query, idOf: ({ id }: Row) => id, detail: () => '' },
+    { text: '', member: '' },
+  );
+  list.criteria.typing = () => {
+    list.filter.member = '139';
+  };
+  list.load();
+  list.load();
+  expect(query.mock.calls.map(([{ member }]) => member)).toEqual(['139', '139']);
+  list.criteria.typing = () => true;
+  list.load();
+  expect(query).toHaveBeenCalledTimes(2);
+});
+
 test('a press waits for the details of its record, once, and not for those of another', async () => {
   const { list, store } = openList();
   const acted: string[] = [];

@@ -6,6 +6,7 @@ import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import type { CriteriaList } from './criterion';
 import { matching } from './matching';
 
 /** What every list is asked by. A screen adds criteria of its own. */
@@ -99,6 +100,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
+  const criteria: CriteriaList = { typing: null };
   /** What waits for the details of the chosen record. */
   let next: ((detail: Detail) => void) | null = null;
   onScopeDispose(() => {
@@ -157,6 +159,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     return Object.fromEntries(waiting);
   }
 
+  function takeTyped(): boolean {
+    const take = criteria.typing;
+    criteria.typing = null;
+    return take?.() === true;
+  }
+
   /** As at the beginning: nothing is listed until somebody searches. */
   function clear(): void {
     lastQuery++;
@@ -168,12 +176,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
    * Asks the store anew. The wanted record is chosen, else the one that was; when that has left the list, the one in
    * its place. A promise where the answer takes its time.
    */
-  function load({
-    wanted,
-    text = filter.text,
-    anyAge,
-    afterSlips,
-  }: Question<Row> = {}): void | Promise<void> {
+  function load(asking: Question<Row> = {}): void | Promise<void> {
+    // Who looks for a record by its number isn't interested in what somebody has begun to type.
+    if (asking.text === undefined && takeTyped()) return undefined;
+    const { wanted, text = filter.text, anyAge, afterSlips } = asking;
     // A day that was emptied is the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
@@ -263,6 +269,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   return {
     filter,
+    criteria,
     state,
     rows,
     place,

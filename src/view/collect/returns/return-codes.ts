@@ -30,10 +30,11 @@ export const splitOf = ({ mode, returned }: Sale): CodeScreen['split'] =>
     : null;
 
 /** Where the shop counts them, no more special codes come back than were sold. */
-export const soldRefusal = (sale: Sale, goodsId: string, rows: readonly SecurityCodeRow[]): string | null =>
-  isOfSale(sale) && setting('refundNeedBottomCode') === 'strong'
-    ? specialCodesFault(rows, soldCodes(sale, goodsId))
-    : null;
+export function soldRefusal(sale: Sale, goodsId: string, rows: readonly SecurityCodeRow[]): string | null {
+  const sold = soldCodes(sale, goodsId);
+  const isCounted = isOfSale(sale) && setting('refundNeedBottomCode') === 'strong' && sold.length > 0;
+  return isCounted ? specialCodesFault(rows, sold) : null;
+}
 
 /** One unit less comes back for each of these rows. False: a whole return stays whole. */
 export async function keepUnits(sale: Sale, rows: SecurityCodeRow[]): Promise<boolean> {

@@ -1,0 +1,28 @@
+import { type InjectionKey, inject, onBeforeUnmount } from 'vue';
+
+/** Takes what was typed. True: it is looked up first, and the store is asked afterwards. */
+export type TakeTyped = () => unknown;
+
+/** The list beside which criteria are typed. */
+export interface CriteriaList {
+  typing: TakeTyped | null;
+}
+
+export const criteriaOf: InjectionKey<CriteriaList> = Symbol('criteria');
+
+/** A field beside a list. Its text counts as soon as the store is asked, by whatever key, and asks once by itself. */
+export function useCriterion(take: TakeTyped, search: () => void) {
+  const list = inject(criteriaOf)!;
+  const forget = () => {
+    if (list.typing === take) list.typing = null;
+  };
+  onBeforeUnmount(forget);
+  return {
+    type: () => {
+      list.typing = take;
+    },
+    leave: () => {
+      if (list.typing === take) search();
+    },
+  };
+}
