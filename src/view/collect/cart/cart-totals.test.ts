@@ -38,6 +38,19 @@ test.each<[string, Partial<Sale>, { totalPrice: number; totalCount: number }]>([
     { totalPrice: 18000, totalCount: 2 },
   ],
   [
+    'and what its lines cost when a part of it has come back before',
+    {
+      mode: 'return',
+      returned: newReturn({
+        sale: { realPay: 18900 } as GoodsSales,
+        scale: 'FULL',
+        exchange: {} as Exchange,
+      }),
+      salesGoodsList: [line(8400, 2, { salesReturnNo: 1, returnToltalNum: 1 })],
+    },
+    { totalPrice: 8400, totalCount: 1 },
+  ],
+  [
     'services cost their price less the discount',
     {
       mode: 'service',

@@ -4,7 +4,7 @@ import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { checkProof } from '@/global/member-proof/check-proof';
 import { forgetProof, needsProof } from '@/global/member-proof/proofs';
-import { refreshMsMember } from '@/services/people/current-member';
+import { refreshMsMember, renewMsMember } from '@/services/people/current-member';
 import { useHeldSales } from '../held-sales/held-sales-list';
 import { holdSale } from '../held-sales/hold-sale';
 import { recallSale } from '../held-sales/recall-sale';
@@ -94,6 +94,28 @@ test('promotions that have lost their ground go after one question; a silent sto
   expect(messageBoxes).toEqual([]);
 });
 
+test('with another level he keeps his promotions, and loses them with his paid membership', async () => {
+  await shop.scan(...goods);
+  shop.serve('80000006');
+  await shop.followed();
+  line(3, { inPromotion: true, dealPrice: 10000, oriDealPrice: 35000 });
+  shop.sale.promotions.usedPointAmount = 100;
+  // The store knows nothing of it yet.
+  shop.silent.add('queryMemberTicketCount');
+  const member = app.msMember!;
+  renewMsMember({ ...member, levelId: '2' });
+  await shop.followed();
+  // The oil costs what holders of the membership pay, the others cost what his level does.
+  expect([shop.prices(), shop.told()]).toEqual([[1.8, 3, 35.9, 1, 109], []]);
+  expect(shop.sale.promotions.usedPointAmount).toBe(100);
+
+  renewMsMember({ ...member, superMemberId: undefined, superInstanceId: undefined });
+  await vi.waitFor(() => expect(shop.told()).toEqual(['操作提示修改会员信息时，将导致所有已选优惠促销取消']));
+  answerBox(messageBoxes[0]!.id, 'confirm');
+  await shop.followed();
+  expect([shop.prices()[3], shop.sale.promotions.usedPointAmount]).toEqual([3.3, 0]);
+});
+
 test.each([
   ['membership', '80000006', '1', 'grade-1'],
   ['level', '80000007', '3', ''],
@@ -101,6 +123,8 @@ test.each([
   'a held sale comes back with the prices and the %s that it had, though nobody proves himself again',
   async (_, no, levelId, superMemberId) => {
     await shop.scan(...goods);
+    shop.serve('80000001');
+    const ordinary = shop.prices();
     shop.serve(no);
     const held = shop.prices();
     Object.assign(shop.sale.handOver, { isDeposit: true });
@@ -117,6 +141,9 @@ test.each([
     expect(shop.sale.handOver.isDeposit).toBe(true);
     expect(shop.calls).not.toContain('autoGetPromotionPrice');
     expect(messageBoxes).toEqual([]);
+
+    for (const next of ['80000002', '80000001']) shop.serve(next);
+    expect(shop.prices()).toEqual(ordinary);
   },
 );
 

@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { askedText, endTextQuestion } from '@/global/ask-text';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { forgetProof } from '@/global/member-proof/proofs';
 import { endMemberChoice, offeredMembers } from '@/view/members/member-choice';
+import { setParameters } from '../checkout/checkout-fixture';
 import { openMemberService } from './member-fixture';
 import { queryMsMember } from './member-lookup';
 
@@ -100,6 +103,40 @@ test('what was chosen for a member is asked about first; refused, all stays as i
     [3.1, 1.8],
   ]);
   expect(messageBoxes).toEqual([]);
+});
+
+test.each([
+  ['an empty list', [], '未找到会员信息！\n13900000099'],
+  ['nothing', null, undefined],
+])(
+  'who isn’t known by %s can buy services as a potential member only after nothing',
+  async (_, data, offer) => {
+    setParameters({ 'pos.service.potentialMember': 'true' });
+    shop.sale.mode = 'service';
+    const connection = bridge();
+    useBridge({
+      ...connection,
+      callSync: (className, method, args) =>
+        method === 'queryMsMemberByConditionSync'
+          ? JSON.stringify({ result: 'success', data })
+          : connection.callSync(className, method, args),
+    });
+    await queryMsMember(shop.cashier, '13900000099');
+    expect([messageBoxes[0]?.text, askedText.value?.title]).toEqual([
+      offer,
+      offer ? undefined : '输入潜在会员手机号码',
+    ]);
+    endTextQuestion(null);
+  },
+);
+
+test('what was paid for a fetched order pays for nobody else’s goods', async () => {
+  shop.serve('80000001');
+  shop.sale.preSalesOrder = { id: 'YSD0002', payMoney: 3000000, memberId: 'm80000001' };
+  await queryMsMember(shop.cashier, '13900000002');
+  expect([served()[0], shop.told()]).toEqual([undefined, ['预售单YSD0002属于其他会员，请先取消出单。']]);
+  await queryMsMember(shop.cashier, '13900000001');
+  expect(served()[0]).toBe('80000001');
 });
 
 test('a cart that the store may have saved keeps its member', async () => {

@@ -20,7 +20,7 @@ import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
 import { type Member, type Sale, sellsGoods } from '../sale-state';
 import { addPotentialMember, newMsMemberAdd } from './member-account';
-import { mayBuyGoods, mayChangeMember, notSoldTo, takeMemberOff } from './serve-member';
+import { mayBuyGoods, mayChangeMember, notSoldTo, orderOfOther, takeMemberOff } from './serve-member';
 
 /** Enter in a member field; an emptied one takes him off. */
 export async function queryMsMember({ sale, screen }: Cashier, typed: string): Promise<void> {
@@ -84,7 +84,7 @@ const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
   },
   askAgain: lookUpAgain,
   refusal: (member, isChosen) =>
-    frozenInList(member, isChosen) ?? (mayBuyGoods(sale, member) ? null : notSoldTo),
+    frozenInList(member, isChosen) ?? (mayBuyGoods(sale, member) ? orderOfOther(sale, member) : notSoldTo),
   needsProof: provesAtLookup,
 });
 

@@ -38,3 +38,9 @@ export const notSoldTo: BoxOptions = {
   text: '当前会员禁止商品销售，请联系管理员处理。',
   kind: 'error',
 };
+
+/** What was paid for a fetched order pays for nobody else's goods. */
+export const orderOfOther = ({ preSalesOrder }: Sale, { id }: Member): BoxOptions | null =>
+  preSalesOrder?.memberId && preSalesOrder.memberId !== id
+    ? { text: `预售单${preSalesOrder.id}属于其他会员，请先取消出单。`, kind: 'warning' }
+    : null;

@@ -167,6 +167,19 @@ test('after a till has died with an exchange just saved, nobody takes the same g
   expect(headingOf(shop.sale, false)?.details).toEqual(['TH0001', '之前已退 2 件']);
 });
 
+test('the heading names the gift cards that are kept back with the old goods', async () => {
+  await handBack('TH0015', [1]);
+  expect(headingOf(shop.sale, false)?.details).toContain('扣回礼品卡 20.00');
+});
+
+test('where the guide of a return is chosen anew, neither sale nor goods keep the old one', async () => {
+  app.funConfig = { isAllowRefundGoodsSelectGuide: true };
+  await answering(beginExchange(cashier, 'TH0001', 'some'));
+  const { guide, salesGoodsList, returned } = shop.sale;
+  const guides = salesGoodsList.map(({ guideId }) => guideId);
+  expect([guide.salesmanId, returned?.sale?.guideId, ...new Set(guides)]).toEqual(['', null, '']);
+});
+
 test('a silent store hides no exchange whose payment hangs', async () => {
   await handBack('TH0001', [2]);
   shop.putInCart();
