@@ -7,7 +7,9 @@ import { rememberProof } from '@/global/member-proof/proofs';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { dueNow } from '@/view/pay/received-money';
-import { deliverableSales, newDeliverableFilter } from './deliverable-sales';
+import { newRecordList } from '@/view/records/record-list';
+import { newTicks } from '@/view/records/ticks';
+import { deliverableSales, isTickable, newDeliverableFilter } from './deliverable-sales';
 import { useConversion } from './use-conversion';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -70,6 +72,9 @@ test('nothing is paid with the freight of another address', async () => {
 test('an unpaid bill is paid by the next press, and named to whoever leaves it', async () => {
   const { member } = work.conversion.value!;
   rememberProof('memberPay', member!, { way: 'memberPayCheckDynCode', text: '000013' });
+  // He is served at the cashier's, and was proved when he was looked up.
+  setParameters({ posShop: 'true', checkSuperMemberQry: 'true' });
+  Object.assign(app, { msMember: member, isCheckedByQryMode: true });
   await sendTo(otherCity);
   payBy(currentPayDialog()!, 'wxpay', '130000000000000091');
   await vi.advanceTimersByTimeAsync(3500);
@@ -77,7 +82,10 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
   expect(offered()).toEqual([]);
   const query = 'select infoJson from sale where salesNo = ?';
   const info = till.read((db) => db.prepare(query).pluck().get(salesNo)) as string;
-  expect(JSON.parse(info)).toMatchObject({ superMemberCode: '000013', msAcctBookList: [] });
+  expect(JSON.parse(info)).toMatchObject({
+    ...{ superMemberCode: '000013', superMemberChecked: false },
+    msAcctBookList: [],
+  });
 
   work.listChanged();
   work.isEnterPrinter.value = false;
@@ -94,4 +102,15 @@ test("finished sales are sent home also while the store says nothing of their me
   work.leave();
   work.begin(offered(), search);
   expect([read(), work.isEdited.value]).toEqual([[], true]);
+});
+
+test('of sales that say little more than their number, one press ticks one', () => {
+  till.close();
+  const sales = ['1', '2'].map((id) => ({ id, salesNumber: 1 }));
+  till = openCheckout({ queryGoodsSalesSendHomeList: () => ({ goodssales: sales }) });
+  const records = newRecordList(deliverableSales(search), newDeliverableFilter());
+  const ticks = newTicks(records, isTickable);
+  records.load();
+  ticks.toggle(records.rows.value[0]!);
+  expect(ticks.ticked.value.map(({ id }) => id)).toEqual(['1']);
 });
