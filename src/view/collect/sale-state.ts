@@ -119,8 +119,6 @@ export interface HandOver {
   /** How they are handed out later; null before the payment has asked. */
   pickUp: PickUp | null;
   isSalesPick: boolean;
-  /** A slip is printed for what the customer takes along at once. */
-  isEnterPickPrinter: boolean;
   /** They are sent home; null when they aren't. Each payment begins without. */
   delivery: Delivery | null;
   /** To whom they were to be sent, in a payment that was left. */
@@ -132,7 +130,6 @@ export const newHandOver = (): HandOver => ({
   depositList: [],
   pickUp: null,
   isSalesPick: false,
-  isEnterPickPrinter: true,
   delivery: null,
   wantedBy: null,
 });

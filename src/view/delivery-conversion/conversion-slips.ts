@@ -4,7 +4,8 @@ import type { DeliveredLine } from '@/backend/contract/send-home';
 import { freightOf } from '@/view/delivery/delivery';
 import { deliveryNote } from '@/view/delivery/delivery-note';
 import { unitsOf } from '@/view/delivery/delivery-split';
-import { printDrivers } from '@/view/slips/further-slips';
+import type { PayDialogState } from '@/view/pay/pay-dialog-state';
+import { driverCopies, printDrivers } from '@/view/slips/further-slips';
 import { printAlike } from '@/view/slips/print-alike';
 import { type PaidFreight, takeOutSlip } from '@/view/slips/take-out-slip';
 import type { BillHeader } from './freight-sales-info';
@@ -19,6 +20,12 @@ export function sentLines({ lines, delivery }: BillHeader): DeliveredLine[] {
   });
 }
 
+/** Its slips, as the cashier wants them. */
+export type ConversionSlips = Pick<
+  PayDialogState,
+  'isEnterPrinter' | 'printNum' | 'isEnterSendPrinter' | 'printSendNum'
+>;
+
 interface Bill {
   salesNo: string;
   date: string;
@@ -26,12 +33,17 @@ interface Bill {
 }
 
 /** The customer's slip comes first; the driver's is read back from the store, which says who brings what. */
-export function printConversion(bill: Bill, header: BillHeader, paid: PaidFreight, copies: number): void {
-  if (copies > 0) {
+export function printConversion(
+  bill: Bill,
+  header: BillHeader,
+  paid: PaidFreight,
+  slips: ConversionSlips,
+): void {
+  if (slips.isEnterPrinter) {
     const { delivery } = header;
     const note = deliveryNote(delivery);
     const slip = takeOutSlip({ ...bill, ...freightOf(delivery), goods: sentLines(header), note, paid });
-    printAlike(slip, copies);
+    printAlike(slip, slips.printNum);
   }
-  printDrivers(bill, { printRemarks: '' });
+  printDrivers(bill, driverCopies(slips), { printRemarks: '' });
 }

@@ -8,14 +8,13 @@ import { dateFormat, daysAgo } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { freightForFree } from '@/view/slips/take-out-slip';
-import { printConversion, sentLines } from './conversion-slips';
+import { type ConversionSlips, printConversion, sentLines } from './conversion-slips';
 import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, convertedSales } from './freight-sales-info';
 
-export interface SentConversion {
+export interface SentConversion extends ConversionSlips {
   header: BillHeader;
   member: Member | null;
-  copies: number;
 }
 
 const salesIn = ({ header }: SentConversion): string[] => header.sales.map(({ id }) => id);
@@ -88,8 +87,9 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
     return { has: isLeft(sent) ? false : null, list: movesToRead('提取单', made, others) };
   },
   /** Without a number its slips are printed from the list of bills. */
-  finish({ header, member, copies }, made) {
+  finish(sent, made) {
+    const { header, member } = sent;
     if (made?.salesNo)
-      printConversion({ salesNo: made.salesNo, date: dateFormat(), member }, header, freightForFree, copies);
+      printConversion({ salesNo: made.salesNo, date: dateFormat(), member }, header, freightForFree, sent);
   },
 };

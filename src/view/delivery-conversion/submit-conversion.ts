@@ -1,10 +1,9 @@
 /** A conversion goes to the store: free of charge at once, otherwise with the payment of its freight. */
-import type { Ref } from 'vue';
 import { toJson } from '@/backend/contract';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
-import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { settlementSales } from '@/services/payments/settlement-service';
@@ -27,7 +26,7 @@ import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { freightPaidBy } from '@/view/slips/take-out-slip';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import type { Conversion } from './conversion';
-import { printConversion } from './conversion-slips';
+import { type ConversionSlips, printConversion } from './conversion-slips';
 import { convertedOnce, type SentConversion } from './converted-once';
 import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, billHeader, freightRequest } from './freight-sales-info';
@@ -76,7 +75,7 @@ const freightRoad: PayStep[] = [
 /** Null: it can't be paid here, and the cashier has been told. */
 export function payFreight(
   conversion: Conversion,
-  isEnterPrinter: Readonly<Ref<boolean>>,
+  slips: Readonly<ConversionSlips>,
   paid: () => void,
 ): PayDialog | null {
   const { bill, member, delivery } = conversion;
@@ -89,40 +88,43 @@ export function payFreight(
   const own = { name: '销售转送货上门', confirm: confirmWay, road: freightRoad, holder: bill };
   const screen = freightPayScreen(payable, own);
   const complete = () => {
-    completeFreight(bill.sent!, isEnterPrinter.value);
+    completeFreight(bill.sent!, slips);
     paid();
   };
   const dialog = openPayDialog(screen, payable, { paid: complete });
-  // What was sent before brings the switch back as it stood then.
-  if (dialog) dialog.state.isEnterPrinter = isEnterPrinter.value;
+  // What was sent before brings the switches back as they stood then.
+  if (dialog) Object.assign(dialog.state, slips);
   return dialog;
 }
 
 /** The store has the bill and its money: nothing that fails now makes it unpaid. */
-function completeFreight(sent: SentDocument, isEnterPrinter: boolean): void {
+function completeFreight(sent: SentDocument, slips: ConversionSlips): void {
   const { payment, saved } = sent;
-  const { member, date, entered } = payment;
+  const { member } = payment;
   attempt('授权记录', () => addSalesGrantPermissionsRecord('freight', saved!.salesNo));
   attempt('认证记录', () => fileProofs(sent, 'freight'));
   forgetProofAfter('sales', member);
-  const copies = isEnterPrinter ? entered.printNum : 0;
-  const bill = { salesNo: saved!.salesNo, date, member };
-  attempt('小票', () => printConversion(bill, headerOf(payment), freightPaidBy(payment), copies));
+  const bill = { salesNo: saved!.salesNo, date: dateFormat('', payment.date), member };
+  attempt('小票', () => printConversion(bill, headerOf(payment), freightPaidBy(payment), slips));
   tellPaid(payment);
 }
 
-const freeBill = (conversion: Conversion, isEnterPrinter: boolean): SentConversion => ({
-  ...{ header: billHeader(conversion), member: conversion.member },
-  copies: isEnterPrinter ? setting('posPrintNum') : 0,
+const freeBill = (conversion: Conversion, slips: ConversionSlips): SentConversion => ({
+  ...slips,
+  header: billHeader(conversion),
+  member: conversion.member,
 });
 
 /** True: the list has changed. */
-export const convertFree = async (conversion: Conversion, isEnterPrinter: boolean): Promise<boolean> =>
-  tellConverted(await sendOnce(convertedOnce, freeBill(conversion, isEnterPrinter)));
+export const convertFree = async (conversion: Conversion, slips: ConversionSlips): Promise<boolean> =>
+  tellConverted(await sendOnce(convertedOnce, freeBill(conversion, slips)));
 
 /** What has gone out without an answer comes first. Null: nothing stands against these sales. */
-export async function convertedBefore(conversion: Conversion): Promise<boolean | null> {
-  const end = await endOfEarlier(convertedOnce, freeBill(conversion, true));
+export async function convertedBefore(
+  conversion: Conversion,
+  slips: ConversionSlips,
+): Promise<boolean | null> {
+  const end = await endOfEarlier(convertedOnce, freeBill(conversion, slips));
   return end && tellConverted(end);
 }
 

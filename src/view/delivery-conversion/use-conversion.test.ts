@@ -88,7 +88,7 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
   });
 
   work.listChanged();
-  work.isEnterPrinter.value = false;
+  work.slips.isEnterPrinter = false;
   work.begin([], search);
   expect(currentPayDialog()).toMatchObject({ state: { isEnterPrinter: false } });
   expect(currentPayDialog()!.payable.documentNo()).toBe(salesNo);

@@ -1,8 +1,9 @@
 /** The one conversion at hand: begun with ticked sales, changed in its dialog, and ended by its bill. */
-import { ref, shallowRef } from 'vue';
+import { reactive, ref, shallowRef } from 'vue';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -14,6 +15,7 @@ import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
+import type { ConversionSlips } from './conversion-slips';
 import type { SalesSearch } from './deliverable-sales';
 import {
   conversionRefusal,
@@ -23,13 +25,20 @@ import {
   payFreight,
 } from './submit-conversion';
 
+const newSlips = (): ConversionSlips => ({
+  isEnterPrinter: true,
+  printNum: setting('posPrintNum'),
+  isEnterSendPrinter: true,
+  printSendNum: setting('posPrintNum'),
+});
+
 /** `ended`: the list has changed. */
 export function useConversion(ended: () => void) {
   const conversion = shallowRef<Conversion | null>(null);
   /** Its dialog is open. */
   const isEdited = ref(false);
-  /** One switch before, in and after the payment. */
-  const isEnterPrinter = ref(true);
+  /** The same switches before, in and after the payment. */
+  const slips = reactive(newSlips());
   let isSubmitting = false;
 
   function take(delivery: Delivery): void {
@@ -51,7 +60,7 @@ export function useConversion(ended: () => void) {
     // One that can't be quoted yet is quoted when the conversion is submitted.
     if (typeof quoted === 'string') tellRefusal(quoted, '操作提示');
     conversion.value = typeof quoted === 'string' ? begun : { ...begun, delivery: quoted };
-    isEnterPrinter.value = true;
+    Object.assign(slips, newSlips());
     isEdited.value = true;
   }
 
@@ -80,7 +89,7 @@ export function useConversion(ended: () => void) {
       pay();
       return;
     }
-    const before = conversion.value && (await convertedBefore(conversion.value));
+    const before = conversion.value && (await convertedBefore(conversion.value, slips));
     if (before !== null) {
       if (before) end();
       return;
@@ -110,7 +119,7 @@ export function useConversion(ended: () => void) {
   async function convert(free: Conversion): Promise<void> {
     const text = '是否确定转为送货上门单据？';
     if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return;
-    if (await convertFree(free, isEnterPrinter.value)) end();
+    if (await convertFree(free, slips)) end();
   }
 
   /** Where nothing can be entered any more, the press finishes what was sent. */
@@ -122,7 +131,7 @@ export function useConversion(ended: () => void) {
       refuse(refusal);
       return;
     }
-    const dialog = payFreight(paid, isEnterPrinter, end);
+    const dialog = payFreight(paid, slips, end);
     if (!dialog) return;
     isEdited.value = false;
     if (isLocked(paid.bill)) settlePayment(dialog);
@@ -145,7 +154,7 @@ export function useConversion(ended: () => void) {
     if (!conversion.value?.bill.sent) leave();
   }
 
-  return { conversion, isEdited, isEnterPrinter, take, begin, submit, listChanged, leave };
+  return { conversion, isEdited, slips, take, begin, submit, listChanged, leave };
 }
 
 const paymentRefusal = (conversion: Conversion): string | null =>

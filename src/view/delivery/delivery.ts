@@ -13,7 +13,6 @@ import type {
   SaveSendParams,
   UsedFreightTicket,
 } from '@/backend/contract/send-home';
-import { setting } from '@/core/settings';
 import { freightDiscount } from '@/services/coupons/freight-coupons';
 import type { Money } from '@/services/money';
 import type { DeliverySplit } from './delivery-split';
@@ -38,8 +37,6 @@ export interface Delivery {
   freight: QuotedFreight | null;
   /** In the order in which they were chosen. */
   coupons: UsedFreightTicket[];
-  isEnterSendPrinter: boolean;
-  printSendNum: number;
 }
 
 /** Whom the store knows nothing of: no addresses, no hours. */
@@ -57,8 +54,6 @@ export function newDelivery(member: Member | null, terms = noTerms()): Delivery 
     split: null,
     freight: null,
     coupons: [],
-    isEnterSendPrinter: true,
-    printSendNum: setting('posPrintNum'),
   };
 }
 

@@ -83,6 +83,7 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
     points: { mayPay: () => takesPoints, dueName: '应收金额' },
     receipts: { tolerance: shopTolerance() },
     changeToCard: true,
+    furtherSlip: () => 'send',
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
     settle: {
       confirm,

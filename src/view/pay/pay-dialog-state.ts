@@ -53,6 +53,11 @@ export interface PayDialogState extends RunState {
   remarks: string;
   isEnterPrinter: boolean;
   printNum: number;
+  /** The driver's slip, and that of what is fetched. */
+  isEnterSendPrinter: boolean;
+  printSendNum: number;
+  isEnterPickPrinter: boolean;
+  printPickNum: number;
 }
 
 export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'requestId'> => ({
@@ -73,6 +78,10 @@ export const newPayDialogState = (printNum: number): Omit<PayDialogState, 'reque
   remarks: '',
   isEnterPrinter: true,
   printNum,
+  isEnterSendPrinter: true,
+  printSendNum: printNum,
+  isEnterPickPrinter: true,
+  printPickNum: printNum,
   paymentMessage: '',
   isEnterAccount: true,
   isUseEsc: true,

@@ -38,6 +38,8 @@ export interface PayScreen {
     /** Such a way shows what it brings, and can neither be chosen nor given up. */
     fixed?(pay: PayDialog, way: ShopPayWay): boolean;
   };
+  /** What prints beside the receipt: for who brings the goods, or for who fetches them. */
+  furtherSlip?(): 'send' | 'pick' | null;
   /** Further keys, for what the screen puts into the dialog. */
   keys?: Record<KeyName, () => void>;
   /**

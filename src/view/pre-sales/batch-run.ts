@@ -32,7 +32,7 @@ export async function issueAll(
     const end = await sendOnce(once, {
       ...{ name: '批量出单', kind: 'batch', activityType: 'pre_activity', order, lines: [] },
       ...{ guideId: null, takesAll: false, leavesRest: false },
-      ...{ ...slips, isEnterPrinterDeposit: false },
+      ...{ ...slips, isEnterPrinterDeposit: false, printNumDeposit: 0 },
     });
     if (end.end === 'done') {
       run.issued += 1;

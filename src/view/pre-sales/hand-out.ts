@@ -43,6 +43,7 @@ export const newHandOut = (
   isEnterPrinter: true,
   printNum: setting('posPrintNum'),
   isEnterPrinterDeposit: true,
+  printNumDeposit: setting('posPrintNum'),
   isEnterAccount: true,
   isUseEsc: true,
   paymentMessage: '',
@@ -79,11 +80,12 @@ export function handOut(
   state: HandOut,
   { checks, name, busy, order = state.order, leavesRest = false }: Step,
 ): Promise<boolean> {
-  const { kind, model, lines, guide, takesAll, isEnterPrinter, printNum, isEnterPrinterDeposit } = state;
+  const { kind, model, lines, guide, takesAll } = state;
+  const { isEnterPrinter, printNum, isEnterPrinterDeposit, printNumDeposit } = state;
   const { activityType } = model;
   const sent: SentHandOut = {
     ...{ name, kind, activityType, order, lines, guideId: guide?.id ?? null, takesAll, leavesRest, busy },
-    ...{ isEnterPrinter, printNum, isEnterPrinterDeposit },
+    ...{ isEnterPrinter, printNum, isEnterPrinterDeposit, printNumDeposit },
   };
   return settleOnce(state, handOutOnce[activityType], { waits: busy, checks, sent: () => sent, ended() {} });
 }

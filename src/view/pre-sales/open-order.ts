@@ -101,6 +101,7 @@ function unpaidOrder(
           takesLess: { rest: '尾款', nothing: `${name}结算金额必须大于0` },
           lines: (bargain, shares) => sale.lines(bargain, shares).map(withoutPoints),
         }),
+    isSentHome: false,
     selfPay: false,
     checks: [remarksWithin(250, 255), noSelfPay(name)],
     shiftOpen: undefined,

@@ -141,7 +141,7 @@ const inBatch = { ticketTotalNumber: undefined, giftCouponsCount: undefined, pri
 
 /** After the answer to an issue, each slip as the cashier wants it. */
 export function printHandedOver(sent: SentHandOut, issued: PreActivityIssueResult): void {
-  const { kind, activityType, order, lines, isEnterPrinter, printNum: copies, isEnterPrinterDeposit } = sent;
+  const { kind, activityType, order, lines, isEnterPrinter, printNum: copies } = sent;
   const model = preSaleModels[activityType];
   if (kind === 'batch') {
     const preSalesId = issued.salesInfo?.externalSaleNo ?? undefined;
@@ -150,8 +150,8 @@ export function printHandedOver(sent: SentHandOut, issued: PreActivityIssueResul
   }
   const goodsPickedList = lines.map(({ goodsId, pickNumber }) => ({ goodsId, pickNumber: pickNumber ?? 0 }));
   if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id }, { goodsPickedList });
-  const deposit = kind === 'stay' && isEnterPrinterDeposit ? depositSlip(issued) : null;
-  if (deposit) printSlips(copiesOf(deposit, copies));
+  const deposit = kind === 'stay' && sent.isEnterPrinterDeposit ? depositSlip(issued) : null;
+  if (deposit) printSlips(copiesOf(deposit, sent.printNumDeposit));
 }
 
 /** What was fetched now. */

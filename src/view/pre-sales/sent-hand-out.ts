@@ -43,6 +43,7 @@ export interface Slips {
   isEnterPrinter: boolean;
   printNum: number;
   isEnterPrinterDeposit: boolean;
+  printNumDeposit: number;
 }
 
 /** The sale that the order has become, or the number of the pick-up. */

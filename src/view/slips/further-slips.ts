@@ -7,6 +7,7 @@ import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
+import type { PayDialogState } from '@/view/pay/pay-dialog-state';
 import { printAlike } from './print-alike';
 import { printSlips } from './print-slips';
 import { buyer, copiesOf, type Slip } from './slip';
@@ -24,13 +25,21 @@ export function afterReceipt(print: () => void): void {
 }
 
 /** The driver's slips of a sale that is finished later. */
-export const printDelivery = (sold: Sold): void =>
-  afterReceipt(() => printSlips(deliverySlips(sold, setting('posPrintNum'))));
+export const printDelivery = (sold: Sold, copies = setting('posPrintNum')): void =>
+  afterReceipt(() => printSlips(deliverySlips(sold, copies)));
 
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };
 
+/** As the cashier wants them. */
+export const driverCopies = ({
+  isEnterSendPrinter,
+  printSendNum,
+}: Pick<PayDialogState, 'isEnterSendPrinter' | 'printSendNum'>): number =>
+  isEnterSendPrinter ? printSendNum : 0;
+
 export function deliverySlips(sold: Sold, copies: number): Slip[] {
+  if (copies === 0) return [];
   const slip = deliverySlip(sold, 'querySendGoodsOrderInfo');
   return slip ? copiesOf(slip, copies) : [];
 }
@@ -74,10 +83,11 @@ export function deliverySlip(
 }
 
 /** The driver's slips of a bill for several sales. All copies are alike. */
-export const printDrivers = (bill: Sold, more?: PrintData): void =>
+export const printDrivers = (bill: Sold, copies: number, more?: PrintData): void =>
   afterReceipt(() => {
+    if (copies === 0) return;
     const slip = deliverySlip(bill, 'querySendGoodsOrderInfoByTakeOut', more);
-    if (slip) printAlike(slip, setting('posPrintNum'));
+    if (slip) printAlike(slip, copies);
   });
 
 /** What a customer fetches of goods that he ordered ahead; `date` is when he does. */

@@ -12,7 +12,7 @@ import { paidBack } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { finishFoundSale } from '@/view/slips/found-sale';
-import { printDelivery } from '@/view/slips/further-slips';
+import { driverCopies, printDelivery } from '@/view/slips/further-slips';
 import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
@@ -74,7 +74,7 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
   printSlips(copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0));
-  if (sendHomeFlag) printDelivery({ salesNo, date: dateFormat('', date), member });
+  if (sendHomeFlag) printDelivery({ salesNo, date: dateFormat('', date), member }, driverCopies(entered));
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */

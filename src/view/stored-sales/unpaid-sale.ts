@@ -40,6 +40,7 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     header: () => ({ ...sale, preSalesOrder: preSalesOrder ?? null }),
     purpose: '商品销售订单',
     dueName: advanceOf(detail) > 0 ? '实收尾款' : '应收金额',
+    isSentHome: sendHomeFlag,
     selfPay: true,
     shiftOpen: () => refusalOf(answerTo([GOODS, 'checkRepeatSettCycle', sale.cycleId ?? ''])),
     goodsFit: (payment) =>

@@ -19,7 +19,7 @@ import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
 import { tellPaid } from '@/view/pay/tell-paid';
-import { printDrivers } from '@/view/slips/further-slips';
+import { driverCopies, printDrivers } from '@/view/slips/further-slips';
 import { printAlike } from '@/view/slips/print-alike';
 import { freightPaidBy, takeOutSlip } from '@/view/slips/take-out-slip';
 import {
@@ -129,7 +129,7 @@ function completeFreight(detail: TakeOutBill, sent: SentDocument): void {
     const paid = found ? storedFreight(detail.bill, found) : freightPaidBy(payment);
     const slip = takeOutSlip({ ...takeOut(detail), date, remarks, paid });
     printAlike(slip, isEnterPrinter ? printNum : 0);
-    printDrivers({ salesNo: detail.bill.id, date, member });
+    printDrivers({ salesNo: detail.bill.id, date, member }, driverCopies(entered));
   });
   if (found) tellInPassing('支付成功,提取单自动更新');
   else tellPaid(payment);

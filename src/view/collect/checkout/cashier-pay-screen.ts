@@ -96,11 +96,11 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
   }),
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
+  furtherSlip: () => (sale.handOver.delivery ? 'send' : sale.handOver.isSalesPick ? 'pick' : null),
   keys: {
     'ctrl+f11': () => runIfOffered('zeroDisc'),
     'ctrl+4': () => runIfOffered('closeSale', 'shop'),
     'ctrl+5': () => runIfOffered('closeSale', 'o2o'),
-    'ctrl+6': () => runIfOffered('switchSlip'),
     'ctrl+7': () => runIfOffered('editDelivery'),
     'ctrl+8': () => runIfOffered('useFreightCoupons'),
     'ctrl+9': () => runIfOffered('sendHome'),

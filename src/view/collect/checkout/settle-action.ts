@@ -95,7 +95,6 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function settleKindOfSale(): void {
     const { handOver, stage } = sale;
     if (isAnyDeposit(sale)) handOver.isSalesPick = false;
-    handOver.isEnterPickPrinter = true;
     // What was sent goes home as it was agreed on. For a cart that may have changed it is agreed on anew.
     if (!stage && handOver.delivery) handOver.wantedBy = handOver.delivery.receiver;
     handOver.delivery = stage?.sale.handOver.delivery ?? null;

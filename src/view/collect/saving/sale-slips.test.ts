@@ -6,7 +6,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { newDelivery } from '@/view/delivery/delivery';
-import { newPayDialogState } from '@/view/pay/pay-dialog-state';
+import { newPayDialogState, type PayDialogState } from '@/view/pay/pay-dialog-state';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { fillPickAndDepositNumber } from '@/view/slips/picked-and-deposited';
@@ -28,7 +28,7 @@ interface Case {
   sale?: Partial<Sale>;
   document?: Partial<SettlementResult>;
   payment?: Partial<ReadyPayment>;
-  entered?: { isEnterPrinter?: boolean; printNum?: number };
+  entered?: Partial<PayDialogState>;
 }
 
 /** A cart of 30 yuan, paid with 50. */
@@ -224,14 +224,15 @@ test('goods sent home or fetched at once have slips of their own, which the stor
       '',
     ] as never) as SettlementResult;
   };
-  const further = (sale: Partial<Sale>, document: Partial<SettlementResult>) =>
-    slipsOf({ sale, document, entered: { printNum: 0 } });
+  const further = (sale: Partial<Sale>, document: Partial<SettlementResult>, entered: Case['entered'] = {}) =>
+    slipsOf({ sale, document, entered: { printNum: 0, ...entered } });
 
   const sent = store();
   const sendGoodsList = [expect.objectContaining({ salesNumber: 3 })];
   expect(further({ handOver: { ...newHandOver(), delivery: newDelivery(null) } }, sent)).toEqual([
     { tplType: 'sendhome', data: expect.objectContaining({ receivePersonName: '刘洋', sendGoodsList }) },
   ]);
+  expect([0, 2].map((printSendNum) => further({}, sent, { printSendNum }).length)).toEqual([0, 2]);
   till.faults.querySendGoodsOrderInfo = 'refused';
   expect(further({}, sent)).toEqual([]);
 
@@ -240,6 +241,8 @@ test('goods sent home or fetched at once have slips of their own, which the stor
   expect(further({ handOver: { ...newHandOver(), isSalesPick: true } }, picked)).toEqual([
     { tplType: 'prepick', data: expect.objectContaining({ preSalesId: picked.salesNo, pickGoodsList }) },
   ]);
+  expect(further({}, picked, { printPickNum: 3 })).toHaveLength(3);
+  expect(further({}, picked, { isEnterPickPrinter: false })).toEqual([]);
 });
 
 test.each<[string, number[], number, number, number[], number[]]>([

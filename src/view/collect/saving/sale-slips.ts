@@ -9,7 +9,7 @@ import { deliveryNote } from '@/view/delivery/delivery-note';
 import { ofBothHalves } from '@/view/exchange/both-halves';
 import { unitsBack } from '@/view/refund/refund-slip';
 import { depositNote } from '@/view/slips/deposit-note';
-import { couponSlips, deliverySlips, pickUpSlips } from '@/view/slips/further-slips';
+import { couponSlips, deliverySlips, driverCopies, pickUpSlips } from '@/view/slips/further-slips';
 import type { UnitsLeft } from '@/view/slips/picked-and-deposited';
 import {
   exchangeReceipt,
@@ -107,11 +107,11 @@ function withGuide(
 export function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
   const { salesNo, prePickId = '' } = saved!;
   const sold = { salesNo, date: dateFormat('', payment.date), member: payment.member };
-  const copies = setting('posPrintNum');
+  const { isEnterPickPrinter, printPickNum } = payment.entered;
   return [
-    ...(handOver.delivery?.isEnterSendPrinter ? deliverySlips(sold, handOver.delivery.printSendNum) : []),
-    ...(handOver.isSalesPick && handOver.isEnterPickPrinter
-      ? pickUpSlips(sold, prePickId, preSaleModels.pre_activity, copies)
+    ...(handOver.delivery ? deliverySlips(sold, driverCopies(payment.entered)) : []),
+    ...(handOver.isSalesPick && isEnterPickPrinter
+      ? pickUpSlips(sold, prePickId, preSaleModels.pre_activity, printPickNum)
       : []),
     ...couponSlips(saved!, buyer(payment.member).memberNo),
   ];

@@ -80,6 +80,8 @@ export interface SecondPayment extends LaterPaid {
   booksPayFor?: Omit<NonNullable<PayScreen['books']>, 'takenBack'>;
   /** What he can't pay with, because goods that came back take it with them. */
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
+  /** Its goods are sent home, and the driver has a slip of his own. */
+  isSentHome?: boolean;
   /** He may leave a part for later, which then has to be worth it. */
   selfPay: boolean;
   /** Gift cards pay beside a phone, and each wallet's code has to be that of its way, whatever else holds there. */
@@ -128,6 +130,7 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
     },
     receipts: { tolerance: yuan },
     takesLess: document.takesLess,
+    furtherSlip: () => (document.isSentHome ? 'send' : null),
     anyCode: ({ state }, { type }) => !document.ownCodes && state.combinationPay && type.includes('_yl'),
     changeToCard: true,
     proofs: ['memberPay', 'pointPay', 'staticCodePay'],
