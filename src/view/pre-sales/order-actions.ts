@@ -3,6 +3,8 @@ import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { Money } from '@/services/money';
 import type { RecordAction } from '@/view/records/record-action';
+import { finishText } from '@/view/unbooked/finish-unanswered';
+import type { StoredOrder } from './order-records';
 
 export type OrderState =
   | 'unpaid'
@@ -39,22 +41,31 @@ export const stateNames: Record<OrderState, string> = {
 const refund: RecordAction = { name: 'returnSales', text: '退款' };
 const pickUp: RecordAction = { name: 'pickPreSales', text: '取货' };
 
+/** With what its list doesn't tell yet. */
+export const stateNow = ({ order, refund }: Pick<StoredOrder, 'order' | 'refund'>): OrderState =>
+  refund === 'unpaid' ? 'givenUp' : stateOf(order);
+
 /** `open`: units that nobody has fetched. */
 export function orderActions(
   { issuedInRecords }: PreSaleModel,
-  order: Parameters<typeof stateOf>[0],
+  stored: Pick<StoredOrder, 'order' | 'refund'>,
   open: number,
 ): RecordAction[] {
+  const { order, refund: openRefund } = stored;
+  if (openRefund === 'sent') return [{ ...refund, text: finishText, isMain: true }];
   const printed: RecordAction[] = isPaid(order) ? [{ name: 'rePrintSales', text: '重打印' }] : [];
   const fetched = open > 0 ? [pickUp] : [];
-  switch (stateOf(order)) {
+  switch (stateNow(stored)) {
     case 'unpaid':
       return [
         { name: 'cancelSettlementSales', text: '取消订单' },
         { name: 'repeatSettlementSales', text: '继续收款', isMain: true },
       ];
     case 'givenUp':
-      return [...printed, { name: 'repeatRefundSettlementSales', text: '查询退款结果', isMain: true }];
+      return [
+        ...printed,
+        { name: 'repeatRefundSettlementSales', text: '查询退款结果', isMain: openRefund !== null },
+      ];
     case 'sold':
       return [...printed, refund, ...fetched.map((action) => ({ ...action, isMain: true }))];
     case 'ordered':

@@ -17,6 +17,8 @@ import { daysAgo } from '@/core/dates';
 import { PosRegisterValue } from '@/core/start/registration';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { GuideRecord } from '@/services/people/guides';
+import { onlineLine } from '@/view/pay/later/unfinished-payment';
+import { isLocked } from '@/view/pay/sent-document';
 import { askStore } from '@/view/records/ask-store';
 import {
   type Answered,
@@ -25,6 +27,7 @@ import {
   type RecordScreen,
   wholeDays,
 } from '@/view/records/record-list';
+import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
 export const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
 
@@ -116,6 +119,20 @@ export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' |
   lines: (PreSalesOrderLine & GoodsSalesDetail)[];
   /** Its activity doesn't let it become a sale. */
   isBarred: boolean;
+  refund: OpenRefund;
+}
+
+/** `sent`: nobody knows whether the store has it. `unpaid`: it has, and the customer hasn't got his money yet. */
+export type OpenRefund = 'sent' | 'unpaid' | null;
+
+function openRefundOf({ id, salesType, payStatus, salesFlag, orderRefundId }: PreSalesOrder): OpenRefund {
+  const holder = refundHolderOf(documentPaidBackBy(id) ?? id);
+  if (isLocked(holder)) return holder.sent!.isStored ? 'unpaid' : 'sent';
+  if (String(salesType) === '2') return String(payStatus) === '0' ? 'unpaid' : null;
+  if (salesFlag !== 'CANCEL' || !orderRefundId) return null;
+  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', orderRefundId]);
+  const lines = (answer.end === 'done' && answer.data) || [];
+  return onlineLine(lines.filter((line) => String(line.payStatus) !== '1')) ? 'unpaid' : null;
 }
 
 export const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店预售数据...');
@@ -131,9 +148,11 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
     (found): StoredOrder | null => {
       if (!found) return null;
       const { preSalesOrder, preSalesOrderDetail, ...more } = found;
+      const now = { ...order, ...preSalesOrder };
       return {
         ...more,
-        order: { ...order, ...preSalesOrder },
+        order: now,
+        refund: openRefundOf(now),
         isBarred: String(preSalesOrder.salesGoodsFlag) === '0',
         lines: preSalesOrderDetail.map((line) => ({ ...line, barCode: line.barcode })),
       };

@@ -8,6 +8,7 @@ import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
@@ -28,7 +29,7 @@ import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
-import { buyer, memberNo } from '@/view/slips/slip';
+import { buyer, copiesOf, memberNo } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { isGoods } from './order-figures';
@@ -65,7 +66,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
       const { salesDate: date = '' } = sent.saved ?? {};
       const { total } = sent.payment;
       const own = { ...heading(model, { ...chosen, order }), date, goodsMoney: total, payMoney: total };
-      printRefund(sent, refundSlip(sent, 'refundpresales', '', own));
+      printRefund(sent, refundSlip(sent, 'refundpresales', '', own), true);
       tellInPassing(`取消${name}成功！`);
       changed.ended(id);
     },
@@ -235,10 +236,9 @@ function printFound(model: PreSaleModel, stored: StoredOrder, lines: UnfinishedP
   const amounts = { receivedPrice: money, totalPrice: money, goodsMoney: money, payMoney: money };
   const ways = paidWays({ ...asSale(stored.order), salesType: '2', returnChange: 0 }, lines);
   const data = { ...heading(model, stored), ...amounts, dibsPrice: 0, paytype: ways };
-  printSlips([
-    {
-      tplType: 'refundpresales',
-      data: { ...data, shopPayWays: app.shopPayWays, date: stored.order.salesDate },
-    },
-  ]);
+  const slip = {
+    tplType: 'refundpresales',
+    data: { ...data, shopPayWays: app.shopPayWays, date: stored.order.salesDate },
+  };
+  printSlips(copiesOf(slip, setting('posPrintNum')));
 }

@@ -8,7 +8,10 @@ import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
+import type { ReadyRefund, SentRefund } from '@/view/refund/refund';
+import { refundHolderOf } from '@/view/refund/refund-holder';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { finishText } from '@/view/unbooked/finish-unanswered';
 import { issueAll, newBatchRun } from './batch-run';
 import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
@@ -65,7 +68,9 @@ test.each<[string, Partial<PreSalesOrder>, number, string[], string[]]>([
   ['givenUp', { salesType: 2, payStatus: 0 }, 0, ['查询退款结果'], ['查询退款结果']],
 ])('%s, %j with %i units open', (state, changes, open, ofActivity, ofGoods) => {
   const order = { salesType: 1, payStatus: 1, salesFlag: 'INITAL', ...changes } as PreSalesOrder;
-  const offered = [activity, goods].map((model) => orderActions(model, order, open).map(({ text }) => text));
+  const offered = [activity, goods].map((model) =>
+    orderActions(model, { order, refund: null }, open).map(({ text }) => text),
+  );
   expect([stateOf(order), ...offered]).toEqual([state, ofActivity, ofGoods]);
 });
 
@@ -85,6 +90,19 @@ describe('in the shop', () => {
   });
 
   const stored = (id: string) => loadOrder({ id } as PreSalesOrder, true) as StoredOrder;
+
+  test('an order that is being paid back, by this till or another, neither becomes a sale nor is fetched', () => {
+    const offered = (id: string) => orderActions(activity, stored(id), 1).map(({ text }) => text);
+    expect(offered('TQX0001')).toContain('出单');
+    const sent = { requestId: 'r1', payment: {} as ReadyRefund };
+    refundHolderOf('TQX0001').keep!({ ...sent, saved: null } as SentRefund);
+    expect(offered('TQX0001')).toEqual([finishText]);
+    const saved = { salesNo: 'T1', salesDate: '', paySeqWay: {} };
+    refundHolderOf('TQX0001').keep!({ ...sent, saved } as SentRefund);
+    expect(offered('TQX0001')).toEqual(['重打印', '查询退款结果']);
+    const [question] = orderActions(activity, stored('TQX0009'), 1).slice(-1);
+    expect(question).toMatchObject({ text: '查询退款结果', isMain: true });
+  });
 
   /** How many became sales, which didn't, and whether the run was stopped. */
   async function issueInBatch(...orders: PreSalesOrder[]) {

@@ -9,7 +9,8 @@ import { discountOf } from '@/services/goods/goods-discount';
 import type { Money } from '@/services/money';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { printAlike } from '@/view/slips/print-alike';
-import { memberNo, type Slip } from '@/view/slips/slip';
+import { printSlips } from '@/view/slips/print-slips';
+import { copiesOf, memberNo, type Slip } from '@/view/slips/slip';
 import { type Refund, returnedLines, type SentRefund } from './refund';
 import { isOneWay, refundWays, refundWayText, sentLines } from './refund-request';
 
@@ -64,9 +65,10 @@ export function returnSlip(sent: SentRefund, point: PrintedPoints): Slip {
 }
 
 /** The slip opens the drawer where cash goes out; without a slip it opens all the same. */
-export function printRefund({ payment }: SentRefund, slip: Slip): void {
+export function printRefund({ payment }: SentRefund, slip: Slip, marksCopies = false): void {
   const copies = setting('posPrintNum');
-  printAlike(slip, copies);
+  if (marksCopies) printSlips(copiesOf(slip, copies));
+  else printAlike(slip, copies);
   const paysCash = payment.entries.some(({ way }) => way === 'cash');
   if (copies <= 0 && paysCash) cashDrwa();
 }
