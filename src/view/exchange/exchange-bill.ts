@@ -17,7 +17,7 @@ export interface ExchangeBill {
   /** The new goods, like any sale. */
   sale: StoredSaleDetail;
   refund: RefundExchangeDetail['goodsRefund'];
-  /** What came back, with its units and money below 0. */
+  /** What came back, as the store has it. */
   returned: ReturnLine[];
 }
 
@@ -76,7 +76,7 @@ function billOf(record: RefundExchangeRecord, detail: RefundExchangeDetail): Exc
     record,
     sale: { goodssales: goodsSales, goodssalesDetail, salesPayAmountList },
     refund: goodsRefund,
-    returned: refundSalesDetailList.map(belowZero),
+    returned: refundSalesDetailList,
   };
 }
 
@@ -89,9 +89,10 @@ function withCoupons(line: GoodsSalesDetail): GoodsSalesDetail {
     : { ...line, totalPrice, inTicketFlag: true, shareTicketMoney };
 }
 
-/** Whatever sign the store gives them. */
-const belowZero = (line: ReturnLine): ReturnLine => ({
-  ...line,
-  salesNumber: -Math.abs(line.salesNumber),
-  totalPrice: -Math.abs(line.salesNumber) * line.dealPrice,
-});
+/** On paper and on screen its units and money stand below 0, whatever sign the store gives them. */
+export const shownReturned = ({ returned }: ExchangeBill): ReturnLine[] =>
+  returned.map((line) => ({
+    ...line,
+    salesNumber: -Math.abs(line.salesNumber),
+    totalPrice: -Math.abs(line.salesNumber) * line.dealPrice,
+  }));

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { type BackendArgument, bridge, useBridge } from '@/core/calls/bridge';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Cashier, newView } from '@/view/collect/cashier';
@@ -88,7 +89,7 @@ test.each<{
   { name: 'worth less', credit: 7, cash: 13.45, sold: [20.45, 0], returned: [-7, 0] },
   { name: 'worth less', credit: 7, wholeYuan: true, cash: 13, sold: [20, -0.45], returned: [-7, 0] },
   { name: 'worth more', credit: 30, cash: -9.55, sold: [20.45, 0], returned: [-30, 0] },
-  { name: 'worth more', credit: 30, wholeYuan: true, cash: -10, sold: [20.45, 0], returned: [-30.45, -0.45] },
+  { name: 'worth more', credit: 30, wholeYuan: true, cash: -10, sold: [20, -0.45], returned: [-30, 0] },
   { name: 'worth the same', credit: 20.45, cash: 0, sold: [20.45, 0], returned: [-20.45, 0] },
   { name: 'worth less than their gift cards', credit: -5, cash: 25.45, sold: [20.45, 0], returned: [5, 0] },
 ])(
@@ -121,6 +122,36 @@ test.each<{
     expect(slips[0]!.paytype).toEqual(cash === 0 ? {} : 'cash');
   },
 );
+
+test('the return goes back as the store has it, and the slip prints the bill’s remarks', async () => {
+  await leaveUnpaid(204_500);
+  const db = openSqlite(join(shop.folder, 'store.db'));
+  db.exec(`update sale set infoJson = json_patch(infoJson, '{"remarks":"换大一号"}')`);
+  db.close();
+  const connection = bridge();
+  let [told, sent] = ['', [] as readonly BackendArgument[]];
+  useBridge({
+    ...connection,
+    callSync(className, method, args, submission) {
+      const answer = connection.callSync(className, method, args, submission) ?? '';
+      if (method === 'repeatSettlementRefundExchangeSales') sent = args;
+      if (method !== 'queryGoodsSalesRefundExchangeDetailList') return answer;
+      // Some stores count what came back upwards.
+      told = answer.replace(/"salesNumber":-/g, '"salesNumber":');
+      return told;
+    },
+  });
+  await press('repeatSettlementSales', NOT_PAID);
+  settlePayment(currentPayDialog()!);
+  await answeredBoxes();
+  const { goodsRefund, refundSalesDetailList: returned } = JSON.parse(told).data;
+  expect(JSON.parse(String(sent[3]))).toMatchObject(goodsRefund);
+  expect(JSON.parse(String(sent.at(-1)))).toMatchObject(returned);
+  expect(slips[0]).toMatchObject({
+    printRemarks: '换大一号',
+    goodsList: [{ salesNumber: -2 }, { salesNumber: 1 }],
+  });
+});
 
 test('who pays later can’t pay with what his old goods had earned, and doesn’t pay while nobody knows what that is', async () => {
   setParameters({ usePosPointLimit: 'true' });

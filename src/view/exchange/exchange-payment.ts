@@ -28,7 +28,6 @@ import {
   unpaidSaleChecks,
   usedCouponsRefusal,
 } from '@/view/stored-sales/unpaid-sale';
-import { ofBothHalves, returnedMoney } from './both-halves';
 import type { ExchangeBill } from './exchange-bill';
 import { printBill, repaidExchangeReceipt } from './exchange-slip';
 import {
@@ -155,9 +154,8 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
   };
 }
 
-/** Both documents with what this payment has changed. */
-function bothHeaders(ready: ReadyPayment) {
-  const payment = ofBothHalves(ready);
+/** The new sale with what this payment has changed. The return goes back as the store has it, also where money goes out. */
+function bothHeaders(payment: ReadyPayment) {
   const { record, sale, refund, returned } = payment.header as ExchangeBill;
   const memberNo = payment.member && { memberNo: payment.member.no };
   return {
@@ -169,7 +167,7 @@ function bothHeaders(ready: ReadyPayment) {
       exchangePayMoney: record.refundAmount,
       ...memberNo,
     },
-    refund: { ...refund, ...returnedMoney(refund, payment), ...memberNo },
+    refund: { ...refund, ...memberNo },
   };
 }
 

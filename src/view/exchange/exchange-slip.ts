@@ -11,8 +11,7 @@ import { printSlips } from '@/view/slips/print-slips';
 import { exchangeReceipt } from '@/view/slips/receipt';
 import { copiesOf, type Slip } from '@/view/slips/slip';
 import { numberAndName, storedReceipt } from '@/view/slips/stored-receipt';
-import { ofBothHalves } from './both-halves';
-import type { ExchangeBill } from './exchange-bill';
+import { type ExchangeBill, shownReturned } from './exchange-bill';
 
 /** The customer got money back. */
 const isPaidOut = ({ record }: ExchangeBill): boolean => record.exchangeDifference <= -fen;
@@ -55,16 +54,17 @@ function billData(bill: ExchangeBill): PrintData {
     cashier: record.cashierNo
       ? numberAndName(record.cashierNo, record.cashierName, setting('isPrinterCashierName'))
       : '',
+    printRemarks: record.remarks,
   };
 }
 
 export function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: boolean): Slip {
-  const { record, sale, refund, returned } = bill;
+  const { record, sale, refund } = bill;
   const { memberId, memberNo: no, memberName: name, memberMobile: mobile, remainPointAmount } = record;
   const paidOut = isPaidOut(bill);
   const { data } = storedReceipt({
     goodssales: paidOut ? refund : sale.goodssales,
-    goodssalesDetail: [...returned, ...sale.goodssalesDetail],
+    goodssalesDetail: [...shownReturned(bill), ...sale.goodssalesDetail],
     msMember: memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {},
     pays: pays.filter(({ payWay }) => payWay !== 'exchange_pay'),
     reprint: isReprint && { delivered: 'sales', depositNeedsNetwork: false },
@@ -79,12 +79,11 @@ export function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: b
       dibsPrice: paidOut ? 0 : Math.max(0, received - realPay),
       totalPrice: realPay,
       date: record.exchangeDate,
-      // What was paid out is rounded, and that belongs to the goods that came back.
+      // At the first payment the rounding of what is paid out belongs to the goods that came back.
       refundAmount: paidOut ? record.salesAmount - record.exchangeDifference : record.refundAmount,
       salesAmount: record.salesAmount,
       exchangeDifference: record.exchangeDifference,
       salesRemarks: record.remarks,
-      printRemarks: record.remarks,
       remark: '',
       reprintRemark: isReprint ? '******* 重打印小票 *******' : undefined,
     },
@@ -93,10 +92,9 @@ export function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: b
 
 /** From what was sent for the second payment. */
 export function repaidExchangeReceipt(bill: ExchangeBill, sent: SentDocument): Slip {
-  const payment = ofBothHalves(sent.payment);
-  const { lines } = payment;
+  const { lines } = sent.payment;
   const goodsCards = { msAcctBookList: [], totalGoodsMoney: bill.sale.goodssales.msAcctBookGoodsMoney ?? 0 };
-  const paid = { ...sent, payment, lines, guide: '', returned: bill.returned, goodsCards };
+  const paid = { ...sent, lines, guide: '', returned: shownReturned(bill), goodsCards };
   const { tplType, data } = exchangeReceipt(paid, { salesNo: bill.record.oriSalesNo, guide: '' });
   return { tplType, data: { ...data, ...billData(bill), date: sent.saved?.salesDate } };
 }

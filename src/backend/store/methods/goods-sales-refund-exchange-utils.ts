@@ -77,9 +77,9 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
       checkGoods(db, fromJson(lines));
       return true;
     },
-    repeatSettlementRefundExchangeSales: (requestId, _bill, sale, refund, ...sent) => {
+    repeatSettlementRefundExchangeSales: (requestId, _bill, sale, _refund, ...sent) => {
       const payment = secondPayment(requestId, sale, ...sent);
-      payStoredExchange(db, payment, fromJson(refund));
+      payStoredExchange(db, payment);
       return { salesDate: saleOf(db, payment.sale.salesNo).salesDate };
     },
   };

@@ -1,8 +1,8 @@
 /** An exchange is a return and a sale that share a bill: saved, paid and given up together, or not at all. */
-import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
+import type { ReturnLine } from '@/backend/contract/returns';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { Refusal } from '../../answer';
-import { change, type Db, first, insert } from '../../database';
+import { type Db, first, insert } from '../../database';
 import { FEN } from '../../money';
 import { creditLine } from '../payments/pay-lines';
 import { payStoredSale, type SecondPayment } from '../payments/second-payment';
@@ -125,30 +125,13 @@ export function bookPayment(db: Db, salesNo: string, tradeId: string, promotions
   }).immediate();
 }
 
-/** What the second payment changes on the return: how a credit that goes out was rounded. */
-type Rounded = Pick<ReturnHeader, 'realPay' | 'receivedMoney' | 'gainsLoss'>;
-
-export function payStoredExchange(db: Db, payment: SecondPayment, refund: Rounded): void {
+export function payStoredExchange(db: Db, payment: SecondPayment): void {
   db.transaction(() => {
     const { salesNo } = payment.sale;
-    const bill = billOfSale(db, salesNo);
-    if (!bill) throw new Refusal('退换货单不存在');
+    if (!billOfSale(db, salesNo)) throw new Refusal('退换货单不存在');
     payStoredSale(db, payment);
-    roundRefund(db, bill, refund);
     creditGoods(db, salesNo, payment);
   }).immediate();
-}
-
-function roundRefund(db: Db, { refundSalesNo }: Bill, { realPay, receivedMoney, gainsLoss }: Rounded): void {
-  const { completed, infoJson } = saleOf(db, refundSalesNo);
-  if (completed) return;
-  const info = JSON.parse(infoJson);
-  checkRounding(realPay, info.realPay);
-  change(
-    db,
-    'update sale set infoJson = ? where salesNo = ?',
-    ...[JSON.stringify({ ...info, realPay, receivedMoney, gainsLoss }), refundSalesNo],
-  );
 }
 
 /** The customer keeps his old goods, and the new ones stay in the shop. */
