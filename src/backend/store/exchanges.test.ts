@@ -143,7 +143,10 @@ function payInCash({ exchangeNo }: { exchangeNo: string }, requestId: string) {
 }
 
 test('while an exchange is unpaid its old sale waits for it, and nobody can pay or give up one half alone', () => {
+  const { left } = books('TH0001');
   const { saved, bill } = unpaid();
+  // Who wants to exchange its goods once more has to learn of the bill.
+  expect(books('TH0001').left).toEqual(left);
   expect(ask([EXCHANGES, 'checkGoodsSalesRefundExchangeStatus', 'TH0001'])).toEqual({
     orderFlag: 'fail',
     exchangeNo: bill.exchangeNo,

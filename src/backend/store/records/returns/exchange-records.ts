@@ -13,7 +13,15 @@ import { isGoods } from '../payments/paid-lines';
 import { detailsOf, holds, isGoodsOf, rowsOf, type SalesSearch } from '../sales/sales-list';
 import { headerOf, paidAmounts, type StoredRow, withPeople } from '../sales/sales-records';
 import { billOf } from './exchanges';
-import { headerForReturn, left, RETURNABLE, type SoldRow, soldLinesLeft, soldRow } from './returned-sales';
+import {
+  headerForReturn,
+  left,
+  RETURNABLE,
+  type SoldRow,
+  settledReturnsOf,
+  soldLinesLeft,
+  soldRow,
+} from './returned-sales';
 
 interface BillRow extends StoredRow {
   exchangeNo: string;
@@ -129,8 +137,9 @@ export const unpaidExchangeOf = (db: Db, salesNo: string): string | undefined =>
 export const exchangeableSales = (db: Db, filter: SalesSearch & { otherShop: boolean }): GoodsSales[] =>
   rowsOf(db, { ...filter, kinds: RETURNABLE, finished: true }).map(headerOf);
 
+/** Units of a bill that nobody has paid still count: the till then asks what holds them. */
 export const exchangeableLines = (db: Db, salesNo: string): ExchangeableLine[] =>
-  soldLinesLeft(db, soldRow(db, salesNo))
+  soldLinesLeft(db, soldRow(db, salesNo), settledReturnsOf(db, salesNo))
     .filter(isGoods)
     .map((line) => ({ ...line, usedExchangeNum: left(line) }));
 
