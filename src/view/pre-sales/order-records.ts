@@ -24,6 +24,7 @@ import {
   type Answered,
   type DatedFilter,
   MOST_RECORDS,
+  type RecordList,
   type RecordScreen,
   wholeDays,
 } from '@/view/records/record-list';
@@ -158,6 +159,25 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
       };
     },
   );
+
+/** Where the order or pick-up of a slip may stand: here, then in the whole shop. An order may also wait for its money. */
+const tills = [{ thisTill: true }, { thisTill: false }];
+export const pickPlaces = tills.map((till) => ({ ...till, ...anybody }));
+export const orderPlaces = tills.flatMap((till) =>
+  [true, false].map((finished) => ({ ...till, finished, ...anything })),
+);
+
+/** A scanned number is looked for in each place, until it is found or something else is looked for. */
+export async function findSlip<Row extends object, Detail, Filter extends PickFilter>(
+  { show, filter, chosen, state }: RecordList<Row, Detail, Filter>,
+  text: string,
+  places: Partial<Filter>[],
+): Promise<void> {
+  for (const place of places) {
+    await show({ ...place, text } as Partial<Filter>);
+    if (chosen.value || !state.loaded || filter.text !== text) return;
+  }
+}
 
 /** As the store has it, without its list. Null: it doesn't say. */
 export function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {

@@ -1,5 +1,8 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { effectScope, reactive } from 'vue';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answerTo } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
@@ -8,6 +11,7 @@ import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
+import { newRecordList } from '@/view/records/record-list';
 import type { ReadyRefund, SentRefund } from '@/view/refund/refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
@@ -16,7 +20,7 @@ import { issueAll, newBatchRun } from './batch-run';
 import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
-import { loadOrder, newFilter, orderRecords, type StoredOrder } from './order-records';
+import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -90,6 +94,23 @@ describe('in the shop', () => {
   });
 
   const stored = (id: string) => loadOrder({ id } as PreSalesOrder, true) as StoredOrder;
+
+  test.each([
+    ['TQX0001', 'own till', { finished: true, thisTill: true }],
+    ['TQX0008', 'own till', { finished: false, thisTill: true }],
+    ['TQX0001', 'other till', { finished: true, thisTill: false }],
+    ['TQX0008', 'other till', { finished: false, thisTill: false }],
+  ])('the slip of %s is found at whatever till it was made, paid or not (%s)', async (no, till, place) => {
+    const db = openSqlite(join(shop.folder, 'store.db'));
+    if (till === 'other till') db.exec(`update sale set tillCode = 'T9'`);
+    db.close();
+    const filter = reactive(newFilter());
+    const records = effectScope().run(() => newRecordList(orderRecords(activity, filter), filter))!;
+    const found = findSlip(records, no, orderPlaces);
+    await vi.advanceTimersByTimeAsync(5000);
+    await found;
+    expect([records.chosen.value?.id, filter]).toEqual([no, expect.objectContaining(place)]);
+  });
 
   test('an order that is being paid back, by this till or another, neither becomes a sale nor is fetched', () => {
     const offered = (id: string) => orderActions(activity, stored(id), 1).map(({ text }) => text);
