@@ -25,6 +25,8 @@ export interface WantedGuide {
   ofAllShops?: boolean;
   /** How the store is asked for all of them, where they aren't the guides that everybody knows. */
   ask?(range: GuideRange): GuideRecord[] | undefined;
+  /** The dialog's name and title, where he is wanted for something else than selling. */
+  dialog?: { name: string; title: string };
   /** Why a guide can't be taken; an empty text leaves him out without a word. Null: he can. */
   refuses?(guide: GuideRecord): string | null;
 }
