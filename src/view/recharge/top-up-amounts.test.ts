@@ -42,7 +42,7 @@ test.each<[string, MsRewardRule[], Partial<Amount>, MsAcctBookDef | null, unknow
   [
     'rules of other kinds earn nothing',
     [{ ...money(100, 10), rewardType: 'P' }],
-    { typed: 30 * yuan },
+    { tier: null, typed: 30 * yuan },
     null,
     [30, 0, '', 105, 135],
   ],

@@ -36,7 +36,7 @@ export function tiersOf(rules: MsRewardRule[]): Tier[] {
   return tiers;
 }
 
-/** A tier so many times, or what the cashier has typed. */
+/** A tier so many times; without one what the cashier has typed. */
 export interface Amount {
   tier: Tier | null;
   times: number;
@@ -45,14 +45,9 @@ export interface Amount {
 
 export const mostTimes = 99;
 
-/** What is typed counts before any tier. */
-export const chosenTier = ({ tier, typed }: Amount): Tier | null => (typed === '' ? tier : null);
-
 /** Empty while nothing is typed or chosen. */
-export function moneyOf(amount: Amount): Money | '' {
-  const tier = chosenTier(amount);
-  return tier ? toFen(tier.money * amount.times) : amount.typed;
-}
+export const moneyOf = ({ tier, times, typed }: Amount): Money | '' =>
+  tier ? toFen(tier.money * times) : typed;
 
 export interface Gifts {
   money: Money;
@@ -60,9 +55,7 @@ export interface Gifts {
 }
 
 /** What is typed earns what the store says, which only the member's card and his rebates ask for. */
-export function giftsOf(amount: Amount, promised: Money = 0): Gifts {
-  const { times } = amount;
-  const tier = chosenTier(amount);
+export function giftsOf({ tier, times }: Omit<Amount, 'typed'>, promised: Money = 0): Gifts {
   if (!tier) return { money: promised, coupons: [] };
   const coupons = tier.coupons.map(({ id, name, each, left }) => {
     const count = Math.floor(each * times);

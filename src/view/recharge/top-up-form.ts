@@ -13,7 +13,7 @@ import type { RfCard } from '@/view/members/rf-card';
 import { askAloud } from '@/view/pay/ask-aloud';
 import type { BookChange } from './book-change';
 import { type BookGroup, type BookRules, booksToTopUp, type OfferedBook } from './offered-books';
-import { type Amount, chosenTier, mostTimes, type Tier, tiersOf } from './top-up-amounts';
+import { type Amount, mostTimes, type Tier, tiersOf } from './top-up-amounts';
 
 const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
@@ -85,18 +85,17 @@ export const chooseBook = (form: TopUpForm, group: BookGroup, book?: OfferedBook
 
 /** By the arrows: the tiers, and after them the amount that is typed. */
 export function stepTier(form: TopUpForm, by: number): void {
-  const { tiers } = form;
-  const tier = chosenTier(form);
+  const { tiers, tier } = form;
   const at = tier ? tiers.indexOf(tier) : tiers.length;
   chooseTier(form, tiers[Math.min(Math.max(at + by, 0), tiers.length)] ?? null);
 }
 
 export function chooseTier(form: TopUpForm, tier: Tier | null): void {
-  if (tier !== chosenTier(form)) Object.assign(form, { tier, times: 1, typed: '', promised: 0 });
+  if (tier !== form.tier) Object.assign(form, { tier, times: 1, typed: '', promised: 0 });
 }
 
 export function changeDouble(form: TopUpForm, by: number): void {
-  if (chosenTier(form)) form.times = Math.min(Math.max(form.times + by, 1), mostTimes);
+  if (form.tier) form.times = Math.min(Math.max(form.times + by, 1), mostTimes);
 }
 
 /** What any amount earns on the member's card, or with his rebates. Whoever can't be told goes without. */

@@ -18,7 +18,7 @@ import { plainly } from '@/view/pay/ways/pay-way-choice';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { changeRoad } from './change-kinds';
 import { agreed, carefully, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
-import { chosenTier, giftsOf, moneyOf } from './top-up-amounts';
+import { giftsOf, moneyOf } from './top-up-amounts';
 import { moneyOn, topUpChange, topUpFacts } from './top-up-change';
 import { promisedFor, type TopUpForm } from './top-up-form';
 
@@ -100,7 +100,7 @@ function cardRefusal({ group, card, cardNo }: TopUpForm): Refusal | null {
 }
 
 async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null> {
-  const asksStore = form.group?.isAlone && chosenTier(form) === null;
+  const asksStore = form.group?.isAlone && form.tier === null;
   const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
   form.change = topUpChange(form, pay, gifts);
   return agreed(topUpFacts(form, gifts, form.change), carefully(form.isAnew));
