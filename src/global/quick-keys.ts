@@ -4,7 +4,7 @@ import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
-import { type Shortcut, type ShortcutEntry, short } from '@/core/screen/shortcuts';
+import { isOwnKey, type Shortcut, type ShortcutEntry, short } from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { machineTax } from '@/core/start/registration';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -150,7 +150,9 @@ function isOffered(entry: ShortcutEntry): boolean {
 export function offeredFunctions(keySet: string): Shortcut[] {
   const functions = short(keySet).filter(({ entry }) => isOffered(entry));
   const holders = new Map(functions.map((each) => [each.key, each]));
-  return functions.map((each) => (holders.get(each.key) === each ? each : { ...each, key: '', keyCap: '' }));
+  return functions.map((each) =>
+    holders.get(each.key) === each && !isOwnKey(each.key) ? each : { ...each, key: '', keyCap: '' },
+  );
 }
 
 /**

@@ -3,6 +3,7 @@
  * Most lines stand in `config/shortcut.json`, where each shop may change them; what no shop can change stands below.
  * What a function does is the operation of its id.
  */
+import { shallowReactive } from 'vue';
 import shipped from '../../../config/shortcut.json';
 import { readConfigRecord } from '../config-files';
 import { isRecord } from '../is-record';
@@ -126,6 +127,19 @@ function shortcuts(): Shortcut[] {
 
 /** The functions of one key set. */
 export const short = (keySet: string, from = shortcuts()): Shortcut[] => from.filter(isIn(keySet));
+
+/** Keys by which the screen shown does something that no table names. */
+const ownKeys = shallowReactive<KeyName[][]>([]);
+export const isOwnKey = (key: KeyName): boolean => ownKeys.some((keys) => keys.includes(key));
+
+/** No function is promised under them until the returned function is called. */
+export function haveOwnKeys(keyCaps: string[]): () => void {
+  const keys = keyCaps.filter(Boolean).map(keyFromText);
+  ownKeys.push(keys);
+  return () => {
+    ownKeys.splice(ownKeys.indexOf(keys), 1);
+  };
+}
 
 /** How the key of a function is written on its button: "F5", "CTRL+DEL"; nothing without a key. */
 export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
