@@ -38,8 +38,8 @@ interface ToppedUpBook {
 }
 
 interface OpenedBook extends ChangedBook {
-  /** "0" or nothing for a top-up, else the kind of refund: "1" of the last top-up, "2" of all that the book holds. */
-  payType: string;
+  /** "0" or nothing for a top-up, else the kind of refund: 1 of the last top-up, 2 of all that the book holds. */
+  payType: string | number;
   balance: number;
   giftBalance: number;
   payWay: string;
@@ -59,6 +59,7 @@ export interface RepaidOrder {
 
 /** A change that a phone is to pay for, before it does. */
 export interface MsMemberOnlineRecharge extends OpenedBook, ToppedUpBook, Partial<RepaidOrder> {
+  payType: string;
   /** Of a repayment. */
   id?: string;
   rechargeAmount?: number;

@@ -136,9 +136,9 @@ export const changeKinds = {
       const { rechargeAmount, rechargeAmountMod = rechargeAmount, refundType, refundLogId = '' } = posted;
       const { salesId = '', payLineId = '', tradeNo = '' } = change.trade ?? {};
       const own = {
-        payType: String(refundType),
+        payType: Number(refundType),
         // Of all that a book holds the store is told what is paid out.
-        balance: String(refundType) === '2' ? rechargeAmountMod : rechargeAmount,
+        balance: Number(refundType) === 2 ? rechargeAmountMod : rechargeAmount,
         oriLogId: refundLogId,
         oriSalesNo: salesId,
         oriPayId: payLineId,

@@ -176,7 +176,7 @@ export function refundChange(refund: BookRefund): BookChange {
       ...{ paySeq: null, onlinePayId: null, refundLogId: quote.refundLogId ?? '' },
       giftTicketId: (quote.giftTicket ?? []).map(({ id }) => (id ? `${id},` : '')).join(''),
       ...{ guideId: guide?.id ?? null, remarks, acctBookId: book.configId, id: book.id },
-      ...{ refundType: kind, rechargeAmountMod: -payout },
+      ...{ refundType: Number(kind), rechargeAmountMod: -payout },
       ...{ combinationPay: !state.isSingle, ticketInfoList: toJson(coupons as never[]) },
     },
     voucher: {
