@@ -87,7 +87,9 @@ export const leftRepayments = ({
 function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: UnfinishedPayLine[]): BookChange {
   const { balance: money, creditOrderId: orderId, creditOrderBillId: salesId, payWay, guideId } = fail;
   const { usedCredit = 0, creditLimit = 0, availableCredit = creditLimit - usedCredit } = book;
-  const several = Object.fromEntries(lines.map((line) => [line.payWay, String(line.payMoney)]));
+  const paid = new Map<string, Money>();
+  for (const line of lines) paid.set(line.payWay, (paid.get(line.payWay) ?? 0) + line.payMoney);
+  const several = Object.fromEntries([...paid].map(([key, each]) => [key, String(each)]));
   const isSingle = lines.length < 2;
   const way = lines[0]?.payWay ?? payWay;
   const remarks = fail.remarks ?? '';
@@ -117,15 +119,20 @@ export function openRepayment(
   fail: CreditRepaymentFail,
   changed: Changed,
 ): OpenDocument {
-  const { repaymentId: no, payId, onlinePayId } = fail;
+  const { repaymentId: no, payId, onlinePayId, balance: money, oriTrxid, createDate: date } = fail;
   const change = foundChange(book, fail, lines);
+  const [only, ...more] = lines;
   return {
     kind: 'creditRepayment',
     no,
-    asked: { no: payId, payId },
+    asked: {
+      ...{ no: payId, payId, money, trade: { no: oriTrxid ?? '', date } },
+      payWay: only && more.length === 0 ? only.payWay : fail.payWay,
+    },
     payLines: async () => lines,
     booking: ({ settlementAmount }) => ({
       ...{ type: 'creditRechargeRetry', purpose: 'recharge', documentNo: onlinePayId },
+      ways: change.posted.payType,
       parameters: settlementAmount === undefined ? {} : { settlementAmount },
     }),
     memberId: book.member?.id ?? '',

@@ -1,16 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { yuan } from '@/services/money';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { askAboutFirst } from '@/view/pay/later/unfinished-payment';
 import { newPayment } from '@/view/pay/new-payment';
 import { receivedRefusal } from '@/view/pay/received-money';
 import { sentDocuments } from '@/view/pay/sent-document';
+import { openRepayment } from './open-repayment';
 import { type Repayment, repaymentChange, repaymentPayable, repaymentPayScreen } from './repayment';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
+/** What the provider was asked. */
+let asked: unknown[] = [];
 let shop: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  shop = openCheckout();
+  asked = [];
+  shop = openCheckout({ query: (question) => asked.push(JSON.parse(question)) && null });
   sentDocuments.clear();
   setParameters({ creditRepaymentPayType: 'cash,unionpay,wxpay' });
 });
@@ -58,4 +64,31 @@ test.each<[string, Paid, number | null, [number, number, number] | string]>([
     afterBalance: (500 - owed) * yuan,
   });
   expect([voucher.repaymentMoney, voucher.remainingMoney]).toEqual([repaid.toFixed(2), owed.toFixed(2)]);
+});
+
+test('what was left open is asked about by its own row, and several lines of one way are added up', async () => {
+  const line = (id: string, payWay: string, money: number) =>
+    ({ id, payWay, payMoney: money * yuan, info2: '', createDate: '' }) as UnfinishedPayLine;
+  const lines = [line('1', 'cash', 30), line('2', 'wxpay', 50), line('3', 'cash', 20)];
+  const fail = {
+    ...{ repaymentId: 'r1', payId: 'p1', payWay: 'cash,wxpay', onlinePayId: 'e1', oriTrxid: 'T1' },
+    ...{
+      createDate: '2026-03-01 09:05:03',
+      balance: 100 * yuan,
+      creditOrderId: 'o1',
+      creditOrderBillId: 's1',
+    },
+  };
+  const row = { id: 'r1', date: '', money: fail.balance, ways: [], salesId: 's1', fail, own: null, lines };
+  const open = openRepayment(form.book, row, fail, { ended() {}, givenUp() {} });
+  const ways = JSON.stringify({ cash: '500000', wxpay: '500000' });
+  expect(open.header).toMatchObject({ posted: { payType: ways, rechargeAmount: 100 * yuan } });
+  expect(open.booking({ trxid: 'T1', reqsn: 'p1' }).ways).toBe(ways);
+  await askAboutFirst(open);
+  expect(asked).toEqual([
+    {
+      ...{ payWay: 'wxpay', reqsn: 'p1', payId: 'p1', trxamt: 5000 },
+      ...{ oldtrxid: 'T1', salesDate: '2026-03-01 09:05:03' },
+    },
+  ]);
 });

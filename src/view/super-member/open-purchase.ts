@@ -100,7 +100,7 @@ export function openPurchase(row: SuperMemberSaleRecord, changed: Changed): Open
     memberId,
     // What this till has begun for the member may be another purchase.
     holder: own.sent?.saved?.salesNo === no ? own : holderOf(no),
-    asked: { no, anyWay: true },
+    asked: { no, payWay: '', money: 0 },
     notFound: '系统未查询到支付成功信息,请稍后再试',
     async payLines() {
       const lines = await answerLater(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', no]);

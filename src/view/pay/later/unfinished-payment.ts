@@ -14,6 +14,7 @@ import { type DocumentKind, documentKinds } from '@/services/payments/document-k
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
+import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
 import { waysAsBooked } from './stored-payment';
 
@@ -41,31 +42,36 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
-type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'>;
+type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'> &
+  Partial<Pick<UnfinishedPayLine, 'payMoney'>>;
 
 /** What the provider knows a payment by: the document's number, and its pay line unless another is named. */
 export interface AskedPayment {
   no: string;
   payId?: string;
+  /** He is told the amount too: what the phone was to pay, or else this. */
   money?: Money;
-  /** He is asked although no phone was to pay: the shop may have given the way up since. */
-  anyWay?: true;
+  /** His own number for it and its time, where the pay lines don't count. */
+  trade?: { no: string; date: string };
+  /** He is asked by this way although no phone was to pay: the shop may have given the way up since. */
+  payWay?: PayWayKey;
 }
 
 /** Asks the provider in the background: the cashier may go on meanwhile. */
 export async function askAboutPayment(
-  { no, payId, money, anyWay }: AskedPayment,
+  { no, payId, money, trade, payWay }: AskedPayment,
   lines: AskedLine[],
 ): Promise<Verdict> {
-  const line = onlineLine(lines) ?? (anyWay && { id: '', payWay: '', info2: '', createDate: '' });
-  if (!line) return { end: 'none' };
+  const phone = onlineLine(lines);
+  if (!phone && payWay === undefined) return { end: 'none' };
+  const line: AskedLine = phone ?? { id: '', payWay: payWay!, info2: '', createDate: '' };
   const request = toJson({
     payWay: line.payWay,
     reqsn: no,
     payId: payId ?? line.id,
-    trxamt: money && inFen(inYuan(money)),
-    oldtrxid: onlinePayJournal.lastTrxId(no) || line.info2,
-    salesDate: datafomat(line.createDate, 'YYYY-MM-DD HH:mm:ss'),
+    trxamt: money === undefined ? undefined : inFen(inYuan(line.payMoney ?? money)),
+    oldtrxid: onlinePayJournal.lastTrxId(no) || (trade?.no ?? line.info2),
+    salesDate: datafomat(trade?.date ?? line.createDate, 'YYYY-MM-DD HH:mm:ss'),
   });
   const answer = await answerLater(['com.qom.pos.onlinepay.PayMent', 'query', request]);
   if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
@@ -83,7 +89,8 @@ export async function askAboutPayment(
 }
 
 /** What the store is told a found payment is for. */
-export type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'>;
+export type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
+  Partial<Pick<Booking, 'ways'>>;
 
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
 export interface FirstPayment {
