@@ -45,6 +45,9 @@ export interface ChangeKind {
   slip: string;
 }
 
+/** Payments that a customer's phone has clearly refused, by their number. The store goes on listing them. */
+export const refusedPayments = new Set<string>();
+
 /** Takes the money that a phone was to pay. */
 export const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
   charge({
@@ -53,6 +56,9 @@ export const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
     payId: (sent) => openedChange(sent)?.payLine ?? '',
     money: (sent) => openedChange(sent)?.phoneMoney,
     asksTwice: true,
+    notPaid(sent) {
+      if (!sent.online.uncertain) refusedPayments.add(openedChange(sent)!.salesNo);
+    },
   });
 
 /** How the store is told of it before its phone is charged. */
