@@ -14,7 +14,7 @@ import { frameDialog } from './frame-dialog';
 export interface WantedGuide {
   type: GuideType;
   /** The goods that he is to be credited with. */
-  lines?: SalesGoodsLine[];
+  lines?: Pick<SalesGoodsLine, 'goodsId' | 'barCode'>[];
   /** His number, or a part of his name. Without it all are offered. */
   text?: string;
   /** He is only looked for, and credited with nothing: nobody asks for his password. */

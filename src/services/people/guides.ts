@@ -65,7 +65,7 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
     },
     ...(failed && { unreachable: () => failed(silentStore) }),
   };
-  if (type === 'container' && areGuidesByGoods()) {
+  if (type === 'container' && guidesBelongToGoods()) {
     const goods = toJson([...goodsInfoList]);
     if (guiderType) nodeAjax([backend, 'queryGoodsGuiderExchange', goods, guiderType], answer);
     else nodeAjax([backend, 'queryGoodsGuider', goods, guideNo], answer);
@@ -74,7 +74,8 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   return found;
 }
 
-const areGuidesByGoods = (): boolean => setting('goodsGuideSelectLevel') === 'container';
+/** Each line of a sale has a guide of its own, of those who may sell it. */
+export const guidesBelongToGoods = (): boolean => setting('goodsGuideSelectLevel') === 'container';
 
 const differentGuides = 'posIdenticalPriceGoodsSupportDifferentSalesGuid';
 
@@ -101,7 +102,7 @@ export function getStaffList(staff = '', alert = false): GuideRecord[] {
 
 /** The guides who may sell these goods. Where all of the shop's may, no scan waits for their list. */
 export const guidesFor = (goods: Pick<SalesGoodsLine, 'goodsId'>): GuideRecord[] =>
-  areGuidesByGoods() ? (getGuide({ type: 'container', goodsInfoList: [goods] }) ?? []) : getStaffList();
+  guidesBelongToGoods() ? (getGuide({ type: 'container', goodsInfoList: [goods] }) ?? []) : getStaffList();
 
 /** Whether a chosen guide has to prove himself by his password. */
 export const needsGuidePassword = (returnMode: boolean): boolean =>
