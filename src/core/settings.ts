@@ -411,6 +411,8 @@ const table = {
 
   /** Copies of a sale's receipt. */
   posPrintNum: wholeNumber(1),
+  /** Repaid credit and points paid out print by themselves only where the shop has said how many. */
+  ownPrintNum: wholeNumber(0, { key: 'posPrintNum' }),
   /** Pay ways that the cashier confirms once more. */
   salesNeedRepeatEnter: list(),
   preSalesActivityPayType: list(),

@@ -95,7 +95,8 @@ export async function takeSteps<Sent>(
   }
 }
 
-type Ended<Sent, Told> = (sent: Sent, told: Told | null) => void;
+/** `info` is the store's own word to it; empty where the till has found it by itself. */
+type Ended<Sent, Told> = (sent: Sent, told: Told | null, info: string) => void;
 
 /** The end of a run in which something goes out that can't be taken back. `ended` gets what the store has. */
 export const sendDocument = async <Sent, Told>(
@@ -125,9 +126,9 @@ export function settleOnce<Sent, Told>(
   { waits, checks, sent, ended, again }: OnceRun<Sent, Told>,
 ): Promise<boolean> {
   let isOver = false;
-  const finish: Ended<Sent, Told> = (stored, told) => {
+  const finish: Ended<Sent, Told> = (stored, told, info) => {
     once.finish(stored, told);
-    ended(stored, told);
+    ended(stored, told, info);
   };
   async function lookBack(): Promise<Refusal | null> {
     const wanted = sent();
@@ -153,6 +154,6 @@ export function settleOnce<Sent, Told>(
 
 function tellEnd<Sent, Told>(end: SentEnd<Sent, Told>, ended: Ended<Sent, Told>): Refusal | null {
   if (end.end !== 'done') return inBox(end.info, end.end === 'refused' ? 'error' : 'warning');
-  ended(end.sent, end.data);
+  ended(end.sent, end.data, end.info);
   return null;
 }

@@ -77,7 +77,7 @@ const mostRemarks = 256;
 export function withdraw(
   state: RunState,
   form: WithdrawalForm,
-  ended: (sent: SentWithdrawal, made: WithdrawRecord | null) => void,
+  ended: (sent: SentWithdrawal, made: WithdrawRecord | null, info: string) => void,
 ): Promise<boolean> {
   return settleRun(state, {
     waits: '正在提交，请稍候…',

@@ -1,7 +1,9 @@
 /** What was begun for an account and not finished: it only goes on, wherever it is found. */
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import { showBox } from '@/core/screen/message-boxes';
+import { moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { giveUp } from '@/view/pay/give-up';
@@ -44,8 +46,14 @@ export async function finishChange(holder: DocumentHolder, state: RunState): Pro
 export function changeDone(holder: DocumentHolder): void {
   const sent = holder.sent!;
   dropAttempt(sent);
+  tellCash(sent);
   tellChange(sent);
   holder.sent = null;
+}
+
+function tellCash({ paysBack, payment: { paytype, receivedMoney } }: SentDocument): void {
+  const cash = typeof paytype === 'string' ? paytype === 'cash' && receivedMoney : Number(paytype.cash ?? 0);
+  if (paysBack && cash) cashToPay.value = moneyText(cash);
 }
 
 /** The account may hold something else by now. Once the posting has gone out it goes on as it was. */
