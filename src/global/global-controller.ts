@@ -4,6 +4,7 @@ import { isExitModal, listenToKeys } from '@/core/screen/keys';
 import { showBox } from '@/core/screen/message-boxes';
 import { hasScreen, openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
+import { wayBack } from '@/core/screen/way-back';
 import { setting } from '@/core/settings';
 import { logout as endSession } from '@/core/start/operator-session';
 import { openHandOver } from '@/core/start/shift-check';
@@ -39,12 +40,12 @@ const screenOpeners = () =>
   );
 
 export function startGlobal(): void {
-  offerOperations({ escape: backToCashier, redirectPath, logout, loadFunctionMenu, openHandOver });
+  offerOperations({ escape: leaveScreen, redirectPath, logout, loadFunctionMenu, openHandOver });
   offerOperations({ posDataSynFunction });
   offerOperations(screenOpeners());
   listenToKeys({ place: 'always', keys: { 'ctrl+arrowup': lockScreen } });
   // Every screen is left by it, after its dialogs, unless it has a use of its own for the key.
-  listenToKeys({ place: 'global', keys: { escape: backToCashier } });
+  listenToKeys({ place: 'global', keys: { escape: leaveScreen } });
   window.addEventListener('resize', showMarkedRows);
   loadSmsAuthorisers();
 
@@ -60,9 +61,9 @@ function showMarkedRows(): void {
   for (const row of document.querySelectorAll('.marked')) row.scrollIntoView({ block: 'nearest' });
 }
 
-/** Back to the cashier screen, unless something lies over the screen shown. */
-function backToCashier(): void {
-  if (!isExitModal()) openScreen('/collect/index');
+/** Unless something lies over the screen shown. */
+function leaveScreen(): void {
+  if (!isExitModal()) openScreen(wayBack.value.address);
 }
 
 /** Opens a screen; what follows a question mark in its address counts only when asked for. */

@@ -29,6 +29,7 @@ export interface FailedChange {
   id: string;
   no: string;
   date: string;
+  memberId: string;
   book: string;
   /** Below 0 where the money goes to the customer. */
   own: Money;
@@ -77,17 +78,19 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
 };
 
 const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
-  ...{ id: entry.id, no: entry.salesNo, date: entry.createDate, book: entry.acctBookName || '会员卡' },
+  ...{ id: entry.id, no: entry.salesNo, date: entry.createDate, memberId: entry.memberId },
+  book: entry.acctBookName || '会员卡',
   ...{ own: entry.balance, gift: entry.giftBalance, ways: entry.payWay.split(','), entry },
 });
 
 /** The store has posted such a change, or never heard of it; its customer still waits for the answer. */
 function withOwn(rows: FailedChange[]): FailedChange[] {
   const own = unfinishedChanges('recharge').map(({ sent }): FailedChange => {
-    const { book, posted } = changeOf(sent!);
+    const { book, posted, member } = changeOf(sent!);
     const { salesNo: no = '' } = openedChange(sent!) ?? {};
     return {
-      ...{ id: sent!.requestId, no, date: sent!.payment.date, book, own: posted.rechargeAmount },
+      ...{ id: sent!.requestId, no, date: sent!.payment.date, memberId: member?.id ?? '', book },
+      own: posted.rechargeAmount,
       ...{ gift: posted.giftAmount ?? 0, ways: keysOf(sent!.payment.paytype), entry: null },
     };
   });
