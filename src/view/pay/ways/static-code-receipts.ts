@@ -48,7 +48,12 @@ const partOf = (receipt: StaticCodeReceipt): PayPart => ({
 export const receiptOf = ({ record }: PayPart): StaticCodeReceipt => record as StaticCodeReceipt;
 
 /** The receipts that can still pay, none of which does yet. */
-export function selectStaticCodePayList({ payable }: PayDialog, text: string, period: Period): PayPart[] {
+export function selectStaticCodePayList(
+  { payable }: PayDialog,
+  text: string,
+  period: Period,
+  channelNo = '',
+): PayPart[] {
   const shop = ownShopId();
   const mobile = payable.member()?.mobile ?? null;
   const found = askAloud([
@@ -58,7 +63,7 @@ export function selectStaticCodePayList({ payable }: PayDialog, text: string, pe
     period.begin,
     period.end,
     text,
-    null,
+    channelNo.trim() || null,
     mobile,
   ]);
   return (found ?? []).map(partOf);
