@@ -59,6 +59,7 @@ export const repaymentPayScreen = (form: Repayment): PayScreen => ({
     noneAllowed: null,
     atOpening: setting('posPayTypeDefault'),
     byCode: true,
+    tooMuch: '支付金额大于需还款金额',
   },
   takesLess: { rest: '仍欠', nothing: '请输入还款金额', tooMuch },
   asksForCode: '请扫描支付码',

@@ -63,6 +63,6 @@ test('a new card for a book that is still to be opened is left to its top-up', a
   const read = readMemberRfCard({ id: 'm1' }, '0012', true);
   expect(askedText.value?.check('6001')).toBeUndefined();
   endTextQuestion('6001');
-  expect(await read).toEqual({ cardNo: '6001', cardSeq: 'rf-1', msAcctBookDefId: '' });
+  expect(await read).toEqual({ cardNo: '6001', cardSeq: 'rf-1', msAcctBookDefId: '', isNew: true });
   expect(calls).toEqual(['readMemberRfCard,m1,0012']);
 });

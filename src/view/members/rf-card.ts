@@ -7,7 +7,10 @@ import { askText } from '@/global/ask-text';
 import { MEMBERS } from './store-members';
 
 /** Its numbers and the book that it pays from, which it may not have yet. */
-export type RfCard = Omit<MemberRfCard, 'needBindCard'>;
+export interface RfCard extends Omit<MemberRfCard, 'needBindCard'> {
+  /** It has just been bound. */
+  isNew?: true;
+}
 
 /**
  * A card that nobody has bound yet is bound to the member first, by its printed number; where its book is still to be
@@ -48,5 +51,5 @@ export async function readMemberRfCard(
     return refusalIn(bound) ?? undefined;
   }
   await askText({ title: '绑定会员实体卡', placeholder: '请输入会员实体卡号', check: bind });
-  return card;
+  return card && { ...(card as RfCard), isNew: true };
 }

@@ -33,6 +33,10 @@ export interface PayScreen {
     byArrows?: number;
     /** Of single ways the customer's code chooses the one that takes it. */
     byCode?: true;
+    /** What is told when a further way is chosen though the others bring more than is due. */
+    tooMuch?: string;
+    /** The same of a parent way's children, which never bring more: what is typed is cut to what fits. */
+    childrenTooMuch?: string;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
     /** Such a way shows what it brings, and can neither be chosen nor given up. */

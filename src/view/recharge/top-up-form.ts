@@ -28,6 +28,8 @@ export interface TopUpForm extends Amount {
   /** The member's card for a reader that goes with the book. */
   card: RfCard | null;
   cardNo: string;
+  /** The payment has asked for it. */
+  asksCard?: boolean;
   guide: GuideRecord | null;
   /** As the cashier was asked about it. */
   change: BookChange | null;

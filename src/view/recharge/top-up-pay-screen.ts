@@ -50,6 +50,8 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
     noneAllowed: null,
     atOpening: setting('posPayTypeDefault'),
     byCode: true,
+    tooMuch: '支付金额大于需充值金额',
+    childrenTooMuch: '支付总金额不能大于充值金额',
   },
   receipts: { tolerance: shopTolerance(), exactly: true },
   asksForCode: '请扫描支付码',
@@ -93,10 +95,15 @@ const waysComeTo: SettleCheck = (pay) =>
     ? refused('充值金额和支付方式总金额不一致')
     : null;
 
-function cardRefusal({ group, card, cardNo }: TopUpForm): Refusal | null {
+function cardRefusal(form: TopUpForm): Refusal | null {
+  const { group, card, cardNo } = form;
   if (!setting('isMemberRfCardMode') || group?.isAlone) return null;
-  if (!cardNo || !card?.cardNo || !card.cardSeq) return refused('请读取实体卡信息');
-  return card.cardNo === cardNo ? null : refused('卡号与读卡信息不一致，请重新读卡');
+  const isRead = Boolean(cardNo && card?.cardNo && card.cardSeq);
+  if (isRead && card!.cardNo === cardNo) return null;
+  const opens = () => {
+    form.asksCard = true;
+  };
+  return { ...refused(isRead ? '卡号与读卡信息不一致，请重新读卡' : '请读取实体卡信息'), opens };
 }
 
 async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null> {

@@ -3,11 +3,11 @@ import type { LineShares } from '@/backend/contract/goods-record';
 import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
-import type { Money } from '@/services/money';
+import { fen, type Money } from '@/services/money';
 import { asksProof } from '../account-proofs';
 import type { PayDialog, PayScreen } from '../pay-screen';
 import type { PayWayKey } from '../payable';
-import { dueNow, moneyOf, restToPay } from '../received-money';
+import { dueNow, moneyOf, restToPay, surplus } from '../received-money';
 import { addPayOtherinfo } from './outside-payments';
 import { proposeBooks } from './pay-from-books';
 import { type PartsKind, type PayPart, partsKind, setParts } from './pay-parts';
@@ -83,7 +83,10 @@ export function changePayType(pay: PayDialog, way: ShopPayWay): void {
     if (kind && nothingChosen(pay)) selectCombinationPay(pay, false);
   } else if (isSecondOnlineWay(pay, way)) state.paymentMessage = '不允许两种以上在线支付';
   else if (kind) begin(pay, way, kind);
-  else enterPayMoney(pay, way.type, restToPay(pay, way.type));
+  else {
+    enterPayMoney(pay, way.type, restToPay(pay, way.type));
+    if (screen.ways.tooMuch && surplus(pay) >= fen) state.paymentMessage = screen.ways.tooMuch;
+  }
 }
 
 /** The phone has refused: what it was to pay is left for the way that is chosen now. */
