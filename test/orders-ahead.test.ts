@@ -36,6 +36,7 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
   await told('是否确认出单并寄存？');
   await press('Enter');
   await told('出单成功');
+  await told('寄存提取');
 
   await press('F4');
   await page.getByRole('heading', { name: '取货' }).waitFor();

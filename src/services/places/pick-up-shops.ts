@@ -22,7 +22,7 @@ export interface PickUp {
   desShopValue: PickUpChoice[];
 }
 
-const onlyHere: PickUpChoice = { key: '0', value: '限本门店' };
+export const onlyHere: PickUpChoice = { key: '0', value: '限本门店' };
 
 /** The rules that this till may choose from. */
 export function pickUpRules(): PickUpChoice[] {
@@ -79,7 +79,7 @@ function allPlaces(rule: string): PickUpChoice[] {
   if (rule === '1')
     return Object.entries(app.mapDict.shop_type ?? {}).map(([key, value]) => ({ key, value }));
   if (rule === '2') return namesOf(allShops());
-  return rule === '3' ? groups() : [];
+  return rule === '3' ? recordedGroups() : [];
 }
 
 /**
@@ -165,6 +165,13 @@ const groupLists = ['pickShopGroupArr', 'defaultPickShopGroupArr', 'pickShopGrou
 function groups(): PickUpChoice[] {
   if (!localStorage.getItem('pickShopGroupArr')) loadGroups();
   return stored('pickShopGroupArr');
+}
+
+/** What was left earlier may name a group that nobody can choose any more. */
+function recordedGroups(): PickUpChoice[] {
+  const current = groups();
+  const earlier = stored('pickShopGroupHistoryArr');
+  return [...current, ...earlier.filter(({ key }) => !current.some((group) => group.key === key))];
 }
 
 function loadGroups(): void {

@@ -2,6 +2,7 @@
 import type {
   PreActivityIssueResult,
   PreSalesOrder,
+  PreSalesOrderLine,
   PreSalesOrderPick,
 } from '@/backend/contract/pre-sales-order';
 import type { GoodsSales } from '@/backend/contract/sales-record';
@@ -19,7 +20,7 @@ import { printSlips } from '@/view/slips/print-slips';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { type Reprint, type StoredSale, storedReceipt } from '@/view/slips/stored-receipt';
-import type { StoredOrder } from './order-records';
+import { orderNow, type StoredOrder } from './order-records';
 import type { SentHandOut } from './sent-hand-out';
 
 /** An order as a sale, as which its receipt is made. */
@@ -139,17 +140,22 @@ function depositSlip(issued: PreActivityIssueResult): Slip | null {
 /** In a batch coupons aren't counted, nor remarks repeated. */
 const inBatch = { ticketTotalNumber: undefined, giftCouponsCount: undefined, printRemarks: undefined };
 
+const fetchedOf = (lines: PreSalesOrderLine[]): PickedOrder => ({
+  goodsPickedList: lines.map(({ goodsId, pickNumber }) => ({ goodsId, pickNumber: pickNumber ?? 0 })),
+});
+
 /** After the answer to an issue, each slip as the cashier wants it. */
 export function printHandedOver(sent: SentHandOut, issued: PreActivityIssueResult): void {
   const { kind, activityType, order, lines, isEnterPrinter, printNum: copies } = sent;
   const model = preSaleModels[activityType];
   if (kind === 'batch') {
     const preSalesId = issued.salesInfo?.externalSaleNo ?? undefined;
-    if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId, ...inBatch });
+    // A batch knows no goods.
+    const fetched = () => fetchedOf(orderNow(order)?.preSalesOrderDetail ?? []);
+    if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId, ...inBatch }, fetched());
     return;
   }
-  const goodsPickedList = lines.map(({ goodsId, pickNumber }) => ({ goodsId, pickNumber: pickNumber ?? 0 }));
-  if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id }, { goodsPickedList });
+  if (isEnterPrinter) printIssued(model, issued, copies, { preSalesId: order.id }, fetchedOf(lines));
   const deposit = kind === 'stay' && sent.isEnterPrinterDeposit ? depositSlip(issued) : null;
   if (deposit) printSlips(copiesOf(deposit, sent.printNumDeposit));
 }

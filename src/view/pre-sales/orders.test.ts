@@ -6,6 +6,7 @@ import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answerTo } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import type { PrintData } from '@/printing/content/print-data';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -22,7 +23,8 @@ import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
 
-vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
+const slips: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
 
 const { pre_activity: activity, pre_goods: goods } = preSaleModels;
 
@@ -145,6 +147,13 @@ describe('in the shop', () => {
     shop.faults[ISSUE] = 'refused';
     expect(await issueInBatch(one, third)).toEqual([1, [third.id], false]);
     expect(unanswered).toEqual([]);
+  });
+
+  test('the receipt of a run promises no units that were fetched before', async () => {
+    slips.length = 0;
+    const run = newBatchRun(1);
+    await issueAll(run, [stored('TQX0002').order], { isEnterPrinter: true, printNum: 1 });
+    expect(slips[0]?.goodsList).toMatchObject([{ salesNumber: 5, pickNumber: 2 }]);
   });
 
   test('a dead network of the store’s own ends a run, and says nothing of the order', async () => {

@@ -7,7 +7,7 @@ import { Refusal } from '../../answer';
 import { type Db, first } from '../../database';
 import { TICKET_TERMS } from '../../example-shop/tickets';
 import { memberById, ticketsOfSale } from '../members/members';
-import type { SoldRow } from '../returns/returned-sales';
+import { returnsOf, type SoldRow } from '../returns/returned-sales';
 import { rowsOf } from '../sales/sales-list';
 import { headerOf, paidAmounts, withPeople } from '../sales/sales-records';
 import { activityOf } from './activities';
@@ -131,6 +131,8 @@ export function orderDetail(db: Db, id: string): PreSalesOrderDetail {
     giftCouponsCount,
     ticketTotalNumber: tickets.length - giftCouponsCount,
     goodsSalesPayAmountList: paidAmounts(db, soldBy),
-    returnSalesPayAmountList: [],
+    returnSalesPayAmountList: soldBy
+      ? returnsOf(db, soldBy).flatMap(({ salesNo }) => paidAmounts(db, salesNo))
+      : [],
   };
 }
