@@ -247,6 +247,17 @@ describe('stock', () => {
     expect(line.salesNumber).toBe(2);
     expect(boxes()).toHaveLength(2);
   });
+
+  test('a coupon is there once, whatever is typed, and lies on no shelf', async () => {
+    const coupon = { ...goods('', { quantity: 0 }), ticketFlag: true, dealPrice: -5000, salesNumber: 1 };
+    cashier.sale.salesGoodsList = [{ ...coupon, totalPrice: -5000, checked: true }];
+    const line = cashier.sale.salesGoodsList[0]!;
+    await showinput(cashier.sale);
+    line.salesNumber = 9;
+    await nextTick();
+    await hideinput(cashier.sale, line);
+    expect([line.salesNumber, cashier.sale.totals.totalPrice, boxes()]).toEqual([1, -5000, []]);
+  });
 });
 
 describe('guides', () => {

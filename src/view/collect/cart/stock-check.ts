@@ -35,7 +35,8 @@ export async function checkSalesNumber(
   line: SalesGoodsLine,
   { adding = 0, offerDeposit = false, tell }: QuantityCheck = {},
 ): Promise<boolean> {
-  if (isPreSale(sale)) return true;
+  // A coupon lies on no shelf.
+  if (isPreSale(sale) || line.ticketFlag) return true;
   const { isDeposit } = sale.handOver;
   if (isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
     (tell ?? showBox)({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
