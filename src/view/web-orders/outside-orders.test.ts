@@ -18,6 +18,7 @@ import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, type OrderDetail, PHONE, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
+import { cashBack, phoneRefundOnce } from './refund';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
@@ -122,6 +123,24 @@ test('whoever logs in anew reads in its sale that the phone hasn’t paid', asyn
   await leaveUnpaid();
   sentDocuments.clear();
   expect([isUnpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([true, false]);
+});
+
+test('of what comes back the cashier counts out what its last return says', async () => {
+  openPickUp(phoneOrder('DX0001'), { paid() {}, changed() {} });
+  payBy(currentPayDialog()!, 'cash');
+  await answeredBoxes();
+  const { goodssales: order, goodssalesDetail } = phoneOrder('DX0001');
+  const counted: number[] = [];
+  for (const back of [
+    [1, 0],
+    [0, 2],
+  ]) {
+    const lines = goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: back[place]! }));
+    await sendOnce(phoneRefundOnce, { order, lines, guideId: null });
+    counted.push(cashBack(order));
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(counted).toEqual([269000, 70000]);
 });
 
 test.each([
