@@ -58,6 +58,8 @@ export interface Application {
   /** The operator closed the offline notice for this run. */
   hideWifi: boolean;
   registration: Registration | null;
+  /** The name of the till's own shop, before anybody has logged in. */
+  ownShopName: string;
   currentUser: Operator | null;
   /** For which shop a telesales till sells. */
   selectSalesShop: UseableShop | null;
@@ -114,6 +116,7 @@ export const newApplication = (): Application => ({
   netOnline: true,
   hideWifi: false,
   registration: null,
+  ownShopName: '',
   currentUser: null,
   selectSalesShop: null,
   userToken: {},

@@ -22,6 +22,8 @@ const ANY_GROUP = 'any';
 interface Setting<T> {
   group: Group;
   key: string;
+  /** The column of the parameter that holds it. */
+  column?: 'ext1';
   read(text: string): T;
   missing: T;
 }
@@ -134,6 +136,12 @@ const table = {
   posSalesDetailSalesMoney: onWhenMissing({ key: 'pos.salesDetail.salesMoney' }),
   showPayType: onByTrue({ key: 'pos.show.payway' }),
   smgOrderQuery: onByTrue({ key: 'pos.smgOrder.query' }),
+  /** The operations for which a member needs no new proof while an earlier one is valid. */
+  msMemberNotVerifyOpr: {
+    ...text('', { key: 'pos.member.time.not.verify', group: 'qom-pos.print' }),
+    column: 'ext1',
+  },
+  stationName: text('', { key: 'sys.support.station' }),
   closePos: onByTrue(),
   /** Compared entry by entry as it was written, so it stays one text. */
   posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
@@ -556,7 +564,7 @@ export const parameterItems = (group: Group): ParameterGroup =>
   (app.settingGroups[group] as ParameterGroup | undefined) ?? {};
 
 export function setting<N extends SettingName>(name: N): SettingValue<N> {
-  const { group, key, read, missing } = table[name] as Setting<unknown>;
+  const { group, key, column = 'itemValue', read, missing } = table[name] as Setting<unknown>;
   const item = parameterItem(group, key || name);
-  return (item ? read(item.itemValue ?? '') : missing) as SettingValue<N>;
+  return (item ? read(item[column] ?? '') : missing) as SettingValue<N>;
 }

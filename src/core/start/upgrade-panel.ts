@@ -3,7 +3,6 @@ import { reactive } from 'vue';
 import { app } from '../application';
 import { host, hostLater } from '../host';
 import { showBox } from '../screen/message-boxes';
-import { tellInPassing } from '../screen/passing-notice';
 import { onUpdaterMessage, sendToShell, type UpdaterMessage } from '../shell';
 
 const downloading = '升级包正在下载中';
@@ -69,7 +68,9 @@ export function installUpgrade(): void {
   upgradePanel.blocksLogin = true;
   setTimeout(() => {
     sendToShell('install-pos', true);
-    tellInPassing('程序即将退出，进入安装进程');
+    const told = { title: '安装提示', text: '程序即将退出，进入安装进程', kind: 'success' } as const;
+    const box = showBox({ ...told, confirm: null });
+    setTimeout(box.close, 6000);
   }, 500);
 }
 

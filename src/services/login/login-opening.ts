@@ -10,10 +10,22 @@ import type { Credentials } from './operator-login';
 export function openLogin(): void {
   // The header names the till as soon as it is registered.
   app.registration = readRegistration();
+  app.ownShopName = ownShopName();
   for (const key of Object.keys(localStorage)) {
     if (/T20(19|20|21|22)/.test(key) || pickUpGroups.includes(key)) localStorage.removeItem(key);
   }
   loadCompanyLogo();
+}
+
+/** The registration knows the shop by its id alone. */
+function ownShopName(): string {
+  const shopId = app.registration?.['pos.shopId'];
+  if (!shopId) return '';
+  const shops = ask(['com.qom.pos.login.LoginControl', 'getAllUseableShop'], {
+    error: ({ info }) => logFailure(info),
+    unreachable: logFailure,
+  });
+  return shops?.find(({ id }) => id === shopId)?.name ?? '';
 }
 
 /** What the delivery dialog keeps about the shops to pick up from. */
