@@ -134,6 +134,8 @@ export interface RefundScreen {
   tooSoon: string;
   /** At the confirmation, in this order. */
   checks: ConfirmCheck[];
+  /** What the cashier reads until it is saved. */
+  waits?: string;
   /** Tells the store exactly what stands in the sent refund, under its request id. */
   save(sent: SentRefund, named: Named): Answer<SettlementResult>;
   /** Whether the store has it, by its own records. */

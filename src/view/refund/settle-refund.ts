@@ -42,6 +42,7 @@ export async function settleRefund(open: OpenRefund): Promise<SentRefund | null>
     () => intervalRefusal(open),
   ];
   const done = await settleRun(state, {
+    waits: screen.waits,
     confirm: () => true,
     checks: goesOn ? [] : checks,
     send: () => send(open, goesOn ? null : ready),

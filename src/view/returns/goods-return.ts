@@ -175,6 +175,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   asksReason: true,
   question: '是否确认退货',
   tooSoon: '退货中，请勿重复操作',
+  waits: '退货中...请稍等',
   checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
   save: saveReturn,
   look: returnFiled,

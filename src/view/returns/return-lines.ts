@@ -59,6 +59,9 @@ export interface EditRules {
   isExchange: boolean;
 }
 
+/** Told under a heading of its own. */
+export const notEntered = '请确保所有必填项录入正确';
+
 /** Why the line can't come back with these units; null when it can. */
 export function unitsRefusal(
   line: SalesGoodsLine,
@@ -67,7 +70,7 @@ export function unitsRefusal(
 ): string | null {
   const numbers = [typed.picked, typed.inShop ?? ''];
   if ((typed.inShop === null && !typed.picked) || numbers.some((text) => !/^\d{0,5}$/.test(text)))
-    return '请确保所有必填项录入正确';
+    return notEntered;
   if (!isOfSale) return null;
   const what = isExchange ? '换' : '退';
   const tooMany = (kind: string) => `${kind}${what}货数量不能大于可${what}数量`;
