@@ -36,3 +36,17 @@ test('a scan and one Enter top up by phone; the same money goes back to it, and 
   await press('Enter');
   await page.getByRole('button', { name: /返回 *Enter/i }).waitFor();
 });
+
+test('a refused amount is none: no offer takes its place', async () => {
+  const { page, press } = till;
+  await press('Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+c');
+  const money = page.locator('#changeMoney');
+  await expect.poll(() => money.innerText()).toBe('200.00');
+  await page.keyboard.type('12.345', { delay: 80 });
+  await expect.poll(() => money.innerText()).toBe('0.00');
+  await press('Enter');
+  await page.getByText('请输入充值金额').waitFor();
+  await press('Enter');
+});
