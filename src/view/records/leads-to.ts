@@ -2,11 +2,15 @@ import type { BoxOptions } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 
-/** Opens the records in which an unpaid document is brought to an end, and has them find it by its number. */
-export function openRecords(kind: DocumentKind, no = ''): void {
+/**
+ * Opens the records in which an unpaid document is brought to an end, and has them find it by its number. `currentPos`
+ * false: another till's sale, which can only be looked at here.
+ */
+export function openRecords(kind: DocumentKind, no = '', currentPos = true): void {
   const { address, key } = documentKinds[kind];
   localStorage.setItem(key, no);
-  runOperation('redirectPath', address);
+  if (currentPos) runOperation('redirectPath', address);
+  else runOperation('redirectPath', `${address}?model=${JSON.stringify({ currentPos })}`, true);
 }
 
 /** Under a box that tells of an unpaid document: its records open, where it is paid or cancelled. */

@@ -53,7 +53,7 @@ export const newMallFilter = (text = ''): MallFilter => ({
 
 export interface OrderDetail extends O2oOrderDetail {
   /** Of an order by phone: its sale still waits for the money. */
-  isUnpaid?: boolean;
+  unpaidSale?: { thisTill: boolean } | null;
 }
 
 type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, OrderDetail, Filter>;
@@ -90,18 +90,22 @@ export interface PhoneFilter extends DatedFilter {
 }
 export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });
 
-/** An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, here or at another till. */
-function isSaleUnpaid({ externalSaleNo, salesdepartId }: O2oSalesOrder): boolean {
-  if (!externalSaleNo) return false;
+/**
+ * An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, which this till or another
+ * has made.
+ */
+function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDetail['unpaidSale'] {
+  if (!externalSaleNo) return null;
   for (const thisTill of [true, false]) {
     const answer = answerTo([
       ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
       ...([thisTill, externalSaleNo, salesdepartId, ''] as const),
     ]);
-    if (answer.end === 'unknown') return false;
-    if (answer.end === 'done' && answer.data) return String(answer.data.goodssales.payStatus) === '0';
+    if (answer.end === 'unknown') return null;
+    if (answer.end === 'done' && answer.data)
+      return String(answer.data.goodssales.payStatus) === '0' ? { thisTill } : null;
   }
-  return false;
+  return null;
 }
 
 export const phoneRecords: OrderScreen<PhoneFilter> = {
@@ -121,7 +125,7 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
       [PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => {
         const detail = found && withNews(row, found);
-        return detail && Object.assign(detail, { isUnpaid: isSaleUnpaid(detail.goodssales) });
+        return detail && Object.assign(detail, { unpaidSale: unpaidSaleOf(detail.goodssales) });
       },
     ),
 };

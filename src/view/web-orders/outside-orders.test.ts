@@ -118,11 +118,11 @@ test('a phone order whose phone has refused is reopened and paid in cash: one sa
 });
 
 test('whoever logs in anew reads in its sale that the phone hasn’t paid', async () => {
-  const isUnpaid = () => (phoneRecords.detail(phoneOrder().goodssales) as OrderDetail).isUnpaid;
-  expect(isUnpaid()).toBe(false);
+  const unpaid = () => (phoneRecords.detail(phoneOrder().goodssales) as OrderDetail).unpaidSale;
+  expect(unpaid()).toBeNull();
   await leaveUnpaid();
   sentDocuments.clear();
-  expect([isUnpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([true, false]);
+  expect([unpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([{ thisTill: true }, false]);
 });
 
 test('of what comes back the cashier counts out what its last return says', async () => {
