@@ -63,8 +63,6 @@ export const giveBack = (stage: OnlineStage, asked: OnlineRefund) => takeMoney(r
 function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   const { way, refundNo, payId, money, trade } = asked;
   const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo, salesDate: trade.date };
-  /** Some channels don't repeat the number that they were asked with. */
-  const numbered = (answer?: ProviderAnswer) => answer && { ...answer, reqsn: answer.reqsn || refundNo };
 
   function send(): Promise<Outcome> {
     const document = { paytype: way, salesNo: refundNo, payId, amount: inYuan(money) };
@@ -82,21 +80,20 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     return new Promise((resolve) =>
       refund(
         { ...document, ...payment, ...more },
-        (answer) => resolve({ taken: true, answer: numbered(answer) }),
+        (answer) => resolve({ taken: true, answer }),
         (_, answer) => resolve({ taken: false, answer }),
       ),
     );
   }
 
-  const by = (method: 'queryRefund' | 'queryManyRefund') => (): Outcome => {
-    const outcome = outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, toJson(query)]));
-    return { ...outcome, answer: numbered(outcome.answer) };
-  };
+  const by = (method: 'queryRefund' | 'queryManyRefund') => () =>
+    outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, toJson(query)]));
   const patiently = by('queryManyRefund');
 
   return {
     kind: refundKind(asked.finishedAt),
     stage,
+    documentNo: refundNo,
     send: asked.onlyOnce && stage.uncertain ? null : send,
     ask: (isLater) => (isLater && asked.onlyOnce ? askTwice(by('queryRefund'), patiently) : patiently()),
     taken: keepRefund,

@@ -125,7 +125,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   return {
     kind: paymentKind,
     stage: online,
-    unsavedNo: saved ? undefined : salesNo,
+    documentNo: saved ? undefined : salesNo,
     send: authcode ? send : null,
     ask,
     taken: (paid) => keepUntilBooked(paid, charge.kind),

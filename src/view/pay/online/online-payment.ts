@@ -61,8 +61,8 @@ export const paymentKind: TransferKind = {
 export interface Transfer {
   kind: TransferKind;
   stage: OnlineStage;
-  /** What is paid before it is saved. Some channels don't repeat its number. */
-  unsavedNo?: string;
+  /** Stands in where the channel doesn't repeat it. A payment for what was saved first has to name it. */
+  documentNo?: string;
   /** Null: the provider can only be asked, because the customer has shown no new code. */
   send: (() => Promise<Outcome>) | null;
   /** `isLater`: somebody comes back to it. Right after an attempt it may still be on its way. */
@@ -135,7 +135,7 @@ export function askTwice(ask: () => Outcome, askPatiently: () => Outcome): Outco
 }
 
 function learn(
-  { kind, stage, unsavedNo, taken, notPaid, wasTaken }: Transfer,
+  { kind, stage, documentNo, taken, notPaid, wasTaken }: Transfer,
   outcome: Outcome,
 ): Refusal | null {
   const { answer } = outcome;
@@ -146,7 +146,7 @@ function learn(
     return inLine(text);
   }
   const { trxid } = answer;
-  const reqsn = answer.reqsn || unsavedNo;
+  const reqsn = answer.reqsn || documentNo;
   if (!reqsn || !trxid || !kind.channelNo(answer)) {
     // The money has moved, but without its numbers nothing can be booked yet.
     stage.uncertain = true;
