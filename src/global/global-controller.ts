@@ -73,9 +73,10 @@ export function redirectPath(address: string, whole: unknown = false): void {
     showBox({ title: '操作提示', text: '请先输入会员', kind: 'error' });
     return;
   }
-  if (address === '/pay/recharge') getMemberCash();
   const path = address.replace(/^#/, '');
-  openScreen(whole ? path : path.replace(/\?.*/, ''));
+  const opened = openScreen(whole ? path : path.replace(/\?.*/, ''));
+  // A slow answer would keep the screen before, and goods scanned meanwhile would join its cart.
+  if (address === '/pay/recharge') opened.then(getMemberCash);
 }
 
 /** The sale and the member at hand go with the operator. */

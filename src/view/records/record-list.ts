@@ -2,10 +2,11 @@
  * Stored records in a list, of which one stands chosen with its details. A screen says by one `RecordScreen` where they
  * come from; what they are is never known here.
  */
-import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
+import { computed, getCurrentInstance, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { standing } from '@/core/screen/standing';
 import type { CriteriaList } from './criterion';
 import { matching } from './matching';
 
@@ -197,7 +198,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clear();
     state.isLoading = true;
     const query = lastQuery;
-    const answer = afterSlips ? nextTask().then(() => screen.query(asked)) : screen.query(asked);
+    const ask = (isOpen = true) => (isOpen && query === lastQuery ? screen.query(asked) : null);
+    // The screen that opens with this list stands first.
+    const isOpening = getCurrentInstance() !== null;
+    const answer = isOpening ? standing().then(ask) : afterSlips ? nextTask().then(() => ask()) : ask();
     return whenAnswered(answer, (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
