@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
+import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { takeHandOffs } from './hand-offs';
 import { openMemberService } from './member/member-fixture';
@@ -21,6 +22,21 @@ test('the member that another screen has left is served once', async () => {
   shop.serve(null);
   await takeHandOffs(shop.cashier);
   expect(app.msMember).toBeNull();
+});
+
+test('a customer whose goods are in the cart is only replaced by a cashier who says so', async () => {
+  shop.serve('80000001');
+  await shop.scan('6999010300016');
+  for (const [answer, served] of [
+    ['cancel', '80000001'],
+    ['confirm', '80000002'],
+  ] as const) {
+    localStorage.setItem('verifyMobile', '13900000002');
+    const taken = takeHandOffs(shop.cashier);
+    answerBox(messageBoxes[0]!.id, answer);
+    await taken;
+    expect(app.msMember?.no).toBe(served);
+  }
 });
 
 test('services are sold at once to who wants to use a coupon for them, where the cashier may sell them', async () => {

@@ -1,4 +1,6 @@
 /** What other screens leave for the cashier screen before they open it. */
+import { app } from '@/core/application';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { takeLeft } from '@/core/screen/navigation';
 import { functionOf } from '@/core/screen/shortcuts';
 import { uncovered } from '@/core/screen/uncovered';
@@ -31,6 +33,21 @@ async function sellServices(_: Cashier, model: string): Promise<void> {
   await uncovered();
 }
 
+/** He wants to use what he got for his voucher now. The goods in the cart may be another customer's. */
+async function serveVoucherMember(cashier: Cashier, mobile: string): Promise<void> {
+  const served = app.msMember;
+  const isOther = served && served.mobile !== mobile && cashier.sale.salesGoodsList.length > 0;
+  const question = {
+    title: `购物车中是会员${served?.name}的商品`,
+    text: `是否换成会员 ${mobile}？换成后，商品按新会员的价格计算。`,
+    kind: 'warning',
+    confirm: '更换会员',
+    cancel: '不更换',
+    cancelFirst: true,
+  } as const;
+  if (!isOther || (await agreesTo(question))) await queryMsMember(cashier, mobile);
+}
+
 /** The exchange form leaves the number of the sale, and beside it whether all of it comes back; else a part does. */
 async function exchangeSale(cashier: Cashier, salesNo: string): Promise<void> {
   const comesWhole = takeLeft('exchangeSalesType') === 'all';
@@ -42,8 +59,7 @@ const handOffs: HandOff[] = [
   // A customer fetches goods that he has ordered ahead.
   { take: fromStorage('preGoodsSalesId'), start: releaseOrder },
   { take: fromAddress('model'), start: sellServices },
-  // The member of a voucher that was verified, and is to be used now.
-  { take: fromStorage('verifyMobile'), start: queryMsMember },
+  { take: fromStorage('verifyMobile'), start: serveVoucherMember },
   { take: fromStorage('exchangeSalesId'), start: exchangeSale },
 ];
 
