@@ -180,6 +180,19 @@ test('a scanner that pauses within a code loses nothing; a new code takes the pl
   ]);
 });
 
+test('where no goods follow, the next scan replaces a refused code, and Enter keeps it', async () => {
+  for (const [next, expected] of [
+    ['8802', ['8801', '8802']],
+    ['', ['8801', '690009']],
+  ] as const) {
+    await open(2, [], 2, { isForCart: undefined });
+    await scan('8801', '690009', ...(next ? [next] : []));
+    if (!next) await press('Enter');
+    await press('Enter');
+    expect(savedCodes().at(-1)).toEqual(expected);
+  }
+});
+
 test('codes that were scanned before the dialog was there fill its rows, up to the next goods', async () => {
   lateCodes.push('8801', '8802', '690002', '8803');
   await open(2);
