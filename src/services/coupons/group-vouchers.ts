@@ -46,7 +46,7 @@ export interface VoucherItem extends GroupVoucherItem {
 
 /** What a code stands for, which may be nothing; or why it isn't redeemed, with what the platform itself has said. */
 export type Preparation =
-  { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null };
+  { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null; isSilent?: true };
 
 export const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
 
@@ -59,7 +59,7 @@ export async function verifyPrepare(
   const answer = await behind('数据处理中....', answerLater([GROUPS, 'verifyPrepare', code, platform.value]));
   if (answer.end === 'refused')
     return { refusal: refusalIn(answer), platformError: answer.data as PlatformErrorInfo | null };
-  if (answer.end !== 'done') return { refusal: refusalIn(answer) };
+  if (answer.end !== 'done') return { refusal: refusalIn(answer), isSilent: true };
   if (!answer.data) return { refusal: '没有查找到核销数据' };
   if (coupons && answer.data.some(({ entityType }) => entityType !== 'T')) {
     const { act, sells } = coupons;
