@@ -46,7 +46,11 @@ export interface VoucherItem extends GroupVoucherItem {
 
 /** What a code stands for, which may be nothing; or why it isn't redeemed, with what the platform itself has said. */
 export type Preparation =
-  { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null; isSilent?: true };
+  { items: VoucherItem[] } | { refusal: string; platformError?: PlatformErrorInfo | null; isUnknown?: true };
+
+/** The platform has nothing for the code: it may be another's. */
+export const isElsewhere = (found: Preparation): boolean =>
+  'items' in found ? found.items.length === 0 : found.isUnknown === true;
 
 export const GROUPS = 'com.qom.pos.goods.ThirdPlatformGroupUtils';
 
@@ -58,9 +62,13 @@ export async function verifyPrepare(
   if (!code) return { refusal: '请输入团购券码' };
   const answer = await behind('数据处理中....', answerLater([GROUPS, 'verifyPrepare', code, platform.value]));
   if (answer.end === 'refused')
-    return { refusal: refusalIn(answer), platformError: answer.data as PlatformErrorInfo | null };
-  if (answer.end !== 'done') return { refusal: refusalIn(answer), isSilent: true };
-  if (!answer.data) return { refusal: '没有查找到核销数据' };
+    return {
+      refusal: refusalIn(answer),
+      platformError: answer.data as PlatformErrorInfo | null,
+      isUnknown: true,
+    };
+  if (answer.end !== 'done') return { refusal: refusalIn(answer) };
+  if (!answer.data) return { refusal: '没有查找到核销数据', isUnknown: true };
   if (coupons && answer.data.some(({ entityType }) => entityType !== 'T')) {
     const { act, sells } = coupons;
     return {

@@ -57,7 +57,7 @@ export interface SentVoucher {
   before: string[] | null;
 }
 
-/** The platform hasn't confirmed it: neither redeemed nor free. */
+/** Neither redeemed nor free: the platform hasn't confirmed it, or has refused it and may be asked again. */
 export interface Pending {
   end: 'pending';
   sent: SentVoucher;
@@ -85,11 +85,12 @@ export type Outcome =
   /** Nobody knows yet. */
   | { end: 'unknown'; sent: SentVoucher; info: string };
 
-/** The platform hasn't said yet whether it is redeemed. */
-export const isUnconfirmed = ({ status }: { status: string }): boolean => status === '1';
+/** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
+const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
 
-/** "3": the platform has refused it, and it may be tried again. */
-const isOpen = (record: { status: string }): boolean => isUnconfirmed(record) || record.status === '3';
+/** The platform has said no. */
+export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failure: unknown }> =>
+  outcome.end === 'refused' || (outcome.end === 'pending' && outcome.failure.status === '3');
 
 /** What the platform has said of a verification that has its record. */
 export const failureIn = (data: unknown): GroupVerifyFailure | null =>
@@ -266,7 +267,7 @@ export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promi
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
-  return outcome.end === 'pending' && isUnconfirmed(outcome.failure) ? retryVoucher(outcome) : outcome;
+  return outcome.end === 'pending' && !isRefused(outcome) ? retryVoucher(outcome) : outcome;
 }
 
 async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
