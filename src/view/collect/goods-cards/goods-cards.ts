@@ -58,10 +58,10 @@ export function renewGoodsCards(sale: Sale): 'inStep' | 'renewed' | 'unknown' {
 
 /**
  * The same for whoever wants promotions, coupons or discounts: the cards may have been worked out for a cart that has
- * changed since.
+ * changed since. What was sent stays as it was sent.
  */
 export function cardsPay(sale: Sale): boolean {
-  if (useAcctBookFlag(sale)) renewGoodsCards(sale);
+  if (useAcctBookFlag(sale) && !sale.stage) renewGoodsCards(sale);
   return useAcctBookFlag(sale);
 }
 

@@ -34,13 +34,13 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
 
 /** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
 export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
+  if (!sale.preSalesOrder) return true;
   if (sale.stage) {
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
   }
-  const text = sale.preSalesOrder ? orderGoes(sale.preSalesOrder) : '';
-  const buttons = { confirm: '取消出单', cancel: '返回' };
-  if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', ...buttons }))) return false;
+  const question = { title: '操作提示', text: orderGoes(sale.preSalesOrder), kind: 'warning' } as const;
+  if (!(await agreesTo({ ...question, confirm: '取消出单', cancel: '返回' }))) return false;
   replaceSale(sale, listsOf(sale));
   setMsMember(null);
   return true;
