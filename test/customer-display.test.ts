@@ -110,6 +110,7 @@ test('it shows the shop’s slogans and pictures, and plays its videos in turn, 
     localStorage.setItem('muted', 'true');
     const videos = ['/one.webm', '\\missing.webm', 'two.webm'];
     const adverts = videos.map((advertInfo) => ({ advertType: 'video', advertInfo }));
+    adverts.push({ advertType: 'logo', advertInfo: 'missing.png' });
     localStorage.setItem('base_advert_data', JSON.stringify(adverts));
   });
   const played: string[] = [];
@@ -121,5 +122,6 @@ test('it shows the shop’s slogans and pictures, and plays its videos in turn, 
     document.addEventListener('ended', ({ target }) => tell((target as HTMLVideoElement).src), true);
   });
   await withAdverts.reload();
+  await expect.poll(() => withAdverts.locator('header img').isVisible()).toBe(false);
   await expect.poll(() => played.slice(0, 3)).toEqual(['one.webm', 'two.webm', 'one.webm']);
 });

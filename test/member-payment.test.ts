@@ -5,12 +5,18 @@ import { logIn, type ServedTill, serveTill, shopWith } from './served-till';
 
 let till: ServedTill;
 
-/** In this shop a member's money is only taken from who has proved himself. */
+/**
+ * In this shop a member's money is only taken from who has proved himself, by his password where nothing else is chosen.
+ * Most customers bring gift cards.
+ */
 const proofs = {
+  posPayTypeDefault: 'card_pay',
+  defaultCheckWay: '3',
   memberPayCheckPwd: 'true',
+  memberPayCheckSms: 'true',
   pointPayQryByPwd: 'true',
   staticCodePayQryByPwd: 'true',
-  posMemberUseReconfirm: 'pointPay',
+  posMemberUseReconfirm: 'pointPay,staticCodePay',
 };
 
 beforeAll(async () => {
@@ -25,6 +31,7 @@ const type = (text: string) => till.page.keyboard.type(text, { delay: 70 });
 const dialog = () => till.page.locator('#submit_results_money');
 const missing = () => dialog().locator('#payChange');
 const field = (name: string) => till.page.getByLabel(name, { exact: true });
+const password = () => dialog().getByLabel('会员密码');
 
 async function openPayment(...codes: string[]): Promise<void> {
   await till.scan(...codes);
@@ -59,7 +66,9 @@ const payLines = () =>
 test('by keys alone: a book, a gift card, points and cash pay one sale', async () => {
   await openPayment('1184', '6999020300020', '6999030100016');
   await press('F5');
-  await field('会员密码').waitFor();
+  await password().waitFor();
+  // Whoever takes a book by mouse proves himself first.
+  await field('会员卡支付').click();
   await type('123456');
   // The books could pay for all of it, but nobody has seen that yet.
   await till.pressTwice('Enter');
@@ -71,10 +80,10 @@ test('by keys alone: a book, a gift card, points and cash pay one sale', async (
   await expect.poll(() => field('70000001支付').inputValue()).toBe('100.00');
   // Points want a proof of their own here.
   await press('Control+F1');
-  await field('会员密码').waitFor();
+  await password().waitFor();
   await type('123456');
   await press('Enter');
-  await field('会员密码').waitFor({ state: 'detached' });
+  await password().waitFor({ state: 'detached' });
   await type('300');
   await press('Enter');
   await expect.poll(() => missing().innerText()).toBe('51.38');
@@ -93,9 +102,12 @@ test('by keys alone: a book, a gift card, points and cash pay one sale', async (
   ]);
 });
 
-test('by keys alone: a receipt of the fixed QR code, the second in the list', async () => {
+test('a receipt of the fixed QR code, the second in the list', async () => {
   await openPayment('6999020300020');
   await press('F9');
+  await dialog().getByRole('button', { name: '选择收款单' }).click();
+  await type('123456');
+  await press('Enter');
   await field('SK0001使用金额').waitFor();
   await press('ArrowDown', 'Enter');
   await field('SK0001使用金额').waitFor({ state: 'detached' });
@@ -108,8 +120,10 @@ test('by keys alone: a receipt of the fixed QR code, the second in the list', as
   expect(left).toBe(171000);
 });
 
-test('stored value alone is as fast as a banknote; whoever changes his mind pays in cash', async () => {
+test('stored value alone is as fast as a banknote; whoever changes his mind pays with a card or in cash', async () => {
   await openPayment('1184');
+  await till.scan('70000002');
+  await expect.poll(() => field('70000002支付').inputValue()).toBe('3.48');
   await press('F5');
   await expect.poll(() => field('会员卡支付金额').inputValue()).toBe('3.48');
   await press('F1');

@@ -74,6 +74,7 @@ export const repaymentPayScreen = (form: Repayment): PayScreen => ({
       },
     ],
   },
+  changesAccount: true,
   road: changeRoad('repayment'),
   holder: repaymentHolder(form.order.id),
 });

@@ -86,9 +86,11 @@ export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
       ways: {
         allowed: () => allowed,
         noneAllowed: null,
-        atOpening: '',
-        byArrows: 5,
-        fixed: (_, way) => isLocked || takenElsewhere.includes(way.type) || isOnline(way),
+        ...{ atOpening: '', afterSeveral: 'cash', byArrows: 5 },
+        fixed(_, way) {
+          if (isLocked) return '该订单已经付款，付款方式不能更改';
+          return takenElsewhere.includes(way.type) || isOnline(way) ? `送达时不能收取${way.name}` : null;
+        },
       },
       settle: { confirm: async () => true, checks: [] },
       road: [],

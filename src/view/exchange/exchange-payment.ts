@@ -30,6 +30,7 @@ import {
 } from '@/view/stored-sales/unpaid-sale';
 import type { ExchangeBill } from './exchange-bill';
 import { printBill, repaidExchangeReceipt } from './exchange-slip';
+import { handedBackName } from './handed-back';
 import {
   checkReturned,
   type TakenBack,
@@ -131,6 +132,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
   return {
     ...sale,
     due: (bargain) => ({ ...sale.due(bargain), credit: bill.record.refundAmount }),
+    creditName: handedBackName(bill.record.refundAmount),
     header: () => bill,
     dueName: '应收金额',
     booksPayFor: { sells: 'goods', services: {}, freightCounts: true },

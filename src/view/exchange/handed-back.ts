@@ -3,6 +3,9 @@ import type { Money } from '@/services/money';
 import type { Refund } from '@/view/refund/refund';
 import type { TakenBack } from './taken-back';
 
+/** How the cashier reads what it pays. Gift cards go back with the old goods, and may be worth more than they. */
+export const handedBackName = (credit: Money): string => (credit < 0 ? '礼品卡扣回' : '退货抵扣');
+
 export interface HandedBack {
   /** The sale with all its lines and the units of each that come back, their codes, the guide and the member. */
   refund: Refund;

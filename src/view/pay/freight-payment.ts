@@ -17,7 +17,6 @@ import {
   eachWay,
   memberKnown,
   memberProved,
-  noSelfPay,
   partsComplete,
   paymentCodeFits,
   pointsFit,
@@ -27,7 +26,7 @@ import {
   severalWays,
 } from './settle-checks';
 import { noMoreThanTheChange } from './ways/change-to-member-card';
-import { waysInUse } from './ways/pay-way-choice';
+import { noSelfPay, waysInUse } from './ways/pay-way-choice';
 import { paysWithPoints } from './ways/points';
 import { shopTolerance } from './ways/static-code-receipts';
 
@@ -60,7 +59,6 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
     askAloud(['com.qom.pos.msmember.MsAcctBookUtils', 'selectPointPayFreight']) === true;
   const checks = [
     remarksWithin(250, 255),
-    noSelfPay(name),
     booksShared,
     receivedMoneyFits,
     pointsFit,
@@ -78,6 +76,7 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
       noneAllowed: null,
       atOpening: setting('posPayTypeDefault'),
       byArrows: 5,
+      fixed: noSelfPay(name),
     },
     books: { sells: 'freight', services: {} },
     points: { mayPay: () => takesPoints, dueName: '应收金额' },

@@ -29,6 +29,8 @@ export interface PayScreen {
     single?: true;
     /** The way that is chosen first, where it is allowed. */
     atOpening: PayWayKey;
+    /** The one that is chosen when the cashier comes back from several, where that is another. */
+    afterSeveral?: PayWayKey;
     /** While one way pays all, the arrows go through so many of the first. */
     byArrows?: number;
     /** Of single ways the customer's code chooses the one that takes it. */
@@ -39,8 +41,8 @@ export interface PayScreen {
     childrenTooMuch?: string;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
-    /** Such a way shows what it brings, and can neither be chosen nor given up. */
-    fixed?(pay: PayDialog, way: ShopPayWay): boolean;
+    /** Why a way can neither be chosen nor given up; what it brings is shown. Null: it can. */
+    fixed?(pay: PayDialog, way: ShopPayWay): string | null;
   };
   /** What prints beside the receipt: for who brings the goods, or for who fetches them. */
   furtherSlip?(): 'send' | 'pick' | null;
@@ -101,6 +103,8 @@ export interface PayScreen {
     /** Run in this order; the first refusal ends the walk. Some ask somebody who takes his time. */
     checks: (SettleCheck | LaterCheck)[];
   };
+  /** Each confirmation is another change to the store. Without it all of one opening are one document. */
+  changesAccount?: true;
   /** After the provider's clear no the saved document is charged again as it is: another way to pay takes a new one. */
   chargesAgain?: true;
   /** What the store never answered can be given up, where nothing else leads away from it. */

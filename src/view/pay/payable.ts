@@ -33,6 +33,8 @@ export const keysOf = (paytype: PayWayKey | Record<PayWayKey, unknown>): PayWayK
 /** What is paid. Its amounts are asked for at every use: freight and coupons change while the dialog is open. */
 export interface Payable {
   due(bargain: Bargain | null): AmountDue;
+  /** What the cashier calls the credit, where it isn't an advance. */
+  creditName?: string;
   /** The member of this business, not the till's current one. */
   member(): Member | null;
   /**

@@ -19,11 +19,11 @@ import type PayWays from './ways/PayWays.vue';
 import {
   changePayType,
   chosenOnlineWay,
-  isFixed,
   isOnline,
   otherWayText,
   wayOfKey,
   waysOf,
+  whyFixed,
 } from './ways/pay-way-choice';
 
 /** Where it is shown. */
@@ -158,9 +158,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     if (!keepsWay()) return ways()?.otherKeys(event) === true;
     const way = wayOfKey(waysOf(pay), keyName(event));
     if (way && !locked.value)
-      state.paymentMessage = isFixed(pay, way)
-        ? otherWayText
-        : otherWayText.replace('请', '请点击所需方式，或');
+      state.paymentMessage = whyFixed(pay, way) ?? otherWayText.replace('请', '请点击所需方式，或');
     return way !== undefined;
   }
 

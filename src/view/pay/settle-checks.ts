@@ -111,12 +111,6 @@ export const pointsFit: SettleCheck = (pay) => {
   return refusal === null ? receivedMoneyFits(pay) : inLine(refusal);
 };
 
-/** `kind`: what is sold or done, and can't wait for a customer who pays later by himself. */
-export const noSelfPay =
-  (kind: string): SettleCheck =>
-  (pay) =>
-    isChosen(pay, 'self_pay') ? inBox(`${kind}，暂时不支持使用【线下自助付款】支付方式`, 'warning') : null;
-
 const leastSelfPay = 50;
 
 export const selfPayWorth: SettleCheck = (pay) =>

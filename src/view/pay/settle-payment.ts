@@ -38,8 +38,7 @@ export const noRoom = inLine('本机磁盘已满或不能写入，无法记录�
 
 async function send(pay: PayDialog): Promise<Refusal | null> {
   const { holder, state, screen } = pay;
-  if (!isLocked(holder) && !chargesAgain(pay) && !begin(holder, newDocument(readyPayment(pay), holder)))
-    return noRoom;
+  if (!isLocked(holder) && !chargesAgain(pay) && !begin(holder, newDocument(pay))) return noRoom;
   // The customer's phone shows each code only once.
   holder.sent!.payment.entered.authcode = state.authcode;
   const wasPosted = holder.sent!.posting !== undefined;
@@ -77,11 +76,13 @@ export async function goOn(holder: DocumentHolder, road: PayStep[]): Promise<Ref
  * Another payment for a document that the store has saved goes out under the same id. An account is changed anew: its
  * refused change stays as it is, and another amount isn't taken for it.
  */
-function newDocument(payment: ReadyPayment, { account, sent }: DocumentHolder): SentDocument {
+function newDocument(pay: PayDialog): SentDocument {
+  const { account, sent } = pay.holder;
+  const payment = readyPayment(pay);
   const earlier = account ? null : sent;
   return {
     account,
-    requestId: account ? newRequestId() : payment.entered.requestId,
+    requestId: pay.screen.changesAccount ? newRequestId() : payment.entered.requestId,
     payment,
     saved: earlier?.saved ?? null,
     isStored: earlier ? earlier.isStored && isPaidAlike(earlier.payment, payment) : false,

@@ -14,7 +14,7 @@ import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { inBox, type SettleCheck } from '@/view/pay/pay-screen';
 import { receivedMoney, surplus } from '@/view/pay/received-money';
 import { holderOf, type SentDocument } from '@/view/pay/sent-document';
-import { noSelfPay, receivedMoneyFits, remarksWithin } from '@/view/pay/settle-checks';
+import { receivedMoneyFits, remarksWithin } from '@/view/pay/settle-checks';
 import { chosenOnlineWay, waysToPayAhead } from '@/view/pay/ways/pay-way-choice';
 import { printSlips } from '@/view/slips/print-slips';
 import { preSaleReceipt } from '@/view/slips/receipt';
@@ -94,7 +94,7 @@ function unpaidOrder(
     due: (bargain) => ({ ...sale.due(bargain), gainsLoss: order.gainsLoss }),
     header: () => order,
     purpose: `${name}订单`,
-    ways: { ...waysToPayAhead(model), byArrows: 5 },
+    ways: waysToPayAhead(model),
     ...(paidInFull
       ? { enough: enoughFor(name) }
       : {
@@ -103,7 +103,7 @@ function unpaidOrder(
         }),
     isSentHome: false,
     selfPay: false,
-    checks: [remarksWithin(250, 255), noSelfPay(name)],
+    checks: [remarksWithin(250, 255)],
     shiftOpen: undefined,
     goodsFit: stockBeforePaid
       ? () => refusalOf(answerTo([ORDERS, 'repeatSettlementPreSalesCheck', order.id]))

@@ -64,6 +64,7 @@ export const cardPayScreen = (form: CardTopUp): PayScreen => ({
       (pay) => askAbout(form, pay),
     ],
   },
+  changesAccount: true,
   road: changeRoad('cardTopUp'),
   holder: form.cardNo ? holderOf({ kind: 'cardRecharge', id: form.cardNo }) : undefined,
 });

@@ -71,6 +71,7 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
       (pay) => askAbout(form, pay),
     ],
   },
+  changesAccount: true,
   road: changeRoad('topUp'),
   holder: holderOf({ kind: 'recharge', id: form.member.id }),
 });

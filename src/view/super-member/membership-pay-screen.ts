@@ -34,7 +34,6 @@ import {
   eachWay,
   memberKnown,
   memberProved,
-  noSelfPay,
   partsComplete,
   paymentCodeFits,
   receivedMoneyFits,
@@ -44,7 +43,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
-import { waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { noSelfPay, otherWayText, waysInUse } from '@/view/pay/ways/pay-way-choice';
 import { membershipKinds } from './membership-kinds';
 import { type Purchase, priceOf, purchaseHolder, purchaseOf } from './purchase';
 
@@ -156,13 +155,14 @@ const offered = (way: ShopPayWay): ShopPayWay =>
 
 function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
   const ways = waysInUse().map(offered);
+  const closed = noSelfPay(`超级会员${membershipKinds[kind].act}`);
   return {
     ways: {
       // What the shop gives up meanwhile still pays, and as it did.
       allowed: () => ways,
       noneAllowed: null,
       atOpening: setting('posPayTypeDefault'),
-      fixed: () => holder.sent?.isStored === true,
+      fixed: (pay, way) => (holder.sent?.isStored ? otherWayText : closed(pay, way)),
     },
     books: { sells: 'memberships', services: {} },
     changeToCard: true,
@@ -171,7 +171,6 @@ function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
       confirm: confirmWay,
       checks: [
         remarksWithin(125),
-        noSelfPay(`超级会员${membershipKinds[kind].act}`),
         memberProved,
         booksShared,
         receivedMoneyFits,

@@ -9,6 +9,7 @@ import { costByCategory } from '@/services/goods/service-cost';
 import { pickUpRefusal } from '@/services/places/pick-up-shops';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { freightOf } from '@/view/delivery/delivery';
+import { handedBackName } from '@/view/exchange/handed-back';
 import { charge, waysStillKnown } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
 import { inBox, inLine, type PayScreen, type PayStep, type SettleCheck } from '@/view/pay/pay-screen';
@@ -20,7 +21,6 @@ import {
   eachWay,
   memberKnown,
   memberProved,
-  noSelfPay,
   partsComplete,
   paymentCodeFits,
   pointsFit,
@@ -32,7 +32,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
-import { isChosen, waysInUse, waysToPayAhead } from '@/view/pay/ways/pay-way-choice';
+import { isChosen, noSelfPay, waysInUse, waysToPayAhead } from '@/view/pay/ways/pay-way-choice';
 import { paysWithPoints } from '@/view/pay/ways/points';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
 import { codeFault } from '../codes/sale-codes';
@@ -66,6 +66,7 @@ export const salePayable = (sale: Sale): Payable => ({
     ...freightOf(sale.handOver.delivery),
     credit: paidBefore(sale),
   }),
+  creditName: sale.returned ? handedBackName(paidBefore(sale)) : undefined,
   member: () => app.msMember,
   lines: (bargain, shares = []) =>
     sellsGoods(sale) ? requestLines(sale.salesGoodsList, { bargain, shares }) : [],
@@ -137,12 +138,19 @@ const notPaidElsewhere = (sale: Sale): PayStep => ({
 
 const bookKinds: Partial<Record<SellingMode, 'services' | 'cards'>> = { service: 'services', card: 'cards' };
 
-function allowedWays({ mode }: Sale): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'> {
+/** The customer pays such an order later by himself, which only goods allow. */
+const withoutSelfPay: Partial<Record<SellingMode, string>> = {
+  service: '服务卡销售',
+  card: '礼金卡销售',
+};
+
+function allowedWays({ mode }: Sale): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'fixed'> {
   const model = preSaleModel(mode);
   if (model) return waysToPayAhead(model);
   // Gift cards don't pay for gift cards.
   const allowed = () => waysInUse().filter(({ type }) => mode !== 'card' || type !== 'card_pay');
-  return { allowed, noneAllowed: null };
+  const kind = withoutSelfPay[mode];
+  return { allowed, noneAllowed: null, ...(kind && { fixed: noSelfPay(kind) }) };
 }
 
 /** What the store has saved is not checked again: its goods have left the stock since, and its codes count as sold. */
@@ -153,7 +161,6 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
       sale.stage ? null : check(pay);
   return [
     remarksWithin(255),
-    selfPaySupported(sale),
     beforeSaving(depositsStillFit(sale)),
     beforeSaving(promotionsStillHold(sale)),
     memberProved,
@@ -176,19 +183,6 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     closingChosen(sale, marks),
   ];
 }
-
-/** The customer pays such an order later by himself, which only goods allow. */
-const withoutSelfPay: Partial<Record<SellingMode, string>> = {
-  service: '服务卡销售',
-  card: '礼金卡销售',
-};
-
-const selfPaySupported =
-  ({ mode }: Sale): SettleCheck =>
-  (pay) => {
-    const kind = preSaleModel(mode)?.name ?? withoutSelfPay[mode];
-    return kind ? noSelfPay(kind)(pay) : null;
-  };
 
 /** Between the cart's own checks and the payment other tills may have sold what this one deposits. */
 const depositsStillFit =

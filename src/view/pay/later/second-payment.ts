@@ -7,6 +7,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
+import { setting } from '@/core/settings';
 import { yuan } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, charge, newPayId } from '../online/charge';
@@ -72,7 +73,7 @@ export interface SecondPayment extends LaterPaid {
   /** What the customer has to pay, as the cashier reads it. */
   dueName: string;
   /** Those that the shop allows for such a document, and what is told where it has none. */
-  ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'byArrows'>;
+  ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'fixed'>;
   takesLess?: PayScreen['takesLess'];
   /** Whether what he gives is enough, where that isn't what he has to pay. */
   enough?: SettleCheck;
@@ -120,7 +121,10 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
     ...(goodsFit ? [(pay: PayDialog) => goodsFit(readyPayment(pay))] : []),
   ];
   return {
-    ways: { allowed: waysInUse, noneAllowed: null, ...document.ways, atOpening: 'cash' },
+    ways: {
+      ...{ allowed: waysInUse, noneAllowed: null, ...document.ways },
+      ...{ atOpening: 'cash', afterSeveral: setting('posPayTypeDefault'), byArrows: 5 },
+    },
     books: { sells: 'goods', services: {}, ...document.booksPayFor, takenBack: takenBack?.books },
     points: {
       mayPay: paysWithPoints,

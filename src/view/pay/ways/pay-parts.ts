@@ -59,9 +59,11 @@ export const sumOf = (parts: PayPart[] = []): Money => parts.reduce((sum, { useM
 
 export const theirSumDiffers = '选择的收款单此次消费总金额不等于此次静态码支付总额';
 
+export const nothingForReceipts = '静态码支付金额必须大于0';
+
 function receiptsMiss(parts: PayPart[], money: Money): string | null {
   const sum = sumOf(parts);
-  if (money <= 0) return '静态码支付金额必须大于0';
+  if (money <= 0) return nothingForReceipts;
   if (sum === 0) return '静态码支付未选择收款单';
   return Math.abs(sum - money) > yuan ? theirSumDiffers : null;
 }

@@ -7,7 +7,7 @@ import { changeRefusal, moneyToCard, receivedMoney, surplus } from '../received-
 import { eachWay, partsComplete, severalWays } from '../settle-checks';
 import { noMoreThanTheChange, selectReturnMemberCard } from './change-to-member-card';
 import { enterChildMoney } from './child-pays';
-import { changePayType, enterPayMoney, selectCombinationPay, wayOfKey } from './pay-way-choice';
+import { changePayType, enterPayMoney, noSelfPay, selectCombinationPay, wayOfKey } from './pay-way-choice';
 import { payWay } from './pay-way-fixture';
 
 const way = (type: string, shortcut: string, more: Partial<ShopPayWay> = {}) =>
@@ -157,6 +157,24 @@ test('change goes to the member card: all of it, or what was typed, but never mo
   expect(noMoreThanTheChange(pay)?.text).toBe('存入会员卡金额不能大于找零金额');
   pay.state.returnMemberMoney = 200000;
   expect(noMoreThanTheChange(pay)).toBeNull();
+});
+
+test('back from several ways the shop’s own one is chosen, and what is closed here says why', () => {
+  const { screen, payable, events } = pay;
+  const fixed = noSelfPay('运费');
+  const later = { ...screen, ways: { ...screen.ways, afterSeveral: 'unionpay', fixed } };
+  pay = openPayDialog(later, payable, events)!;
+  const chosen = [pay.state.paytype];
+  for (const turn of [1, 2]) {
+    selectCombinationPay(pay);
+    chosen[turn] = pay.state.paytype;
+  }
+  expect(chosen).toEqual(['cash', '', 'unionpay']);
+  changePayType(pay, way('self_pay', ''));
+  expect([pay.state.paytype, pay.state.paymentMessage]).toEqual([
+    'unionpay',
+    '运费，暂时不支持使用【线下自助付款】支付方式',
+  ]);
 });
 
 test('pay ways answer to their keys', () => {

@@ -27,9 +27,10 @@ export const waysInUse = (): ShopPayWay[] =>
 export const waysToPayAhead = ({
   name,
   payWays,
-}: PreSaleModel): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed'> => ({
+}: PreSaleModel): Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'fixed'> => ({
   allowed: () => waysInUse().filter(({ type }) => setting(payWays).includes(type)),
   noneAllowed: `${name}下单没有可用的支付方式，请联系管理员！`,
+  fixed: noSelfPay(name),
 });
 
 /** One amount, whatever the way is made of elsewhere. */
@@ -53,8 +54,16 @@ export const waysOf = ({ screen }: PayDialog): ShopPayWay[] =>
 
 export const wayOf = (pay: PayDialog, key: PayWayKey) => waysOf(pay).find((way) => way.type === key);
 
-export const isFixed = (pay: PayDialog, way: ShopPayWay): boolean =>
-  pay.screen.ways.fixed?.(pay, way) ?? false;
+export const whyFixed = (pay: PayDialog, way: ShopPayWay): string | null =>
+  pay.screen.ways.fixed?.(pay, way) ?? null;
+
+export const isFixed = (pay: PayDialog, way: ShopPayWay): boolean => whyFixed(pay, way) !== null;
+
+/** `kind`: what is sold or done, and can't wait for a customer who pays later by himself. */
+export const noSelfPay =
+  (kind: string) =>
+  (_: PayDialog, { type }: ShopPayWay): string | null =>
+    type === 'self_pay' ? `${kind}，暂时不支持使用【线下自助付款】支付方式` : null;
 
 /** The ways that pay, in the shop's order. */
 export const chosenWaysOf = (pay: PayDialog): ShopPayWay[] =>
@@ -65,8 +74,9 @@ export const otherWayText = '更换付款方式：请按 Esc 返回后重新收�
 /** A click on a pay way, or its key. In a combination a second click gives the way up. */
 export function changePayType(pay: PayDialog, way: ShopPayWay): void {
   const { state, screen } = pay;
-  state.paymentMessage = isFixed(pay, way) ? otherWayText : '';
-  if (isFixed(pay, way)) return;
+  const fixed = whyFixed(pay, way);
+  state.paymentMessage = fixed ?? '';
+  if (fixed !== null) return;
   const kind = partsKind(way);
   if (kind === 'coupons' && !isChosen(pay, way.type)) {
     screen.ways.chosen?.(pay, way);
@@ -170,7 +180,8 @@ export function selectCombinationPay(pay: PayDialog, on = !pay.state.combination
   for (const key of Object.keys(state.payMoney)) giveUp(pay, key);
   state.combinationPay = on;
   state.paymentMessage = '';
-  const first = wayOf(pay, screen.ways.atOpening);
+  const { atOpening, afterSeveral = atOpening } = screen.ways;
+  const first = wayOf(pay, afterSeveral);
   chooseAlone(pay, on || !first || partsKind(first) ? '' : first.type);
 }
 

@@ -39,6 +39,11 @@ export function selectMemberPoint(pay: PayDialog): void {
   state.points = wereOn ? null : { typed: '', money: 0, most: mostOf(limitsOf(pay)) };
 }
 
+/** Books that pay more or less leave them less or more. */
+export function followBooks(pay: PayDialog): void {
+  if (pay.state.points) pay.state.points.most = mostOf(limitsOf(pay));
+}
+
 /** Points that were used pay nothing any more, neither for the whole nor for a single line. */
 export function clearPoints(state: PayDialogState): void {
   if (state.points) enterPoints(state, '');
