@@ -84,13 +84,7 @@ test.each([
   await payBy(pay, 'wxpay', '130000000000000000');
 
   const [requestId, grade, info, ...ways] = last('settlementSupperMember');
-  expect([requestId, grade, ...ways]).toEqual([
-    expect.stringMatching(/./),
-    'grade-1',
-    'wxpay',
-    false,
-    toCard,
-  ]);
+  expect([requestId, grade, ...ways]).toEqual([pay.state.requestId, 'grade-1', 'wxpay', false, toCard]);
   expect(json(info)).toEqual({
     superMemberSalesType: kind,
     ...{ memberId: 'm80000002', memberNo: '80000002', msMobile: '13900000002', guideId: 'op-2001' },
