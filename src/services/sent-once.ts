@@ -47,6 +47,8 @@ export interface SentOnce<Sent, Told = unknown> {
   isPending?(data: unknown): boolean;
   /** Its customer's slip, where its end becomes known at another press, or after a restart. */
   finish(sent: Sent, told: Told | null): void;
+  /** What is then still to do for the cashier, such as cash to pay out. */
+  toDo?(sent: Sent): string;
 }
 
 /** By what a record is known as that of a submission, beside its number, amount and kind. */
@@ -368,6 +370,15 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
     others: [...othersNow(), ...(once.before?.(sent) ?? [])],
   };
   return onDisk.add(begun) ? begun : null;
+}
+
+/** What another dialog has sent, and its cashier has left: it is named and cleared up like everything else. */
+export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
+  const { kind, screen } = once;
+  const begun: Unanswered = JSON.parse(toJson({ ...left, key: keyOf(once, left.sent), kind, screen }));
+  onDisk.add(begun);
+  drop(begun);
+  unanswered.push(begun);
 }
 
 function drop({ key, submission }: Unanswered): void {

@@ -53,7 +53,7 @@ export interface Posted<Payment extends SentMoney, Told>
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
 }
 
-const submittedOf = <Payment extends SentMoney>(
+export const submittedOf = <Payment extends SentMoney>(
   sent: SentDocument<Payment>,
   { nameOf }: Pick<Posted<Payment, unknown>, 'nameOf'>,
 ): Submitted<SentDocument<Payment>> => {
@@ -119,7 +119,7 @@ export const savedOnce = {
 };
 
 /** Whoever has read it among the store's records knows no more of it. */
-const foundByHand: SettlementResult = { salesNo: '', salesDate: '', paySeqWay: {} };
+export const foundByHand: SettlementResult = { salesNo: '', salesDate: '', paySeqWay: {} };
 
 export function takeSaved<Payment extends SentMoney>(
   { needsNumber }: SavedOnce<Payment>,

@@ -10,7 +10,7 @@ import type { PromotionAcctBook, RefundType, ReturnLine } from '@/backend/contra
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer, Named } from '@/core/calls/backend';
-import type { Money } from '@/services/money';
+import { type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import type { Seen, Trail } from '@/services/sent-once';
 import type { Refusal } from '@/view/pay/pay-screen';
@@ -199,6 +199,10 @@ export interface ReadyRefund {
 }
 
 export type SentRefund = SentDocument<ReadyRefund>;
+
+/** As the cashier calls it. */
+export const refundName = (kind: string, { payment: { refund, paidOut } }: SentRefund): string =>
+  [kind, paidNo(refund), moneyText(paidOut)].filter(Boolean).join(' ');
 
 export interface RefundHolder extends DocumentHolder<ReadyRefund> {
   /**

@@ -2,7 +2,6 @@
 import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
-import { moneyText } from '@/services/money';
 import { filterEmoji } from '@/services/remarks';
 import { newRequestId } from '@/services/request-id';
 import { inBox, type PayStep, type Refusal } from '@/view/pay/pay-screen';
@@ -11,7 +10,7 @@ import { isLocked } from '@/view/pay/sent-document';
 import { noRoom } from '@/view/pay/settle-payment';
 import { ask, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { bookRefund, onlineEntry, payBack } from './online-refund';
-import { paidNo, type ReadyRefund, type RefundScreen, type SentRefund } from './refund';
+import { type ReadyRefund, type RefundScreen, refundName, type SentRefund } from './refund';
 import { sharesOf } from './refund-entries';
 import { newSent } from './refund-holder';
 import {
@@ -93,8 +92,7 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
 export const filing = ({ name, save, look }: RefundScreen): SavedOnce<ReadyRefund> => ({
   ...savedOnce,
   paysBack: true,
-  nameOf: ({ payment: { refund, paidOut } }) =>
-    [name, paidNo(refund), moneyText(paidOut)].filter(Boolean).join(' '),
+  nameOf: (sent) => refundName(name, sent),
   send: save,
   look,
   needsNumber: ({ payment }) =>

@@ -11,6 +11,7 @@ import { ask, givenUp } from '@/view/pay/settle-run';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
+import { notLeftOpen } from '@/view/refund/left-return';
 import { selfPayState } from '@/view/refund/money-back';
 import {
   memberProof,
@@ -158,6 +159,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
       selfPayState(sale),
     ]),
   before: [
+    notLeftOpen,
     notPaidByPlatform(returned),
     hasGoods('当前没有可退商品，请选择商品或填写退货商品数量！'),
     coversGiftCards,

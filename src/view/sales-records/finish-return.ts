@@ -12,7 +12,6 @@ import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
-import { finishedByNumber } from './staged-return';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -44,7 +43,6 @@ async function finishStoredReturn(made: StoredReturn | null, changed: Changed): 
   const refusal =
     refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
     refusalIn(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
-  finishedByNumber(salesNo);
   if (refusal === null) await finishMoney(made, changed);
   else await refuse(refusal);
 }

@@ -3,14 +3,12 @@ import { reactive } from 'vue';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
-import type { ReturnLine, ReturnRefusal, SaleToReturn } from '@/backend/contract/returns';
-import { answerTo } from '@/core/calls/backend';
+import type { ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { fieldsOf } from '@/view/codes/code-rows';
-import { isLocked } from '@/view/pay/sent-document';
 import type { Refund, RefundHolder } from '@/view/refund/refund';
 import { withGiftCards } from '@/view/returns/goods-return';
 import { loadPastSale } from '@/view/returns/load-past-sale';
@@ -27,38 +25,8 @@ export interface StagedReturn extends RefundHolder {
   warnedOf: string;
 }
 
-/** By the sale's number, the last that was begun of each. */
-const returns = new Map<string, StagedReturn>();
-
-/** Nobody knows whether the store has it: then exactly this is sent again. */
-const unanswered = (salesNo: string): StagedReturn | null => {
-  const staged = returns.get(salesNo);
-  return staged && isLocked(staged) && !staged.sent!.saved ? staged : null;
-};
-
-export const isUnanswered = (salesNo: string): boolean => unanswered(salesNo) !== null;
-
-/**
- * The cashier has found a return among the unfinished ones, where it is brought to its end. Were it also sent again by
- * its sale, it could be paid back after it was revoked.
- */
-export function finishedByNumber(returnNo: string): void {
-  for (const salesNo of [...returns.keys()].filter(isUnanswered)) {
-    const sale = [salesNo, 'some', 'refund'] as const;
-    const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'validReturnSalesOrder', ...sale]);
-    const open = answer.end === 'refused' ? (answer.data as ReturnRefusal | null) : null;
-    if (open?.salesId === returnNo) returns.delete(salesNo);
-  }
-}
-
 /** Null: the sale can't come back, and the cashier knows why. */
 export async function beginReturn(salesNo: string): Promise<StagedReturn | null> {
-  const staged = unanswered(salesNo) ?? (await newReturn(salesNo));
-  if (staged) returns.set(salesNo, staged);
-  return staged;
-}
-
-async function newReturn(salesNo: string): Promise<StagedReturn | null> {
   const found = await loadPastSale(salesNo, 'some');
   if (!found) return null;
   const { memberId, guideId } = found.goodssales;

@@ -3,10 +3,11 @@ import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { leaveReturnOpen } from '@/view/refund/left-return';
 import { closeRefund, currentRefund, openRefund, settle } from '@/view/refund/open-refund';
 import { goodsReturn } from '@/view/returns/goods-return';
 import { refundOperations } from './finish-return';
-import { beginReturn, isUnanswered, refundOf, stage } from './staged-return';
+import { beginReturn, refundOf, stage } from './staged-return';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
@@ -24,7 +25,7 @@ afterEach(() => {
 /** One unit of the sale comes back. */
 async function takeBack(salesNo: string): Promise<void> {
   const returned = (await beginReturn(salesNo))!;
-  if (!isUnanswered(salesNo)) stage(returned.lines[0]!, 1);
+  stage(returned.lines[0]!, 1);
   const done = () => Object.assign(returned, { sent: null });
   const codes = { units: () => null, ask: () => {} };
   openRefund(refundOf(returned), goodsReturn({ returned, hasGuide: async () => null, codes, done }));
@@ -33,6 +34,7 @@ async function takeBack(salesNo: string): Promise<void> {
   if (open) settle(open);
   await answeredBoxes();
   closeRefund();
+  leaveReturnOpen(returned.sent);
 }
 
 const returnsOf = (sold: string) =>

@@ -45,7 +45,7 @@ export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolea
   const before = unanswered.find((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
   const end = before && (await clearUp(kindOf(kinds, before)!, before));
   if (!end || end.end === 'missing') return false;
-  tellCleared(before, end);
+  tellCleared(kindOf(kinds, before)!, before, end);
   return true;
 }
 
@@ -54,14 +54,15 @@ export type Shows = (row: Unanswered, end: SentEnd<any, any>) => boolean;
 
 /** `shows`: the screen says itself what became of it. */
 export async function checkUnanswered(kinds: Kinds, before: Unanswered, shows?: Shows): Promise<void> {
-  const end = await clearUp(kindOf(kinds, before)!, before);
-  if (!shows?.(before, end)) tellCleared(before, end);
+  const once = kindOf(kinds, before)!;
+  const end = await clearUp(once, before);
+  if (!shows?.(before, end)) tellCleared(once, before, end);
 }
 
-function tellCleared({ name }: Unanswered, end: SentEnd<unknown>): void {
+function tellCleared(once: Kinds[number], { name }: Unanswered, end: SentEnd<unknown>): void {
   if ('isPutOff' in end) return;
   const isDone = end.end === 'done';
-  const text = isDone ? `“${name}”已经办理成功。` : end.info;
+  const text = isDone ? `“${name}”已经办理成功。${once.toDo?.(end.sent) ?? ''}` : end.info;
   showBox({ title: '操作提示', text, kind: isDone ? 'success' : 'warning' });
 }
 

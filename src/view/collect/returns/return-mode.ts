@@ -8,6 +8,7 @@ import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
 import { isLocked } from '@/view/pay/sent-document';
+import { leaveReturnOpen } from '@/view/refund/left-return';
 import { loadPastSale, mayComeBack } from '@/view/returns/load-past-sale';
 import { returnable } from '@/view/returns/return-lines';
 import { findUnbookedPayments } from '@/view/unbooked/unbooked-payments';
@@ -113,7 +114,7 @@ function openRefundText({ returned }: Sale): string {
   const { saved } = returned!.sent!;
   return saved
     ? `退货单${saved.salesNo}的退款尚未完成，已留在销售记录中，请在那里继续处理。`
-    : '退货单可能已经保存，请先在销售记录中核对，再决定是否重新退货。';
+    : '退货单可能已经保存。退出后收银界面会一直提示，核对之前请勿付款给顾客。';
 }
 
 /** What was sent and isn't finished, and what the cashier can do about it; null when nothing was. */
@@ -134,6 +135,7 @@ export function abandonReturn(sale: Sale): void {
   if (!sale.returned) return;
   dropGrants();
   const { text } = (!app.currentUser && unfinished(sale)) || {};
+  leaveReturnOpen(sale.returned.sent);
   if (text) showBox({ title: '操作提示', text, kind: 'warning' });
 }
 
@@ -179,6 +181,7 @@ function dropGrants(): void {
 /** The next customer comes. Rights that were lent for this return end with it. */
 export function endReturn(sale: Sale, lastOrder: Sale['lastOrder'] = null): void {
   const mayBePaid = sale.stage !== null;
+  leaveReturnOpen(sale.returned?.sent ?? null);
   dropGrants();
   serveNextCustomer(sale, 'return', lastOrder);
   if (mayBePaid) findUnbookedPayments();

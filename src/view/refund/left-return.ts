@@ -1,0 +1,43 @@
+/**
+ * Goods came back, the store hasn't said whether it has the return, and the cashier has gone on. It waits at his screen
+ * with all else that wasn't answered: nothing of it is sent any more, and nobody is paid before the store is found with it.
+ */
+import type { SettlementResult } from '@/backend/contract/settlement';
+import { moneyText } from '@/services/money';
+import { leaveOpen, type SentOnce } from '@/services/sent-once';
+import { foundByHand, savedOnce, submittedOf } from '@/view/pay/save-document';
+import { givenUp } from '@/view/pay/settle-run';
+import { seeToUnanswered } from '@/view/unbooked/finish-unanswered';
+import { returnFiled } from './filed-refund';
+import { finishReturn } from './finish-return';
+import { onlineEntry } from './online-refund';
+import { paidNo, type RefundCheck, refundName, type SentRefund } from './refund';
+import { sumOf } from './refund-entries';
+import { saveReturn } from './refund-request';
+
+export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
+  ...savedOnce,
+  kind: 'goodsReturn',
+  screen: '/collect/index',
+  keyOf: ({ payment, requestId }) => paidNo(payment.refund) || requestId,
+  nameOf: (sent) => refundName('退货单', sent),
+  send: saveReturn,
+  look: returnFiled,
+  finish(sent, saved) {
+    if (!onlineEntry(sent.payment)) finishReturn({ ...sent, saved: saved ?? foundByHand });
+  },
+  toDo({ payment }) {
+    if (onlineEntry(payment)) return '请在销售记录中核对款项是否已经退回顾客。';
+    const cash = sumOf(payment.entries.filter(({ way }) => way === 'cash'));
+    return cash > 0 ? `请付给顾客现金${moneyText(cash)}元。` : '';
+  },
+};
+
+/** Its dialog and its cart are gone. What the store has is found among its records. */
+export function leaveReturnOpen(sent: SentRefund | null): void {
+  if (sent && !sent.isStored && sent.posting) leaveOpen(returnOnce, submittedOf(sent, returnOnce));
+}
+
+/** The same goods don't come back a second time before that is known. */
+export const notLeftOpen: RefundCheck = async ({ sale }) =>
+  sale && (await seeToUnanswered([returnOnce], sale.salesNo)) ? givenUp : null;
