@@ -55,26 +55,27 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
     return null;
   }
   const { data } = answer;
-  if (Array.isArray(data)) return nothingFound(asked ?? shown.member);
+  if (Array.isArray(data)) return { ...nothingFound(asked ?? shown.member), categories: shown.categories };
   if (!data) {
-    showBox({ title: '操作提示', text: '没有查找到数据', kind: 'warning' });
+    showBox({ title: '操作提示', text: `没有查找到数据\n${text ?? ''}`, kind: 'warning' });
     return null;
   }
   if (data.msMember?.status === '0') {
     showBox({ title: '操作提示', text: '该会员已经冻结禁用', kind: 'warning' });
     return null;
   }
-  return found(data, (expired ? data.serviceExpCards : data.serviceCards) ?? [], asked);
+  const cards = (expired ? data.serviceExpCards : data.serviceCards) ?? [];
+  const categories = data.userCategoryAuthList?.map(({ label }) => label).join('、');
+  return { ...found(data, cards, asked), categories: categories ?? shown.categories };
 }
 
-function found(data: ServiceCardQueryResult, cards: ServiceCard[], asked: Member | null): FoundCards {
+function found(data: ServiceCardQueryResult, cards: ServiceCard[], asked: Member | null) {
   const [owned] = cards;
   return {
     // Whoever was here before owns none of them.
     member: data.msMember ?? asked ?? (owned ? (queryMsMemberById(owned.memberId) ?? null) : null),
     cards,
     reservations: (data.preserves ?? []).map(withDay),
-    categories: (data.userCategoryAuthList ?? []).map(({ label }) => label).join('、'),
     halves: data.hxhalf === 'true',
     onlyOfToday: Boolean(data.msHxCurday),
     returnsTransferred: Boolean(data.msTransferReturn),

@@ -236,6 +236,8 @@ test.each<[string, Record<string, Fault>, string, string]>([
       .all(),
   );
   expect(back).toEqual([isFirst ? -1000000 : -900000]);
-  // What was sent before is told by its own slip.
-  expect(slips.map(({ realpay }) => realpay)).toEqual(next === 'earlier' ? ['-100.00'] : []);
+  // What was sent before is told by its own slip, for which nobody names a number.
+  expect(slips.map(({ realpay, salesNo }) => [realpay, salesNo])).toEqual(
+    next === 'earlier' ? [['-100.00', '--']] : [],
+  );
 });
