@@ -10,6 +10,8 @@ const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 export interface FoundCards {
   member: Member | null;
+  /** What was looked for, where nobody has it. */
+  unknown?: string;
   cards: ServiceCard[];
   reservations: ServicePreserve[];
   /** The services that the operator sees to. */
@@ -55,14 +57,13 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
     return null;
   }
   const { data } = answer;
-  if (Array.isArray(data)) return { ...nothingFound(asked ?? shown.member), categories: shown.categories };
-  if (!data) {
-    showBox({ title: '操作提示', text: `没有查找到数据\n${text ?? ''}`, kind: 'warning' });
-    return null;
-  }
+  // No card of whoever was here before stays to be written off.
+  const nobody = { ...nothingFound(), categories: shown.categories };
+  if (!data || Array.isArray(data))
+    return { ...nobody, member: asked ?? shown.member, unknown: text ?? undefined };
   if (data.msMember?.status === '0') {
     showBox({ title: '操作提示', text: '该会员已经冻结禁用', kind: 'warning' });
-    return null;
+    return nobody;
   }
   const cards = (expired ? data.serviceExpCards : data.serviceCards) ?? [];
   const categories = data.userCategoryAuthList?.map(({ label }) => label).join('、');
