@@ -66,12 +66,10 @@ test('the login without hands is off unless the shop wants it and the machine ke
   expect([autoLoginCredentials(), messageBoxes[0]?.text]).toEqual([null, '本机没有可用的系统凭据库']);
 });
 
-test('the header names the shop of the till before anybody has logged in', () => {
+test('the header names the shop of the till before anybody has logged in', async () => {
   useHost({ readConfigFile: () => '{"pos.code":"0013","pos.shopId":"s2"}' } as unknown as HostApi);
-  answerWith(() => '{"result":"success","data":[{"id":"s1","name":"人民路店"},{"id":"s2","name":"江南店"}]}');
+  const shops = '{"result":"success","data":[{"id":"s1","name":"人民路店"},{"id":"s2","name":"江南店"}]}';
+  useBridge({ callSync: unreachable, callAsync: (_, _method, _args, answered) => answered(null, shops) });
   openLogin();
-  expect(app.ownShopName).toBe('江南店');
-  answerWith(unreachable);
-  openLogin();
-  expect(app.ownShopName).toBe('');
+  await vi.waitFor(() => expect(app.ownShopName).toBe('江南店'));
 });

@@ -1,6 +1,6 @@
 /** What happens each time the login screen opens, besides what it shows. */
 import { app } from '@/core/application';
-import { ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
+import { answerLater, ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -10,22 +10,21 @@ import type { Credentials } from './operator-login';
 export function openLogin(): void {
   // The header names the till as soon as it is registered.
   app.registration = readRegistration();
-  app.ownShopName = ownShopName();
+  nameOwnShop();
   for (const key of Object.keys(localStorage)) {
     if (/T20(19|20|21|22)/.test(key) || pickUpGroups.includes(key)) localStorage.removeItem(key);
   }
   loadCompanyLogo();
 }
 
-/** The registration knows the shop by its id alone. */
-function ownShopName(): string {
+/** The registration knows the shop by its id alone. Nobody waits for its name. */
+async function nameOwnShop(): Promise<void> {
+  app.ownShopName = '';
   const shopId = app.registration?.['pos.shopId'];
-  if (!shopId) return '';
-  const shops = ask(['com.qom.pos.login.LoginControl', 'getAllUseableShop'], {
-    error: ({ info }) => logFailure(info),
-    unreachable: logFailure,
-  });
-  return shops?.find(({ id }) => id === shopId)?.name ?? '';
+  if (!shopId) return;
+  const shops = await answerLater(['com.qom.pos.login.LoginControl', 'getAllUseableShop']);
+  const own = shops.end === 'done' && shops.data?.find(({ id }) => id === shopId);
+  if (own) app.ownShopName = own.name;
 }
 
 /** What the delivery dialog keeps about the shops to pick up from. */

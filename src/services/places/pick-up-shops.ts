@@ -55,11 +55,15 @@ export function selectDesShopType(
 }
 
 /** What stands chosen before the cashier has chosen anything. */
-export function initFirstDesShop(): PickUp {
+export function initFirstDesShop(choicesOf = pickUpChoices): PickUp {
   const rules = pickUpRules();
-  const rule = rules.find(({ key }) => key === setting('sendHomeDepositDefault')) ?? rules[0]!;
-  return { pickType: '0', ...selectDesShopType(rule.key) };
+  const { key } = rules.find((rule) => rule.key === setting('sendHomeDepositDefault')) ?? rules[0]!;
+  return { pickType: '0', ...selectDesShopType(key, choicesOf(key)) };
 }
+
+/** The same for a sale of which nothing stays: the store isn't asked for what nobody is going to choose. */
+export const pickUpOfNothing = (): PickUp =>
+  initFirstDesShop((rule) => (rule === '1' ? shopTypes() : rule === '3' ? stored('pickShopGroupArr') : []));
 
 /** A choice as the store keeps it. */
 export interface StoredPickUp {

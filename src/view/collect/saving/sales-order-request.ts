@@ -8,7 +8,7 @@ import { discountOf } from '@/services/goods/goods-discount';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money } from '@/services/money';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
-import { pickUpFields } from '@/services/places/pick-up-shops';
+import { pickUpFields, pickUpOfNothing } from '@/services/places/pick-up-shops';
 import { isTelesales } from '@/services/places/shop-type';
 import { deliveryFields, withSentUnits } from '@/view/delivery/sent-delivery';
 import { ofBothHalves } from '@/view/exchange/both-halves';
@@ -54,7 +54,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     returnMemberCard: payment.returnMemberMoney > 0,
     returnMemberMoney: payment.returnMemberMoney,
     remarks: payment.entered.remarks,
-    ...(pickUp && pickUpFields(pickUp)),
+    ...pickUpFields(pickUp ?? pickUpOfNothing()),
     delivery: false,
     // A member who has proved himself at the lookup needs no second proof of his membership.
     superMemberChecked:
