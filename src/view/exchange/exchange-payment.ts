@@ -135,7 +135,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
     creditName: handedBackName(bill.record.refundAmount),
     header: () => bill,
     dueName: '应收金额',
-    booksPayFor: { sells: 'goods', services: {}, freightCounts: true },
+    booksPayFor: { freightCounts: true },
     takenBack,
     selfPay: false,
     goodsFit: (payment) => {

@@ -245,6 +245,10 @@ test('unless the shop shares all stored value, one book that pays what is left i
 
 test('lines that the store doesn’t name keep what else pays for them, and what the same way paid goes', () => {
   changePayType(pay, ways.memberpay);
+  shorten = () => [];
+  wantFromBooks(yuan(50));
+  expect(newSplit(pay, ways.memberpay)).toBeNull();
+  shorten = (lines) => lines;
   wantFromBooks(yuan(60));
   const namesOnly = (way: string) => (lines: LineShares[]) =>
     lines.filter((line) => line.goodsSalesPayDetailList?.some(({ payWay }) => payWay === way));

@@ -77,8 +77,8 @@ export interface SecondPayment extends LaterPaid {
   takesLess?: PayScreen['takesLess'];
   /** Whether what he gives is enough, where that isn't what he has to pay. */
   enough?: SettleCheck;
-  /** What the member's books pay for, where that isn't goods. */
-  booksPayFor?: Omit<NonNullable<PayScreen['books']>, 'takenBack'>;
+  /** What the member's books pay for, where that isn't goods, and what else differs. */
+  booksPayFor?: Partial<Omit<NonNullable<PayScreen['books']>, 'takenBack'>>;
   /** What he can't pay with, because goods that came back take it with them. */
   takenBack?: { books: PaidFromBooks['takenBack']; points: number };
   /** Its goods are sent home, and the driver has a slip of his own. */

@@ -11,7 +11,7 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
 import { limitOf, offeredBooks } from './member-books';
 import { enterPart, type PayPart, setParts, sumOf } from './pay-parts';
-import { besideCoupons, dropShares, sharedMoney, takeShares, toShare } from './pay-shares';
+import { besideCoupons, dropShares, takeShares, toShare } from './pay-shares';
 import { clearPoints } from './points';
 
 /** The member's books for one way, each with what it may pay as the document stands now. */
@@ -106,9 +106,9 @@ function split(
   ]);
   if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
   const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
-  const parts = selectedMemberPayList.flatMap(({ index, useMoney }) => {
+  const parts = selectedMemberPayList.flatMap(({ index, useMoney }): PayPart[] => {
     const payer = payers.find(({ book }) => book.index === index);
-    return payer && useMoney > 0 ? [partOf(payer.book, useMoney)] : [];
+    return payer && useMoney > 0 ? [{ ...partOf(payer.book, useMoney), isShared: true }] : [];
   });
   return { money: totalGoodsMoney, parts, shares: { lines: salesGoodsList, freight: freightPayDetailList } };
 }
@@ -172,10 +172,10 @@ export const restForBook = (pay: PayDialog, way: ShopPayWay, book: MemberPayEntr
 export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null {
   const { parts, payMoney } = pay.state;
   const wanted = payMoney[way.type] ?? 0;
-  const chosen = (parts[way.type] ?? []).filter(({ useMoney }) => useMoney > 0);
-  const shared = sharedMoney(pay.state, way.type);
-  const needsSharing = wanted > 0 && sharedByStore(pay, way, chosen.length) !== null;
-  if (sumOf(chosen) === wanted && (shared === wanted || (shared === 0 && !needsSharing))) return null;
+  const entered = parts[way.type] ?? [];
+  const chosen = entered.filter(({ useMoney }) => useMoney > 0);
+  const isToShare = !entered.every(({ isShared }) => isShared) && sharedByStore(pay, way, chosen.length);
+  if (sumOf(chosen) === wanted && !isToShare) return null;
   const payers = payersFor(pay, way);
   // Of books that were given amounts of their own, none pays more.
   const limited = chosen.flatMap(({ key, useMoney }) =>

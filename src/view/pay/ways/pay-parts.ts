@@ -20,6 +20,8 @@ export interface PayPart {
   most: Money | null;
   /** What the store is told of it, but for its amount. */
   record: object;
+  /** The store has shared the amount over what is paid, and nobody has typed another since. */
+  isShared?: true;
 }
 
 interface PartsWay {
