@@ -3,10 +3,9 @@ import { toJson } from '@/backend/contract';
 import type { SentGoodsRow } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
-import { inBox } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
 import { movingOf, type PickedGoods } from './deposited-goods';
-import { hasGuide, type PickUp } from './pick-up';
+import { hasGuide, type PickUp, takesSome } from './pick-up';
 import { shared } from './quantities';
 
 /** As the goods were found, and what is left of them then. */
@@ -38,7 +37,7 @@ export function pickUpGoods(
     before: [
       async () =>
         (await initMemberCheckModal('pick', { id: memberId, mobile, password })) === 'none' ? givenUp : null,
-      () => (goods.length > 0 ? null : inBox('请选择需要取货商品', 'warning')),
+      takesSome(goods),
       hasGuide(guide),
     ],
     ...{ memberId, codes, ended },

@@ -13,7 +13,7 @@ import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
-import { hasGuide, type PickUp } from './pick-up';
+import { hasGuide, type PickUp, takesSome } from './pick-up';
 import { wholeFlag } from './quantities';
 import { DEPOSITS, proves, type Step } from './run-steps';
 
@@ -78,7 +78,7 @@ export function pickUpOrder(
   };
   const { memberId } = order;
   return {
-    before: [notFrozen(order), hasGuide(guide), inTime(order)],
+    before: [notFrozen(order), hasGuide(guide), inTime(order), takesSome(lines)],
     ...{ memberId, moving, codes, sent, ended },
     taken: all,
     lines: toJson(all),

@@ -166,7 +166,7 @@ test.each<[string, Attempt, string[] | null, string[] | null]>([
     [question, '已被取走'],
     null,
   ],
-  ['nothing taken', { units: 0 }, [question, '没有要提取的商品'], ['请选择需要取货商品']],
+  ['nothing taken', { units: 0 }, ['请选择需要取货商品'], ['请选择需要取货商品']],
 ])('nothing leaves the shop: %s', async (_, attempt, byOrderTold, byGoodsTold) => {
   const ways = [
     [byOrder, byOrderTold],

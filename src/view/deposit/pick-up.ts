@@ -86,3 +86,8 @@ export const hasGuide =
   (guide: GuideRecord | null): Step =>
   () =>
     guide || !setting('isDepositGuide') ? null : inBox('请选择寄存提取导购', 'warning');
+
+export const takesSome =
+  (goods: readonly { pickInNumber: number }[]): Step =>
+  () =>
+    goods.some(({ pickInNumber }) => pickInNumber > 0) ? null : inBox('请选择需要取货商品', 'warning');

@@ -4,7 +4,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { FreightRefundInfo } from '@/backend/contract/take-out';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { type Money, moneyText } from '@/services/money';
@@ -102,8 +102,7 @@ export function withHiddenMember(
 
 /** The dialog is gone, and cash still has to be counted out. */
 function tellGivenBack({ payment: { entries } }: SentRefund): void {
+  tellInPassing('取消送货成功！');
   const cash = entries.find(({ way }) => way === 'cash');
-  const title = '取消送货成功！';
-  if (cash) showBox({ title, text: `退给顾客现金 ${moneyText(cash.money)}`, kind: 'success' });
-  else tellInPassing(title);
+  if (cash) cashToPay.value = moneyText(cash.money);
 }
