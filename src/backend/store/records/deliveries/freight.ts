@@ -22,9 +22,13 @@ interface Asked {
   weight?: string | null;
 }
 
+export function checkReached(district: string): void {
+  if (district === UNREACHED_DISTRICT) throw new Refusal('该地区暂不支持送货上门');
+}
+
 export function freightFor({ district, units, hourly, weight }: Asked): TakeOutFreightQuote {
   if (!district) throw new Refusal('收货地址不完整');
-  if (district === UNREACHED_DISTRICT) throw new Refusal('该地区暂不支持送货上门');
+  checkReached(district);
   if (hourly && !district.startsWith(HOURLY_AREA)) throw new Refusal('小时达仅支持同城配送');
   const place = FREIGHTS.findIndex(({ area }) => district.startsWith(area));
   const { price, reason } = FREIGHTS[place]!;

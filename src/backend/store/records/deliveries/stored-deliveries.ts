@@ -10,6 +10,7 @@ import { holds } from '../sales/sales-list';
 import type { DocumentInfo } from '../sales/settlement';
 import { hasArrived, timeText } from './delivered-units';
 import { courierFields, deliveriesOf, sentGoods, takeOutIdOf } from './deliveries';
+import { checkReached } from './freight';
 import { type BillRow, type BillSearch, billRow, billRows } from './stored-bills';
 import { isBill } from './units-on-bills';
 
@@ -130,6 +131,7 @@ export function otherCourier(sent: CourierFields): (delivery: SendGoodsOrder) =>
 export function otherSender(sent: SaveSendParams): (delivery: SendGoodsOrder) => Partial<SendGoodsOrder> {
   return ({ createDate = '' }) => {
     if (!sent.deliveryMode || !sent.linkPerson || !sent.wholeAdress) throw new Refusal('配送信息不完整');
+    checkReached(sent.district);
     const time = timeText(createDate, sent);
     return {
       ...courierFields(sent),
@@ -154,5 +156,6 @@ export const otherReceiver =
   (): Partial<SendGoodsOrder> => {
     if (!receiver.receivePersonName || !receiver.receivePersonMoblie || !receiver.area || !wholeAdress)
       throw new Refusal('收货信息不完整');
+    checkReached(receiver.area);
     return { ...receiver, wholeAdress };
   };
