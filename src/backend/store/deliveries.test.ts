@@ -189,6 +189,24 @@ test('a sale of an earlier day that is sent home today is on its way, not there'
   expect(ask([SEND_HOME, 'cancelSendHomeData', salesNo])).toBe(true);
 });
 
+test('what was left open and is paid after all counts in the shift that takes it', () => {
+  const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
+  const shift = ask([SHIFTS, 'initCurrentGoodsShiftCycle'])!;
+  const earlier = {
+    takeOutId: 'TQ0001',
+    realPay: inCity,
+    receivedMoney: inCity,
+    gainsLoss: 0,
+    returnChange: 0,
+  };
+  ask([SEND_HOME, 'queryTakeOutList', '1001', 'TQ0001', null, '', '', today, today, 0, 100]);
+  ask([
+    ...([SEND_HOME, 'repeatSettlementFreightSales', 'late', toJson(earlier as never)] as const),
+    ...(['cash', false, '', '', '', '', toJson({}), ''] as const),
+  ]);
+  expect(ask([SHIFTS, 'collectCycleChargesRefundsNum', shift.id])).toMatchObject({ paymentsSum: inCity });
+});
+
 test('a bill holds each unit once, and only units of its own sales', () => {
   for (const requestId of ['a', 'b']) sell({ requestId });
   const [sale, another] = offered();

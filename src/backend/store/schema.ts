@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 19;
+export const SCHEMA_VERSION = 20;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -646,6 +646,8 @@ create table sale (
   returnOf text not null default '',
   -- The request with which it was paid after all.
   repaidBy text not null default '',
+  -- The shift that took the money then.
+  paidIn text not null default '',
   infoJson text not null,
   linesJson text not null,
   relationsJson text not null

@@ -79,7 +79,7 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
     },
     repeatSettlementRefundExchangeSales: (requestId, _bill, sale, _refund, ...sent) => {
       const payment = secondPayment(requestId, sale, ...sent);
-      payStoredExchange(db, payment);
+      payStoredExchange(shop, payment);
       return { salesDate: saleOf(db, payment.sale.salesNo).salesDate };
     },
   };

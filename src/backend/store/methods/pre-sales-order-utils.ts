@@ -110,7 +110,7 @@ export const preSalesOrderUtils = (shop: Shop): Answering<PreSalesOrderUtils> =>
     repeatSettlementPreSales: (requestId, order, ...how) => {
       const { id: salesNo, ...paid } = fromJson(order);
       const payment = secondPayment(requestId, toJson({ ...paid, id: salesNo, salesNo }), ...how);
-      payStoredOrder(db, payment);
+      payStoredOrder(shop, payment);
       return true;
     },
 

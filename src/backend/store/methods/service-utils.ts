@@ -49,7 +49,7 @@ export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
     return true;
   },
   repeatSettlementService: (...sent) => {
-    payServiceSale(shop.db, serviceRepayment(...sent));
+    payServiceSale(shop, serviceRepayment(...sent));
     return true;
   },
   ...serviceCardAnswers(shop),

@@ -89,7 +89,7 @@ export const storedDeliveryAnswers = (shop: Shop): Answering<StoredDeliveries> =
       const { takeOutId: salesNo, ...paid } = fromJson(freight);
       const sale = { ...paid, salesNo };
       const { wxPromotionInfo: promotions = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
-      payStoredSale(db, {
+      payStoredSale(shop, {
         ...{ requestId, sale, payWay, combinationPay, tradeId, payId, promotions },
         lines: [],
       });

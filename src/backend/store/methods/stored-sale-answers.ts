@@ -68,7 +68,7 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
     repeatSettlementSales: (...sent) => {
       const payment = secondPayment(...sent);
       checkNoExchange(db, payment.sale.salesNo);
-      payStoredSale(db, payment);
+      payStoredSale(shop, payment);
       return true;
     },
     cancelSettlementSalesNoPay: (salesNo) => {

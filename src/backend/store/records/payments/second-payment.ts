@@ -13,6 +13,8 @@ import {
   type SaleRow,
   saleOf,
 } from '../sales/settlement';
+import { openShift } from '../shop/shift-cycles';
+import type { Shop } from '../shop/shop';
 import { differ } from './pay-lines';
 import { paidTrade } from './payment-provider';
 
@@ -72,7 +74,8 @@ export function secondPayment(
   };
 }
 
-export function payStoredSale(db: Db, payment: SecondPayment): void {
+export function payStoredSale(shop: Shop, payment: SecondPayment): void {
+  const { db } = shop;
   const { requestId, sale, payWay, combinationPay, tradeId, payId, promotions } = payment;
   if (!requestId) throw new Refusal('业务请求号为空');
   db.transaction(() => {
@@ -84,7 +87,11 @@ export function payStoredSale(db: Db, payment: SecondPayment): void {
     const lines = withShares(JSON.parse(linesJson), payment.lines);
     replacePayment(db, salesNo, { info, lines, payWay, combinationPay });
     takePhonePayment(db, salesNo, { tradeId, payId, promotions });
-    change(db, 'update sale set repaidBy = ? where salesNo = ?', requestId, salesNo);
+    change(
+      db,
+      'update sale set repaidBy = ?, paidIn = ? where salesNo = ?',
+      ...[requestId, openShift(shop)?.id ?? '', salesNo],
+    );
     completeWhenPaid(db, salesNo);
   }).immediate();
 }

@@ -125,11 +125,12 @@ export function bookPayment(db: Db, salesNo: string, tradeId: string, promotions
   }).immediate();
 }
 
-export function payStoredExchange(db: Db, payment: SecondPayment): void {
+export function payStoredExchange(shop: Shop, payment: SecondPayment): void {
+  const { db } = shop;
   db.transaction(() => {
     const { salesNo } = payment.sale;
     if (!billOfSale(db, salesNo)) throw new Refusal('退换货单不存在');
-    payStoredSale(db, payment);
+    payStoredSale(shop, payment);
     creditGoods(db, salesNo, payment);
   }).immediate();
 }

@@ -13,6 +13,7 @@ import { checkShift, payStoredSale, type SecondPayment } from '../payments/secon
 import { holds } from '../sales/sales-list';
 import { type StoredRow, withPeople } from '../sales/sales-records';
 import { type DocumentInfo, saleOf } from '../sales/settlement';
+import type { Shop } from '../shop/shop';
 
 const UNPAID = { delFlag: '1', status: '60' };
 const PAID = { delFlag: '0', status: '10' };
@@ -95,6 +96,6 @@ export function serviceRepayment(
   };
 }
 
-export function payServiceSale(db: Db, payment: Omit<SecondPayment, 'lines'>): void {
-  payStoredSale(db, { ...payment, lines: JSON.parse(saleOf(db, payment.sale.salesNo).linesJson) });
+export function payServiceSale(shop: Shop, payment: Omit<SecondPayment, 'lines'>): void {
+  payStoredSale(shop, { ...payment, lines: JSON.parse(saleOf(shop.db, payment.sale.salesNo).linesJson) });
 }

@@ -41,7 +41,7 @@ const shiftOf = (db: Db, id: string): Row => {
   return row;
 };
 
-const openShift = ({ db, operatorId, tillCode }: Shop): Row | undefined =>
+export const openShift = ({ db, operatorId, tillCode }: Shop): Row | undefined =>
   first<Row>(
     db,
     'select * from shiftCycle where cashierId = ? and machineId = ? and status = ? order by beginTime',
@@ -120,14 +120,16 @@ function agrees(db: Db, row: Row): boolean {
 
 /**
  * Old goods that pay for new ones bring no money, and the advance on an order was handed over by the shift that took it.
+ * What was left open counts in the shift in which it was paid after all.
  */
 const MONEY_OF_SHIFT = `
   from payLine join sale using (salesNo)
-  where completed = 1 and cashierId = ? and tillCode = ? and salesDate >= ? and (? = '' or salesDate <= ?)
-    and payWay not in ('pre_pay', 'exchange_pay')`;
+  where completed = 1 and payWay not in ('pre_pay', 'exchange_pay')
+    and iif(paidIn <> '', paidIn = ?,
+      cashierId = ? and tillCode = ? and salesDate >= ? and (? = '' or salesDate <= ?))`;
 
-const salesOf = ({ cashierId, machineId, beginTime, endTime }: Row) =>
-  [cashierId, machineId, beginTime, endTime, endTime] as const;
+const salesOf = ({ id, cashierId, machineId, beginTime, endTime }: Row) =>
+  [id, cashierId, machineId, beginTime, endTime, endTime] as const;
 
 /** Change that went to member cards is no payment for goods, but money in the drawer. */
 const takingsOf = (db: Db, row: Row): TakenAmount[] =>
