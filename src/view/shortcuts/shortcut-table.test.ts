@@ -14,7 +14,7 @@ const open = () => {
   const table = readShortcuts(stored);
   return { table, rows: rowsOf(table, () => false) };
 };
-const keysOf = (written: ReturnType<typeof tableOf>) =>
+const keysOf = (written: Record<string, Record<string, { id: string }>>) =>
   Object.fromEntries(
     Object.entries(written).map(([key, group]) => [key, Object.values(group).map(({ id }) => id)]),
   );
@@ -53,6 +53,17 @@ test('entries under one key move together, and stay where one of them stays', ()
       ),
     ),
   ).toEqual(keysOf(written));
+});
+
+test('functions with a second key give it up when one of them goes back to the first', () => {
+  const { table, rows } = open();
+  move(rows, 'hold', 'SHIFT+F2');
+  const both = readShortcuts(tableOf(table, rows));
+  const again = rowsOf(both, () => true);
+  const second = again.find(({ entry, stored }) => entry.id === 'machine' && stored === 'SHIFT+F2')!;
+  expect(holderOf('F5', second, both, again)).toBeNull();
+  second.shortKey = 'F5';
+  expect(keysOf(tableOf(both, again))).toEqual(keysOf(stored));
 });
 
 test.each([

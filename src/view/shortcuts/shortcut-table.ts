@@ -1,5 +1,5 @@
 /** The table of quick keys as somebody changes it: rows from the table, and the table from the rows. */
-import { fixedShortcuts, type Shortcut, type ShortcutEntry } from '@/core/screen/shortcuts';
+import { fixedShortcuts, functionKey, type Shortcut, type ShortcutEntry } from '@/core/screen/shortcuts';
 
 /** A function whose key can be changed. */
 export interface KeyRow {
@@ -41,16 +41,23 @@ function groupsOf(table: Shortcut[]): Shortcut[][] {
   return [...groups.values()];
 }
 
+/** A key that the function has beside its own, since its group stands under both. */
+const isOther = (key: string, { entry, stored }: KeyRow, table: Shortcut[]): boolean =>
+  key !== stored &&
+  table.some((other) => other.keyCap === key && functionKey(other.entry) === functionKey(entry));
+
 type StoredTable = Record<string, Record<string, ShortcutEntry & { shortKey?: string }>>;
 
 /**
  * What stands in `shortcut.json`. Entries under one key move together: each row takes all of them along to its new key,
- * and they stay at the old one as long as one of them has it. Nothing is written for those without a key.
+ * and they stay at the old one as long as one of them has it. Back at another key that they have, they give this one up.
+ * Nothing is written for those without a key.
  */
 export function tableOf(table: Shortcut[], rows: KeyRow[]): StoredTable {
   const stored: StoredTable = {};
   for (const group of groupsOf(table)) {
     const own = rows.filter(({ entry }) => group.some((shortcut) => shortcut.entry === entry));
+    if (own.some((row) => isOther(row.shortKey, row, table))) continue;
     const keys = new Set(own.map(({ shortKey }) => shortKey));
     if (own.length === 0 || group.some(({ entry }) => !entry.as)) keys.add(group[0]!.keyCap);
     for (const key of keys) {
@@ -71,10 +78,11 @@ export function takenAlong(table: Shortcut[], rows: KeyRow[]): Map<string, strin
   const taken = new Map<string, string[]>();
   for (const group of groupsOf(table)) {
     const own = rows.filter(({ entry }) => group.some((shortcut) => shortcut.entry === entry));
-    for (const { shortKey, stored } of own) {
-      if (shortKey === stored || taken.has(shortKey)) continue;
-      const others = own.filter((other) => other.shortKey !== shortKey).map(({ entry }) => entry.as ?? '');
-      if (others.length > 0) taken.set(shortKey, others);
+    for (const row of own) {
+      const { shortKey, stored } = row;
+      if (shortKey === stored || isOther(shortKey, row, table)) continue;
+      const others = own.filter((other) => other.shortKey !== shortKey).map(({ entry }) => entry.as!);
+      if (others.length > 0) taken.set(shortKey, [...new Set(others)]);
     }
   }
   return taken;
@@ -82,7 +90,7 @@ export function takenAlong(table: Shortcut[], rows: KeyRow[]): Map<string, strin
 
 /** What a key does today, for everybody but the row that wants it; null when it is free. */
 export function holderOf(key: string, row: KeyRow, table: Shortcut[], rows: KeyRow[]): string | null {
-  if (key === row.stored) return null;
+  if (key === row.stored || isOther(key, row, table)) return null;
   const changed = new Map(rows.map(({ entry, shortKey }) => [entry, shortKey]));
   const all = [...table, ...fixedShortcuts].map(({ keyCap, entry }) => ({
     key: changed.get(entry) ?? keyCap,
