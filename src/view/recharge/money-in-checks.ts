@@ -52,4 +52,5 @@ export async function agreed(
 }
 
 /** Whoever presses Enter once too often after a change mustn't make it anew. */
-export const carefully = (isAnew?: boolean): BoxOptions => (isAnew ? { cancelFirst: true } : {});
+export const carefully = (act: '充值' | '退款', isAnew = false): BoxOptions =>
+  isAnew ? { cancelFirst: true, emphasis: `刚${act}成功，再${act}一次请选“确认”` } : {};

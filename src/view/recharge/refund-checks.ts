@@ -125,9 +125,8 @@ async function confirmed(refund: BookRefund): Promise<Refusal | null> {
     ...(guide ? [['退款导购', `${guide.name}(${guide.no})`] as [string, string]] : []),
   ];
   const warning = kind === '2' ? { emphasis: '确认后，卡内资产将全部清零，请谨慎操作！' } : {};
-  return (await agreesTo({ ...question, cancel: '返回', facts, ...warning, ...carefully(refund.isAnew) }))
-    ? null
-    : inLine('');
+  const asked = { ...question, cancel: '返回', facts, ...carefully('退款', refund.isAnew), ...warning };
+  return (await agreesTo(asked)) ? null : inLine('');
 }
 
 function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument {

@@ -111,5 +111,7 @@ async function askAbout(form: TopUpForm, pay: PayDialog): Promise<Refusal | null
   const asksStore = form.group?.isAlone && form.tier === null;
   const gifts = giftsOf(form, asksStore ? promisedFor(form, moneyOn(form)) : 0);
   form.change = topUpChange(form, pay, gifts);
-  return agreed(topUpFacts(form, gifts, form.change), carefully(form.isAnew));
+  // An amount or a customer's code that has come since is no Enter too many.
+  const isPressedOn = form.isAnew && !form.typed && !pay.state.authcode;
+  return agreed(topUpFacts(form, gifts, form.change), carefully('充值', isPressedOn));
 }
