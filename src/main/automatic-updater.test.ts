@@ -45,13 +45,16 @@ afterEach(() => {
 
 const folders = () => ({ program, config: join(program, 'config'), data: join(program, 'data') });
 
-async function check() {
+async function check(hears = async () => {}) {
   const updater = automaticUpdater({
     folders: folders(),
     version: '1.0.0',
     patience: 20_000,
     log: () => {},
-    sendStatus: (message) => sent.push(message),
+    sendStatus(message) {
+      sent.push(message);
+      return message.code === 'install' && hears();
+    },
     quitAndInstall: (file) => installed.push(readFileSync(file, 'utf8')),
   });
   await updater.check(feedAddress(folders()));
@@ -81,8 +84,27 @@ test('while somebody sells it waits; a page that was loaded anew hears of it aga
   updater.wait();
   vi.advanceTimersByTime(3_600_000);
   expect(installed).toEqual([]);
-  updater.offerAgain();
+  await updater.offerAgain();
   expect(codes().slice(-2)).toEqual(['install', 'install']);
+  vi.advanceTimersByTime(30_000);
+  expect(installed).toEqual([installer]);
+});
+
+test('a page that stands still is waited for', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  answers['/feed/wrpz/latest.yml'] = release('1.0.1', sha512(installer));
+  let hear = () => {};
+  const checking = check(
+    () =>
+      new Promise((heard) => {
+        hear = heard;
+      }),
+  );
+  await vi.waitFor(() => expect(codes()).toContain('install'));
+  vi.advanceTimersByTime(60_000);
+  hear();
+  await checking;
+  expect(installed).toEqual([]);
   vi.advanceTimersByTime(30_000);
   expect(installed).toEqual([installer]);
 });

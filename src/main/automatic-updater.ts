@@ -15,7 +15,8 @@ export interface UpdaterOptions {
   /** Milliseconds without a sign of life after which the feed is given up. */
   patience: number;
   log: Log;
-  sendStatus(message: UpdaterMessage): void;
+  /** Over when the page has heard it. */
+  sendStatus(message: UpdaterMessage): unknown;
   /** Ends the program and starts the installer. */
   quitAndInstall(installer: string): void;
 }
@@ -44,10 +45,11 @@ export function automaticUpdater(options: UpdaterOptions) {
   const folder = join(folders.data, 'installer');
   let installer: string | undefined;
   let unanswered: NodeJS.Timeout | undefined;
+  let waits = false;
 
   const report = (message: UpdaterMessage) => {
     log(message.text);
-    sendStatus(message);
+    return sendStatus(message);
   };
 
   const install = (reason: string) => {
@@ -56,10 +58,16 @@ export function automaticUpdater(options: UpdaterOptions) {
     options.quitAndInstall(installer);
   };
 
-  const offer = () => {
+  const wait = (yes: boolean) => {
+    waits = yes;
     clearTimeout(unanswered);
-    report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });
-    unanswered = setTimeout(() => install('自动安装并重启'), installDelay);
+  };
+
+  /** A page that stands still, because its store gives no answer, may have a sale: its time begins when it hears of it. */
+  const offer = async () => {
+    wait(false);
+    await report({ text: 'Update downloaded.  Will quit and install in 30 seconds.', code: 'install' });
+    if (!waits) unanswered = setTimeout(() => install('自动安装并重启'), installDelay);
   };
 
   const fetchInstaller = (release: Release, address: string): Promise<string> => {
@@ -89,7 +97,7 @@ export function automaticUpdater(options: UpdaterOptions) {
         }
         report({ text: 'Update available', code: 'valid' });
         installer = await fetchInstaller(release, address);
-        offer();
+        await offer();
       } catch (failure) {
         report({ text: 'Error in auto-updater', code: 'error' });
         report({ text: String(failure), code: 'error' });
@@ -98,9 +106,9 @@ export function automaticUpdater(options: UpdaterOptions) {
     /** The page agrees: no need to wait any longer. */
     installNow: () => install('确认安装并重启'),
     /** Somebody is selling: the page will agree when he has time. */
-    wait: () => clearTimeout(unanswered),
+    wait: () => wait(true),
     /** A page that was loaded anew knows nothing of the installer. */
-    offerAgain: () => installer && offer(),
+    offerAgain: async () => installer && offer(),
   };
 }
 

@@ -77,5 +77,7 @@ export const unfinishedSale = (): string | null =>
   app.salesGoodsList.length > 0 ? '购物车有商品，请先结算、挂单或清空' : null;
 
 /** Nobody could finish it from another shop. Null for nothing. */
-export const unfinishedPayment = (): string | null =>
-  moneyOnItsWay().length > 0 ? '还有付款、退款或存款没有入账，请先处理完毕' : null;
+export function unfinishedPayment(): string | null {
+  const open = moneyOnItsWay();
+  return open.length > 0 ? `以下业务还没有处理完，请先处理：\n${open.join('\n')}` : null;
+}
