@@ -1,12 +1,19 @@
-import { showBox } from '@/core/screen/message-boxes';
+import { watch } from 'vue';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { fen, moneyText } from '@/services/money';
+import { fen, type Money, moneyText } from '@/services/money';
 import type { ReadyPayment } from './pay-screen';
 import { countedOut } from './payment-figures';
 
-/** The dialog is gone, and the change still has to be counted out. What follows may wait for that. */
+/** The dialog is gone, and cash may still have to be counted out. */
+export function tellWithCash(word: string, cash: Money): void {
+  tellInPassing(word);
+  if (cash >= fen) cashToPay.value = moneyText(cash);
+}
+
+/** What follows may wait until the change is counted out. */
 export async function tellPaid(payment: ReadyPayment, word = '收款成功'): Promise<void> {
   const change = countedOut(payment);
-  if (change < fen) tellInPassing(word);
-  else await showBox({ title: word, text: `找零 ${moneyText(change)}`, kind: 'success' }).answer;
+  tellWithCash(word, change);
+  if (change >= fen) await new Promise((isOut) => watch(cashToPay, isOut, { once: true }));
 }

@@ -19,10 +19,11 @@ import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { inBox } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { ask } from '@/view/pay/settle-run';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import type { ConfirmCheck, ReadyRefund, RefundCheck } from '@/view/refund/refund';
 import { refundDocument } from '@/view/refund/refund-document';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
-import { isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
+import { cashBack, isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
 import { printRefund, refundSlip } from '@/view/refund/refund-slip';
 import { orderRoutes } from '@/view/refund/route-rules';
 import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
@@ -67,7 +68,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
       const { total } = sent.payment;
       const own = { ...heading(model, { ...chosen, order }), date, goodsMoney: total, payMoney: total };
       printRefund(sent, refundSlip(sent, 'refundpresales', '', own), true);
-      tellInPassing(`取消${name}成功！`);
+      tellWithCash(`取消${name}成功！`, cashBack(sent));
       changed.ended(id);
     },
   });

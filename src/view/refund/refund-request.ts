@@ -37,6 +37,10 @@ const byWay = (entries: RefundEntry[]): [PayWayKey, RefundEntry[]][] =>
     entries.filter((entry) => entry.way === way),
   ]);
 
+/** What the cashier counts out. */
+export const cashBack = ({ payment }: SentRefund): Money =>
+  sumOf(payment.entries.filter(({ way }) => way === 'cash'));
+
 /** Each way with its amount in units, or with what it is made of. */
 export const refundWays = ({ entries }: ReadyRefund) =>
   Object.fromEntries(

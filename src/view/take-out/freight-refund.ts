@@ -4,18 +4,17 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { FreightRefundInfo } from '@/backend/contract/take-out';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
-import { cashToPay } from '@/core/screen/cash-to-pay';
-import { tellInPassing } from '@/core/screen/passing-notice';
 import { hiddenMilldeMobile } from '@/services/display-filters';
-import { type Money, moneyText } from '@/services/money';
+import type { Money } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
 import type { Seen } from '@/services/sent-once';
 import { billNow } from '@/view/delivery/changed-once';
 import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { filedAs } from '@/view/pay/later/filed-document';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import type { SentRefund } from '@/view/refund/refund';
 import { refundDocument } from '@/view/refund/refund-document';
-import { isOneWay, refundedMoney, refundWays, refundWayText } from '@/view/refund/refund-request';
+import { cashBack, isOneWay, refundedMoney, refundWays, refundWayText } from '@/view/refund/refund-request';
 import { printRefund } from '@/view/refund/refund-slip';
 import { freightRoutes } from '@/view/refund/route-rules';
 import { memberNo, type Slip } from '@/view/slips/slip';
@@ -64,7 +63,7 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
     online: { ...booking, isReplaced: true },
     done(sent) {
       printRefund(sent, refundedSlip(detail, sent));
-      tellGivenBack(sent);
+      tellWithCash('取消送货成功！', cashBack(sent));
     },
   });
 }
@@ -98,11 +97,4 @@ export function withHiddenMember(
 ): Slip {
   const { tplType, data } = cancelledTakeOutSlip(cancelled);
   return { tplType, data: { ...data, memberNo: memberNo(memberOfBill(bill) ?? {}, hiddenMilldeMobile) } };
-}
-
-/** The dialog is gone, and cash still has to be counted out. */
-function tellGivenBack({ payment: { entries } }: SentRefund): void {
-  tellInPassing('取消送货成功！');
-  const cash = entries.find(({ way }) => way === 'cash');
-  if (cash) cashToPay.value = moneyText(cash.money);
 }

@@ -119,7 +119,8 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const by = (method: 'query' | 'queryManyScanpay') => () =>
       outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, query]));
     const patiently = by('queryManyScanpay');
-    return isLater && charge.asksTwice ? askTwice(by('query'), patiently) : patiently();
+    // No list of records could ask about what isn't saved yet.
+    return isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
   }
 
   return {
