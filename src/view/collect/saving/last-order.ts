@@ -9,6 +9,10 @@ import { storedReturn } from '../returns/last-return';
 import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
+/** The customer pays by himself afterwards: nobody has his money yet. */
+export const paysLater = ({ payment }: SaleStage['document']): boolean =>
+  keysOf(payment.paytype).includes('self_pay');
+
 export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
   const { document, sale } = stage;
   if (sale.returned?.exchange) return handedOver(stage);
@@ -23,7 +27,7 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
     msName: payment.member?.name ?? null,
     msMobile: payment.member?.mobile ?? null,
     totalCount: Math.max(0, sale.totals.totalCount),
-    selfPayNo: keysOf(payment.paytype).includes('self_pay') ? saved!.salesNo : undefined,
+    selfPayNo: paysLater(document) ? saved!.salesNo : undefined,
   };
 }
 
