@@ -66,7 +66,9 @@ export interface LastOrder {
   msName: string | null;
   msMobile: string | null;
   totalCount: number;
-  /** Its customer still pays it by himself. */
+  /** The till has no money for it yet. */
+  owed?: string;
+  /** Its customer pays it by himself. */
   selfPayNo?: string;
 }
 

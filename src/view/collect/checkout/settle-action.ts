@@ -20,7 +20,7 @@ import { leaveToExchangeRecords } from '../returns/leave-exchange';
 import { settleReturn } from '../returns/sale-return';
 import { isAnyDeposit, type PreSalesOrder, restoreBaseList } from '../sale-state';
 import { completeSale } from '../saving/complete-sale';
-import { paysLater } from '../saving/last-order';
+import { stillOwed } from '../saving/last-order';
 import { cartText, type SaleStage } from '../saving/sale-stage';
 import type { ClosingMarks } from '../saving/sales-order-request';
 import { type CartCheck, type Stop, told } from './cart-check';
@@ -159,8 +159,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
     const { mode, salesServiceList } = stage.sale;
     // Services that wait beside goods or gift cards haven't been bought.
     if (mode === 'service' && isForNow(salesServiceList)) useNow(stage);
-    else if (paysLater(stage.document)) paid('等待顾客付款');
-    else paid(stage.request.type === 'exchange' ? '换货成功' : '收款成功');
+    else paid(stage.request.type === 'exchange' ? '换货成功' : (stillOwed(stage) ?? '收款成功'));
   }
 
   async function refuse(stop: Stop, rest: CartCheck[]): Promise<void> {

@@ -19,7 +19,7 @@ import { findLeftDocuments, leftDocuments } from '@/view/unbooked/left-documents
 import { serveNextCustomer } from '../sale-endings';
 import { type Sale, sellsGoods } from '../sale-state';
 import { returnGoodsSalesListMiddleSmgId } from '../scan-to-buy/orders-in-cart';
-import { lastOrder, paysLater } from './last-order';
+import { lastOrder, stillOwed } from './last-order';
 import { furtherSlips, saleSlips } from './sale-slips';
 import type { SaleStage } from './sale-stage';
 import { businessType } from './settlement-kind';
@@ -40,7 +40,7 @@ export function completeSale(sale: Sale, stage: SaleStage): void {
   print(slips?.toPrint);
   afterReceipt(() => print(furtherSlips(stage)));
   if (slips) attempt('小票', () => keepReceipt(slips.receipt));
-  attempt('顾客屏', () => runIfOffered('saveCurrentData', !paysLater(stage.document)));
+  attempt('顾客屏', () => runIfOffered('saveCurrentData', !stillOwed(stage)));
   // The promotions of a held sale are kept under its id.
   if (tmpSalesId) attempt('挂单', () => localStorageH2.removeItem(tmpSalesId));
   attempt('挂单', () => runIfOffered('selectHideOrderNum'));

@@ -1,5 +1,6 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
 import { paidFor } from '@/services/goods/goods-cost';
+import { phonePart } from '@/view/pay/online/charge';
 import { keysOf } from '@/view/pay/payable';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
 import { selfPayState } from '@/view/refund/money-back';
@@ -9,14 +10,19 @@ import { storedReturn } from '../returns/last-return';
 import type { HandedOver, LastOrder } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
-/** The customer pays by himself afterwards: nobody has his money yet. */
-export const paysLater = ({ payment }: SaleStage['document']): boolean =>
-  keysOf(payment.paytype).includes('self_pay');
+const byHimself = '等待顾客付款';
+
+/** The till has no money for it yet: what the cashier reads then. Of an order by phone only a phone pays at once. */
+export function stillOwed({ document: { payment }, request: { type } }: SaleStage): string | undefined {
+  if (type === 'phone' && !phonePart(payment)) return '下单成功';
+  return keysOf(payment.paytype).includes('self_pay') ? byHimself : undefined;
+}
 
 export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
   const { document, sale } = stage;
   if (sale.returned?.exchange) return handedOver(stage);
   const { payment, saved } = document;
+  const owed = stillOwed(stage);
   return {
     salesDate: saved!.salesDate,
     totalPrice: payment.total + payment.freight - payment.freightDiscount,
@@ -27,7 +33,8 @@ export function lastOrder(stage: SaleStage): LastOrder | HandedOver | null {
     msName: payment.member?.name ?? null,
     msMobile: payment.member?.mobile ?? null,
     totalCount: Math.max(0, sale.totals.totalCount),
-    selfPayNo: paysLater(document) ? saved!.salesNo : undefined,
+    owed,
+    selfPayNo: owed === byHimself ? saved!.salesNo : undefined,
   };
 }
 
@@ -50,10 +57,12 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
   const { goodssales, goodssalesDetail, msMember } = last;
   const { receivedMoney, returnChange } = goodssales;
   const totalPrice = paidFor(goodssales);
+  const isOwed = selfPayState(goodssales) === '2';
   return {
     salesDate: goodssales.salesDate,
     totalPrice,
-    selfPayNo: selfPayState(goodssales) === '2' ? goodssales.salesNo : undefined,
+    owed: isOwed ? byHimself : undefined,
+    selfPayNo: isOwed ? goodssales.salesNo : undefined,
     gainsLoss: goodssales.gainsLoss,
     paidBefore: goodssales.exField18 === 'preGoodsSales' ? totalPrice - receivedMoney - returnChange : 0,
     receivedMoney,
