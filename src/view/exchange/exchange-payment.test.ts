@@ -123,6 +123,19 @@ test.each<{
   },
 );
 
+test('whoever comes back to a later payment that hung learns that it went through', async () => {
+  await leaveUnpaid(204_500);
+  await press('repeatSettlementSales', NOT_PAID);
+  shop.calls.length = 0;
+  payBy(currentPayDialog()!, 'wxpay', '130000000000000096');
+  await answeredBoxes();
+  expect(storedBills(true)).toEqual([]);
+  settlePayment(currentPayDialog()!);
+  await answeredBoxes();
+  expect(storedBills(true)).toHaveLength(1);
+  expect(shop.calls.filter((call) => call === 'scanpay')).toHaveLength(1);
+});
+
 test('the return goes back as the store has it, and the slip prints the bill’s remarks', async () => {
   await leaveUnpaid(204_500);
   const db = openSqlite(join(shop.folder, 'store.db'));
