@@ -10,6 +10,7 @@ import {
   getBaseList,
   isClickSendGoods,
   isOfSale,
+  isPreSale,
   newHandOver,
   type Sale,
   type SalesGoodsLine,
@@ -18,7 +19,7 @@ import {
 import { choose } from './add-to-cart';
 import { chosenAfterRemoval, cleanQuantity, countRefusal, editRefusal, steppedQuantity } from './cart-lines';
 import { couponRelease, packageRemoval, promotionRelease, release, releaseFor } from './releases';
-import { checkSalesNumber } from './stock-check';
+import { checkSalesNumber, mayStay } from './stock-check';
 
 /** Opens the typing of the chosen line's quantity, or closes it as it stands. */
 export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<void> {
@@ -135,6 +136,7 @@ export function viewGoodsDeposit(sale: Sale, on: boolean): void {
     showBox({ title: '操作提示', text, kind: 'warning' });
     return;
   }
+  if (on && !isPreSale(sale) && !sale.salesGoodsList.every((line) => mayStay(line))) return;
   Object.assign(sale.handOver, { isDeposit: on, isSalesPick: false });
 }
 

@@ -26,6 +26,13 @@ interface QuantityCheck {
   tell?: Tell;
 }
 
+/** Goods of some kinds have to be taken along. */
+export function mayStay(line: SalesGoodsLine, tell: Tell = showBox): boolean {
+  if (!isKindListed(line, setting('posDepositLimitByKind'))) return true;
+  tell({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
+  return false;
+}
+
 /**
  * Whether the line may hold its units. A refusal is shown, and cuts the line back to what the shop has.
  * Answered at once, unless the cashier has to be asked.
@@ -38,10 +45,7 @@ export async function checkSalesNumber(
   // A coupon lies on no shelf.
   if (isPreSale(sale) || line.ticketFlag) return true;
   const { isDeposit } = sale.handOver;
-  if (isDeposit && isKindListed(line, setting('posDepositLimitByKind'))) {
-    (tell ?? showBox)({ title: describeGoods(line), text: '不支持寄存!', kind: 'warning' });
-    return false;
-  }
+  if (isDeposit && !mayStay(line, tell)) return false;
   const picked = pickedUnits(sale, line.goodsId);
   if (isDeposit || sale.mode === 'return' || !isShort(line, line.salesNumber - picked)) return true;
 

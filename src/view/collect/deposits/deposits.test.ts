@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { app, newApplication } from '@/core/application';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { viewGoodsDeposit } from '../cart/cart-editing';
 import { newSale, type SalesGoodsLine } from '../sale-state';
 import { currentDeposits, depositFaultAt, depositsForCart, mostToLeave, withDeposit } from './deposits';
 
@@ -64,6 +66,17 @@ describe('what stays in the shop', () => {
   test('follows the cart: goods that left it, or were fetched, leave the list', () => {
     const sale = saleOf([line('a', 2), line('b', 1)], { a: 2, b: 4, gone: 1 }, 2);
     expect(depositsForCart(sale)).toMatchObject([{ goodsId: 'b', salesNumber: 1, depositNumber: 1 }]);
+  });
+
+  test('is not the whole order where some of its goods have to be taken along', () => {
+    const item = { itemKey: '', itemName: '', itemValue: '0104' };
+    app.settingGroups = { 'qom-pos.properties': { posDepositLimitByKind: item } };
+    const left = ['0103', '010401'].map((kindCode) => {
+      const sale = saleOf([line('a', 1, { kindCode })], {});
+      viewGoodsDeposit(sale, true);
+      return sale.handOver.isDeposit;
+    });
+    expect([left, messageBoxes.splice(0).map(({ text }) => text)]).toEqual([[true, false], ['不支持寄存!']]);
   });
 
   test('keeps its place in the list when it changes, and goes with its last unit', () => {
