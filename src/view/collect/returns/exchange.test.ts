@@ -3,6 +3,7 @@ import type { ReturnLine } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
+import { offerOperations } from '@/core/screen/operations';
 import { billRecords, newBillFilter } from '@/view/exchange/exchange-bill';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -146,6 +147,19 @@ test('of goods that a typed part of a name fits, the cashier picks those that co
   const fitting = cashier.screen.goodsChoice!.hits.map(({ barCode }) => barCode);
   expect(fitting.toSorted()).toEqual(['6999010100043', '6999010200026']);
   expect(shop.sale.totals.totalCount).toBe(0);
+});
+
+test('goods that are still in the shop are scanned, and the cashier says which of them come back', async () => {
+  const editSingleReturn = vi.fn();
+  const stopOffering = offerOperations({ editSingleReturn });
+  await answering(beginExchange(cashier, 'TH0014', 'some'));
+  await takeBack(cashier, { condition: '6999010300016' });
+  const [rice] = shop.sale.salesGoodsList;
+  expect([rice?.salesReturnNo, editSingleReturn.mock.calls.length]).toEqual([1, 0]);
+  await takeBack(cashier, { condition: '6999010300016' });
+  expect(editSingleReturn).toHaveBeenCalledWith(rice);
+  expect(messageBoxes).toEqual([]);
+  stopOffering();
 });
 
 test('nobody else buys for the goods of a member whom the store doesn’t name', async () => {

@@ -2,6 +2,7 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app } from '@/core/application';
 import { showBox } from '@/core/screen/message-boxes';
+import { runOperation } from '@/core/screen/operations';
 import { functionOf } from '@/core/screen/shortcuts';
 import type { GoodsCondition } from '@/services/goods/codes';
 import { countUp, setUnits } from '@/view/returns/return-lines';
@@ -55,12 +56,21 @@ export function tellStranger({ sale, screen }: Cashier, title: string): void {
   showBox({ title, text, kind: 'warning' });
 }
 
+const isStillInShop = ({ depositPojo }: SalesGoodsLine) =>
+  Number(depositPojo?.depositNumber ?? 0) > Number(depositPojo?.depositReturnNo ?? 0);
+
 const takeUnits = (cashier: Cashier, lines: SalesGoodsLine[], units: number, scanned?: SalesGoodsLine) =>
   withWhatFollows(cashier, async () => {
     const { sale, screen } = cashier;
     const isWhole = sale.returned?.scale === 'FULL';
     if (!isWhole && !countUp(lines, units)) {
-      // Of goods that were left in the shop the units are typed, with the next key.
+      // Whether goods that were left in the shop have been fetched since, no scan tells.
+      const left = lines.find(isStillInShop);
+      if (left) {
+        screen.barCode = '';
+        runOperation('editSingleReturn', left);
+        return;
+      }
       choose(sale, lines[0]);
       screen.notice = '不能超出可退数量';
       showBox({ text: screen.notice, kind: 'warning' });
