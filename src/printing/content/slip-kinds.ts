@@ -45,6 +45,8 @@ export interface SlipKind {
   markedOnTop?: boolean;
   /** The screen that prints it again, where the cashier's reprint key would bring another slip. */
   printedAgainAt?: string;
+  /** No screen prints it again. */
+  printedOnce?: true;
 }
 
 const changeLeft = ({ dibsM }: PrintVariables) => Number(dibsM) !== 0;
@@ -181,7 +183,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     name: '预售提货单',
     remark: { preActivity: 'pos.print.preactivitypick.remark', preGoods: 'pos.print.pregoodspick.remark' },
   },
-  groupVerify: { name: '团购核销小票' },
+  groupVerify: { name: '团购核销小票', printedOnce: true },
   pointExchange: { name: '积分兑换凭证' },
   withdraw: { name: '积分提现凭证', remark: null },
   o2osales: {
