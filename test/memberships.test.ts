@@ -88,7 +88,7 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await press('Enter');
   await box('确定后将无法使用！');
   await press('ArrowRight', 'Enter');
-  await box('退款 58.00（现金）');
+  await expect.poll(() => page.locator('#cashToPay').innerText()).toBe('58.00');
   await press('Enter');
   await expect.poll(till.readPaper).toMatch(/超级会员退卡凭证[\s\S]*实付：-58\.00/);
   expect(taken()).toBe(2780000);

@@ -9,6 +9,7 @@ import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { convertToDBData, inYuan, type Money, moneyText } from '@/services/money';
 import type { SentOnce } from '@/services/sent-once';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import type { Slip } from '@/view/slips/slip';
@@ -96,6 +97,7 @@ export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
 export function finishRefund(refund: CardRefund, told: Refunded | null): void {
   const { card, member, money, payWay, copies } = refund;
   attempt('凭证', () => printAlike(refundVoucher(refund, told), copies));
+  if ((payWay || 'cash') === 'cash') return tellWithCash('操作成功', Number(money));
   const text = `${card.cardName} ${member.name ?? ''}\n退款 ${moneyText(money)}（${nameOfWay(payWay)}）`;
   showBox({ title: '操作成功', text, kind: 'success' });
 }

@@ -11,6 +11,7 @@ import { setting } from '@/core/settings';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import { refreshMsMember } from '@/services/people/current-member';
 import type { SentOnce } from '@/services/sent-once';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';
@@ -128,6 +129,5 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
   attempt('凭证', () => printAlike(slip, copies));
   // He may be served with what he has given back.
   if (app.msMember?.id === membership.member.id) refreshMsMember();
-  const whose = `${membership.gradeName} ${membership.member.name ?? ''}`;
-  showBox({ title: '退卡成功', text: `${whose}\n退款 ${moneyText(money)}（现金）`, kind: 'success' });
+  tellWithCash('退卡成功', money);
 }
