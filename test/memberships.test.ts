@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
+import { doublePress } from '@/core/screen/keys';
 import { logIn, readCart, type ServedTill, serveTillWithPaper } from './served-till';
 
 let till: ServedTill & { readPaper(): string };
@@ -89,6 +90,8 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await box('确定后将无法使用！');
   await press('ArrowRight', 'Enter');
   await expect.poll(() => page.locator('#cashToPay').innerText()).toBe('58.00');
+  // Nobody counts faster than that.
+  await page.waitForTimeout(doublePress);
   await press('Enter');
   await expect.poll(till.readPaper).toMatch(/超级会员退卡凭证[\s\S]*实付：-58\.00/);
   expect(taken()).toBe(2780000);

@@ -97,9 +97,9 @@ export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
 export function finishRefund(refund: CardRefund, told: Refunded | null): void {
   const { card, member, money, payWay, copies } = refund;
   attempt('凭证', () => printAlike(refundVoucher(refund, told), copies));
-  if ((payWay || 'cash') === 'cash') return tellWithCash('操作成功', Number(money));
   const text = `${card.cardName} ${member.name ?? ''}\n退款 ${moneyText(money)}（${nameOfWay(payWay)}）`;
-  showBox({ title: '操作成功', text, kind: 'success' });
+  if ((payWay || 'cash') === 'cash') tellWithCash('操作成功', Number(money));
+  else showBox({ title: '操作成功', text, kind: 'success' });
 }
 
 export function refundVoucher(
