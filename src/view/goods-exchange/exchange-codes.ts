@@ -81,11 +81,16 @@ export const unitsOut = (staged: StagedLine) => codesToCheck(goodsOut(staged), s
 
 const doubted = '是否继续换货';
 
-/** Of what comes back, then of what goes out. `mendOut` opens the line to which the goods belong. */
+export interface CodesToMend {
+  goodsId: string;
+  at?: CodePlace;
+}
+
+/** Of what comes back, then of what goes out. `mendOut` opens the line to which the goods belong, and their codes. */
 export async function exchangeCodesFit(
   staged: StagedExchange,
   mendBack: (goodsId: string, at?: CodePlace) => void,
-  mendOut: (line: StagedLine) => void,
+  mendOut: (line: StagedLine, codes: CodesToMend) => void,
 ): Promise<boolean> {
   if (!setting('isSecurityCodeFlag')) return true;
   const lines = staged.lines.map(sentLine);
@@ -126,8 +131,10 @@ export async function exchangeCodesFit(
         : null,
     doubted,
   };
-  return codesFit(out, (goodsId) => {
-    const line = staged.lines.find((each) => goodsOut(each).has(goodsId));
-    if (line) mendOut(line);
+  return codesFit(out, (goodsId, at) => {
+    const line = staged.lines.find(
+      (each) => goodsOut(each).has(goodsId) && (!at || each.codes[goodsId]?.[at.place]),
+    );
+    if (line) mendOut(line, { goodsId, at });
   });
 }

@@ -14,7 +14,7 @@ import type { CodePlace } from '@/view/codes/code-faults';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { MOST_RECORDS } from '@/view/records/record-list';
-import { exchangeCodesFit } from './exchange-codes';
+import { type CodesToMend, exchangeCodesFit } from './exchange-codes';
 import { printGoodsExchange } from './goods-exchange-slip';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
 
@@ -108,7 +108,7 @@ interface Settlement {
   guide: GuideRecord | null;
   chooseGuide(): void;
   mendBack(goodsId: string, at?: CodePlace): void;
-  mendOut(line: StagedLine): void;
+  mendOut(line: StagedLine, codes: CodesToMend): void;
   /** Without a number the customer has no slip yet. */
   ended(exchangeNo: string | undefined): void;
 }
