@@ -12,6 +12,10 @@ export const costOf = (lines: readonly Priced[]): Money =>
 export const paidFor = ({ realPay, freightPrice = 0, freightDiscount = 0 }: GoodsSales): Money =>
   realPay + freightPrice - freightDiscount;
 
+/** Of a stored sale that an order made ahead has become: what its advance had paid. */
+export const paidAhead = (sale: GoodsSales): Money =>
+  sale.exField18 === 'preGoodsSales' ? paidFor(sale) - sale.receivedMoney - sale.returnChange : 0;
+
 /** What a line costs its customer: coupons and promotions stand in the cart as money of their own. */
 export function ownCostOf(line: SalesGoodsLine): Money {
   const coupons = line.inTicketFlag ? (line.shareTicketMoney ?? 0) : 0;

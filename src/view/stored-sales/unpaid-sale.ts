@@ -17,7 +17,7 @@ import type { PayAnew } from './open-document';
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** The advance of a pre-sale order whose rest this sale is. */
-const advanceOf = ({ goodssales, preSalesOrder }: StoredSaleDetail): number =>
+export const advanceOf = ({ goodssales, preSalesOrder }: StoredSaleDetail): number =>
   goodssales.exField18 === 'preGoodsSales' ? (preSalesOrder?.payMoney ?? 0) : 0;
 
 export function unpaidSale(detail: StoredSaleDetail, member: Member | null): SecondPayment {

@@ -6,7 +6,7 @@ import { reactive } from 'vue';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
-import { paidFor } from '@/services/goods/goods-cost';
+import { paidAhead, paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import { type DocumentKind, hasRecords } from '@/services/payments/document-kinds';
 import { endedInRecords } from '@/view/pay/sent-document';
@@ -57,7 +57,7 @@ async function leftSale(sale: GoodsSales): Promise<LeftDocument> {
     kind: 'sale',
     no: sale.salesNo,
     date: sale.salesDate,
-    money: paidFor(sale),
+    money: paidFor(sale) - paidAhead(sale),
     told,
   };
 }

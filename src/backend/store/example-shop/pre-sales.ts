@@ -224,4 +224,6 @@ function endRoads(shop: Shop): void {
     oldtrxid: line!.tradeId,
     trxamt: line!.payMoney / FEN,
   });
+  // Neither is what the cashier has just done.
+  change(db, 'update sale set salesDate = ? where salesNo in (?, ?)', pastDate(0), salesNo, given.salesNo);
 }

@@ -1,5 +1,5 @@
 /** What the cashier still reads while the next customer comes: above all the change. */
-import { paidFor } from '@/services/goods/goods-cost';
+import { paidAhead, paidFor } from '@/services/goods/goods-cost';
 import { phonePart } from '@/view/pay/online/charge';
 import { keysOf } from '@/view/pay/payable';
 import { countedOut, paidBack } from '@/view/pay/payment-figures';
@@ -55,7 +55,7 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
   if (!last.networkFlag) return null;
   if (isReturn(last.goodssales)) return storedReturn(last.goodssales);
   const { goodssales, goodssalesDetail, msMember } = last;
-  const { receivedMoney, returnChange } = goodssales;
+  const { receivedMoney } = goodssales;
   const totalPrice = paidFor(goodssales);
   const isOwed = selfPayState(goodssales) === '2';
   return {
@@ -64,7 +64,7 @@ export function lastStoredOrder(): LastOrder | HandedOver | null {
     owed: isOwed ? byHimself : undefined,
     selfPayNo: isOwed ? goodssales.salesNo : undefined,
     gainsLoss: goodssales.gainsLoss,
-    paidBefore: goodssales.exField18 === 'preGoodsSales' ? totalPrice - receivedMoney - returnChange : 0,
+    paidBefore: paidAhead(goodssales),
     receivedMoney,
     returnMemberMoney: 0,
     msName: msMember.name ?? null,
