@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { doublePress } from '@/core/screen/keys';
 import { logIn, serveTillWithPaper } from './served-till';
 
 let till: Awaited<ReturnType<typeof serveTillWithPaper>>;
@@ -49,4 +50,29 @@ test('a refused amount is none: no offer takes its place', async () => {
   await press('Enter');
   await page.getByText('请输入充值金额').waitFor();
   await press('Enter');
+});
+
+test('the Enter that ends the cash to be counted out pays nothing out again', async () => {
+  const { page, press } = till;
+  const asked = page.getByRole('alertdialog');
+  await press('Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+c');
+  await expect.poll(() => page.locator('#changeMoney').innerText()).toBe('200.00');
+  await press('Enter');
+  await asked.getByText('请核对信息！').waitFor();
+  await press('Enter');
+  await page.getByText('操作成功！').waitFor();
+  await press('Control+r');
+  await page.getByText('退给顾客').waitFor();
+  await press('Enter');
+  await asked.getByText('请核对退款信息！').waitFor();
+  await press('Enter');
+  const cash = page.locator('#cashToPay');
+  await expect.poll(() => cash.innerText()).toBe('200.00');
+  await page.waitForTimeout(doublePress);
+  await press('Enter');
+  await cash.waitFor({ state: 'detached' });
+  await page.waitForTimeout(doublePress);
+  expect(await asked.count()).toBe(0);
 });
