@@ -157,11 +157,13 @@ const hasArrived: Rule = ({ goodssales }, _, { name }) => {
 };
 
 /** The customer pays such an order himself, and can't any more once it comes back. */
-const isSelfPaid: Rule = ({ goodssales }, choice, { name, unpaidInParts }) => {
+const isSelfPaid: Rule = ({ goodssales }, choice, { purpose, unpaidInParts }) => {
   if (goodssales.exField18 !== 'selfPayGoodsSales' || goodssales.exField19 === '1') return null;
-  return choice === 'some'
-    ? refusal(unpaidInParts)
-    : question(`自助付款订单退货后顾客无法再付款，请确认是否继续${name}？`);
+  if (choice === 'some') return refusal(unpaidInParts);
+  // What nobody has paid neither pays for other goods nor comes back as cash.
+  return purpose === 'goodsExchange'
+    ? refusal('该自助付款订单还没有付款，不能抵扣换购商品。请先整单退货，再重新销售。')
+    : question('自助付款订单退货后顾客无法再付款，请确认是否继续退货？');
 };
 
 const wonNothing: Rule = ({ gameLotteryFlag }) => {

@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ReturnLine } from '@/backend/contract/returns';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
@@ -105,6 +107,17 @@ test('a shop that gives no money back in exchanges wants goods that cost at leas
     '商品退换货的销售金额必须大于等于退货金额！',
     null,
   ]);
+});
+
+test('goods that their customer was to pay by himself, and hasn’t, pay for no others', async () => {
+  shop.putInCart(70_000);
+  await answering(payBy(shop.openDialog(), 'cash'));
+  const db = openSqlite(join(shop.folder, 'store.db'));
+  const salesNo = db.prepare('select max(salesNo) from sale').pluck().get() as string;
+  db.prepare(`insert into selfPayment (salesNo, duePay, timeOut) values (?, 70000, '')`).run(salesNo);
+  db.close();
+  const [, texts] = await answering(beginExchange(cashier, salesNo, 'all'));
+  expect([texts, shop.sale.returned]).toEqual([[expect.stringContaining('还没有付款')], null]);
 });
 
 test('nothing of one cart is left in the other, and the old goods come back as they were', async () => {
