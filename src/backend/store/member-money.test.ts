@@ -162,8 +162,8 @@ describe('a member with books, points and receipts', () => {
     const [toothpaste, rice, formula] = lines.map(({ totalPrice }) => totalPrice) as [number, number, number];
     const books = entries().filter(({ name }) => ['通用储值卡', '青柠家品牌卡'].includes(name));
     const freight = toJson(60000);
-    const split = (wanted: number, goodsOpen = costOf(lines)) => {
-      const cartAndBooks = [toJson(books), toJson(lines)] as const;
+    const split = (wanted: number, goodsOpen = costOf(lines), sold = lines) => {
+      const cartAndBooks = [toJson(books), toJson(sold)] as const;
       const amounts = [toJson(wanted), toJson(goodsOpen), freight, toJson(0)] as const;
       return ask([BOOKS, 'calMemberCardList', ...cartAndBooks, ...amounts])!;
     };
@@ -180,6 +180,11 @@ describe('a member with books, points and receipts', () => {
     expect(shares[1]! + shares[2]!).toBe(1000001 - toothpaste);
     expect(Math.abs(shares[1]! / rice - shares[2]! / formula)).toBeLessThan(0.00001);
     expect(part.remainOrderExchangeAmount).toBe(rice - shares[1]!);
+
+    // A promotion has left the toothpaste with half a fen, which no book can give back.
+    const promoted = lines.map((line) => ({ ...line, inPromotion: true, sharePromMoney: 50 }));
+    const [, ofBrand] = split(1000000, costOf(lines), promoted).selectedMemberPayList;
+    expect(ofBrand?.useMoney).toBe(toothpaste - 100);
 
     // Little is left of the goods after what was paid before: the freight comes next.
     const all = split(1000000, 300000);

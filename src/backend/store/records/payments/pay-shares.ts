@@ -3,9 +3,11 @@ import { FREIGHT_LINE, type GoodsSalesPayDetail, type SalesGoodsLine } from '@/b
 import type { MemberPaySplit } from '@/backend/contract/ms-acct-book-utils';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import { Refusal } from '../../answer';
-import { sum } from '../../money';
+import { FEN, sum } from '../../money';
 
 type Shares = GoodsSalesPayDetail[];
+
+const toWholeFen = (money: number) => Math.floor(money / FEN) * FEN;
 
 const moneyOf = (shares: Shares) => sum(shares.map(({ payMoney }) => payMoney));
 
@@ -102,7 +104,9 @@ export function splitOverBooks({
   for (const book of [...books.filter(isForCertainGoods), ...general]) {
     const most = Math.min(book.maxMoney, wanted - sum([...used.values()]));
     const places = lines.map((line, place) => (covers(book, line) ? open.lines[place]! - paid[place]! : 0));
-    const forGoods = Math.min(most, sum(places), open.goods - sum(paid));
+    // Discounts leave lines with parts of a fen, which no book can give back.
+    const covered = isForCertainGoods(book) ? toWholeFen(sum(places)) : sum(places);
+    const forGoods = Math.min(most, covered, open.goods - sum(paid));
     spread(forGoods, places).forEach((money, place) => {
       paid[place]! += money;
     });
