@@ -73,6 +73,16 @@ test.each<[string, Return[], string | null]>([
   ['half a unit', [{ salesNo: 'TH0001', units: [0.5] }], '退货数量不正确'],
   ['nothing', [{ salesNo: 'TH0001', units: [] }], '没有可退的商品'],
   ['money that the goods didn’t cost', [{ salesNo: 'TH0001', units: [1], rounding: 1 }], '退款金额大于'],
+  ['money that is kept back', [{ salesNo: 'TH0001', units: [1], rounding: -1 }], '退款金额小于应退金额'],
+  [
+    'the rest, which makes up for all that rounding has added before',
+    [
+      { salesNo: 'TH0001', units: [3], rounding: 0.5 },
+      { salesNo: 'TH0001', units: [3], rounding: 0.6 },
+      { salesNo: 'TH0001', units: [0, 3, 2, 1], rounding: -1.14 },
+    ],
+    null,
+  ],
   ['more money out than is due', [{ salesNo: 'TH0001', units: [1], tooMuch: 0.2 }], '金额合计与应退金额不符'],
   ['money onto a gift card', [{ salesNo: 'TH0001', units: [1], payWay: 'card_pay' }], '不能退款'],
   [

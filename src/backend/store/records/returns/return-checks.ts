@@ -30,7 +30,10 @@ export function checkMoney(db: Db, request: ReturnRequest, sale: SoldRow | null,
   const worth = sale
     ? worthWithoutGifts(db, sale, sold, lines)
     : lines.reduce((sum, { dealPrice, salesReturnNo }) => sum + dealPrice * salesReturnNo, 0);
-  if (Math.abs(gainsLoss) >= LARGEST_ROUNDING) throw new Refusal(TOO_MUCH);
+  if (-gainsLoss >= LARGEST_ROUNDING) throw new Refusal(TOO_MUCH);
+  // The last return makes up for all that rounding has added to those before.
+  const due = sale ? Math.min(worth, moneyLeft(db, sale).paid) : worth;
+  if (due + realPay >= LARGEST_ROUNDING) throw new Refusal('退款金额小于应退金额');
   checkWorth(db, gainsLoss - realPay, worth, sale);
   const out = waysBack(request).reduce((total, { payMoney }) => total - payMoney, 0);
   if (differ(out, -receivedMoney) || Math.abs(out + realPay) > SAME_AMOUNT)
@@ -46,17 +49,18 @@ const TOO_MUCH = '退款金额大于退货商品金额';
 /** All returns of a sale together give back no more than was paid for it, but for what cash rounding adds. */
 export function checkWorth(db: Db, due: number, worth: number, sale: SoldRow | null): void {
   if (due >= worth + 100) throw new Refusal(TOO_MUCH);
-  if (sale && due >= moneyLeft(db, sale) + 100) throw new Refusal('退款金额超过销售单的可退金额');
+  if (sale && due >= moneyLeft(db, sale).unrounded + 100) throw new Refusal('退款金额超过销售单的可退金额');
 }
 
-/** What was paid for the sale before rounding, without what came back already. */
-function moneyLeft(db: Db, { salesNo, infoJson }: SoldRow): number {
+/** What was paid for the sale, without what came back already; and the same as if nothing had been rounded. */
+function moneyLeft(db: Db, { salesNo, infoJson }: SoldRow): { paid: number; unrounded: number } {
   const { realPay, gainsLoss = 0 } = JSON.parse(infoJson);
-  const { back } = first<{ back: number }>(
+  const back = first<{ money: number; rounding: number }>(
     db,
-    `select coalesce(sum(json_extract(infoJson, '$.gainsLoss') - json_extract(infoJson, '$.realPay')), 0) as back
+    `select coalesce(-sum(json_extract(infoJson, '$.realPay')), 0) as money,
+       coalesce(sum(json_extract(infoJson, '$.gainsLoss')), 0) as rounding
      from sale where returnOf = ? and cancelled = 0`,
     salesNo,
   )!;
-  return realPay - gainsLoss - back;
+  return { paid: realPay - back.money, unrounded: realPay - gainsLoss - back.money - back.rounding };
 }
