@@ -1,3 +1,5 @@
+import { nextTick } from 'vue';
+
 /**
  * Where typing goes when nothing else asks for it. A scanner types into whatever has the focus, so the focus
  * must never rest on a button or on nothing.
@@ -16,6 +18,13 @@ export function offerHomeFocus(focus: () => void): () => void {
 /** Puts the cursor where typing goes on, on what lies on top. */
 export function focusHome(): void {
   homes.at(-1)?.();
+}
+
+/** What was looked for stays to be read; whatever is typed next takes its place. */
+export async function markSearched(): Promise<void> {
+  await nextTick();
+  const at = document.activeElement;
+  if (at instanceof HTMLInputElement) at.select();
 }
 
 /** After a dialog or box has closed: back to where typing continues, unless something has taken the focus. */

@@ -1,4 +1,4 @@
-import { focusHome } from '@/core/screen/focus';
+import { focusHome, markSearched } from '@/core/screen/focus';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
 import type { RecordFilter, RecordList } from './record-list';
@@ -45,10 +45,15 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
       if (isOwnScan(target)) focusHome();
       else if (code) {
         untypeScan();
-        if (!scan(code, target as Element)) findSlip(code);
+        if (scan(code, target as Element)) return;
+        findSlip(code);
+        markSearched();
       } else if (isDay(target)) records.load();
       else if (start && records.chosen.value && !records.isUnasked()) start();
-      else records.find(filter.text);
+      else {
+        records.find(filter.text);
+        markSearched();
+      }
     },
     escape: () => (filter.text ? records.narrow('') : false),
   };
