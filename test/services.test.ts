@@ -82,3 +82,24 @@ test('a use that took the rest of a card comes back as it was, at a fixed price 
   await press('Enter');
   await page.getByText('已撤销 480.00元，剩余 480.00元').waitFor();
 });
+
+test('an Enter too many at the payment doesn’t use up the card that was paid for', async () => {
+  const { page, press, scan } = till;
+  await press('Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('F4');
+  await scan('13900000004');
+  await page.locator('aside').getByText('张伟').waitFor();
+  await press('Shift+F3');
+  await scan('FW001');
+  await page.locator('.row').getByText('洗衣服务单次卡').waitFor();
+  await press('F8');
+  await page.getByText('确认收款').waitFor();
+  await press('Enter', 'Enter');
+  const dialog = page.locator('#service_write_off');
+  await dialog.getByText('使用后剩余').waitFor();
+  await page.waitForTimeout(1000);
+  expect(await dialog.isVisible()).toBe(true);
+  await press('Enter');
+  await page.getByText('已核销 1次，剩余 0次').waitFor();
+});
