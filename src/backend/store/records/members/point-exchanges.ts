@@ -208,7 +208,11 @@ export function takeBack(shop: Shop, record: PointExchangeRecord): PointExchange
     .immediate();
 }
 
-const REASONS: Record<string, string> = { [POINTS_EXCHANGE]: '积分兑换', [POINTS_RETURN]: '积分退还' };
+const REASONS: Record<string, string> = {
+  [POINTS_EXCHANGE]: '积分兑换',
+  [POINTS_RETURN]: '积分退还',
+  pointWithdraw: '积分提现',
+};
 
 export const pointsLog = (db: Db, memberId: string): LoyaltyPointRecord[] =>
   all<{ salesDate: string; points: number; kind: string }>(
