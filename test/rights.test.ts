@@ -98,6 +98,12 @@ test('the manager lends a discount; goods scanned over it wait for the cart, and
   await page.locator('#third_party_authorization').waitFor();
   await typeFields('9001', '123456');
   await page.locator('#goods_bill_discount').waitFor();
+  // Meant as 90%: the customer isn't charged 90 yuan.
+  await byHand('90');
+  await page.keyboard.press('Enter');
+  await page.getByText('顾客将多付86.02元').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('顾客将多付86.02元').waitFor({ state: 'detached' });
   await byHand('3');
   await till.scan('6999010100012');
   await byHand('3.5');
