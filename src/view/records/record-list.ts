@@ -102,6 +102,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
   const criteria: CriteriaList = { typing: null };
+  /** The screen opens with this list, and stands before the store is asked. */
+  let opening: Promise<unknown> | null = null;
   /** What waits for the details of the chosen record. */
   let next: ((detail: Detail) => void) | null = null;
   onScopeDispose(() => {
@@ -202,7 +204,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     // The screen that opens with this list stands first.
     const isOpening = getCurrentInstance() !== null;
     const answer = isOpening ? standing().then(ask) : afterSlips ? nextTask().then(() => ask()) : ask();
-    return whenAnswered(answer, (found) => {
+    const loading = whenAnswered(answer, (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
@@ -214,6 +216,18 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       const same = listed.find((row) => screen.idOf(row) === before.id);
       choose(wanted?.(listed) ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
+    if (isOpening) {
+      opening = Promise.resolve(loading).finally(() => {
+        opening = null;
+      });
+    }
+    return loading;
+  }
+
+  /** Whoever opens a screen and presses on at once is answered as soon as its list is there. */
+  function onceOpen(act: () => void): void {
+    if (opening) opening.then(act);
+    else act();
   }
 
   /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
@@ -287,6 +301,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     choose,
     whenRead,
     onceRead,
+    onceOpen,
     clear,
     load,
     show,

@@ -49,11 +49,14 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
         findSlip(code);
         markSearched();
       } else if (isDay(target)) records.load();
-      else if (start && records.chosen.value && !records.isUnasked()) start();
-      else {
-        records.find(filter.text);
-        markSearched();
-      }
+      else
+        records.onceOpen(() => {
+          if (start && records.chosen.value && !records.isUnasked()) start();
+          else {
+            records.find(filter.text);
+            markSearched();
+          }
+        });
     },
     escape: () => (filter.text ? records.narrow('') : false),
   };
