@@ -139,7 +139,13 @@ export function readUnanswered(): void {
 }
 
 /** The store was found without them. They may still arrive, so the next press looks once more. */
-const missing = new Set<string>();
+const missing = shallowReactive(new Set<string>());
+
+/** What the cashier has to know of something that he has sent and that has no end yet. */
+export function toldOf({ submission, told }: Unanswered): string {
+  if (missing.has(submission)) return '门店系统没有登记，可以再次办理';
+  return `${told || '没有收到答复'}，请勿重复办理`;
+}
 
 /** Records of submissions that are over. */
 const proven: string[] = [];
