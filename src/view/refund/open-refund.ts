@@ -1,17 +1,19 @@
 /** From the settle key to the dialog: checks, plan, and what the cashier sees first. */
 import { reactive, shallowRef } from 'vue';
+import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat, dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
+import type { Money } from '@/services/money';
 import { roundingRule } from '@/services/payments/cash-rounding';
 import { newRequestId } from '@/services/request-id';
 import { mayBeGivenUp } from '@/view/pay/give-up';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { type MoneyBack, type ShopRefunds, selfPayState } from './money-back';
-import { checkRefund, tellRefusal } from './opening-checks';
+import { checkRefund, paidByCoupon, tellRefusal } from './opening-checks';
 import type { RefundPlan } from './plan-draft';
 import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
@@ -81,26 +83,43 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
   });
   if ('refusal' in checked) return checked.refusal;
   const { facts } = checked;
-  const paid = wasPaid
-    ? facts.payLines().reduce((sum, { payMoney }) => sum + payMoney, 0)
-    : Number.MAX_SAFE_INTEGER;
+  const paid = wasPaid ? sumOfLines(facts.payLines()) : Number.MAX_SAFE_INTEGER;
   const amount = screen.amount(refund, paid);
   let plan: RefundPlan;
+  let left: Money | undefined;
   if (wasPaid) {
     const told = asked();
     if (told.end !== 'done') return inBox(refusalIn(told), 'error');
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
     const rule = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
+    if (!isWhole(refund)) {
+      const rest = screen.payLines(withAllThatIsLeft(refund));
+      if (rest.end !== 'done') return inBox(refusalIn(rest), 'error');
+      left = sumOfLines((rest.data ?? []).filter((line) => !paidByCoupon(line)));
+    }
     const shop = shopRefunds(rule.data?.goodsSalesPayConfig ? rule.data : null);
     plan = planRefund(moneyBack(refund, facts, amount), screen.routes(refund, shop.rule !== null), shop);
   } else plan = planWithoutSale(amount.total, refund.member !== null, shopRefunds(null));
   shown.value = newOpenRefund({ refund, screen, facts, couponNotes: plan.couponNotes }, plan, {
     amount,
     paid,
+    left,
   });
   return null;
 }
+
+const sumOfLines = (lines: GoodsSalesPay[]): Money => lines.reduce((sum, { payMoney }) => sum + payMoney, 0);
+
+/** The last return of the sale, as if it came now: it would take all that earlier ones have left. */
+const withAllThatIsLeft = (refund: Refund): Refund => ({
+  ...refund,
+  scale: 'FULL',
+  lines: refund.lines.map((line) => ({
+    ...line,
+    salesReturnNo: line.salesNumber - (line.returnToltalNum ?? 0),
+  })),
+});
 
 const shopRefunds = (rule: ShopRefunds['rule']): ShopRefunds => ({
   rule,
@@ -127,15 +146,17 @@ const moneyBack = (refund: Refund, facts: RefundFacts, { total, gainsLoss }: Rou
 function newOpenRefund(
   checked: Omit<OpenRefund, 'state'>,
   { isSingle, entries, message, roundsCash }: RefundPlan,
-  money: Pick<RefundState, 'amount' | 'paid'>,
+  money: Pick<RefundState, 'amount' | 'paid' | 'left'>,
 ): OpenRefund {
   const { refund, facts } = checked;
+  const isRounded = roundsCash || !isWhole(refund);
   const state: RefundState = reactive({
     requestId: newRequestId(),
     openedAt: dateTimeNow(),
     isSingle,
     entries,
     ...money,
+    isExact: !isSingle && !isRounded,
     notice: [message, facts.notice].filter(Boolean).join(';'),
     total: 0,
     reason: '',
@@ -147,13 +168,13 @@ function newOpenRefund(
   });
   const open = { ...checked, state };
   if (isSingle) putAllOn(open, chosenWay(state)!);
-  else roundAndKeepBack(open, roundsCash || !isWhole(refund));
+  else roundAndKeepBack(open);
   return open;
 }
 
-function roundAndKeepBack({ state, facts }: OpenRefund, roundsCash: boolean): void {
-  if (roundsCash) getGainsLossCash(state.entries, roundingRule());
-  else inWholeFen(state.entries);
+function roundAndKeepBack({ state, facts }: OpenRefund): void {
+  if (state.isExact) inWholeFen(state.entries);
+  else getGainsLossCash(state.entries, roundingRule(), state.left);
   state.total = paidOut(state);
   takeOff(state.entries, Math.min(state.total, facts.rebate?.money ?? 0), 'cash');
 }

@@ -110,7 +110,7 @@ function cleanCashShare({ sale, lines }: Refund, rebate: RebateOfReturn | null):
   }
 }
 
-const paidByCoupon = ({ payWay }: GoodsSalesPay): boolean =>
+export const paidByCoupon = ({ payWay }: GoodsSalesPay): boolean =>
   isCoupon(app.shopPayWays.find(({ type }) => type === payWay));
 
 const promotedText = '参与了用券或参与了立减或赠品促销的单据不允许部分退货';

@@ -107,14 +107,14 @@ test('several ways: an empty amount offers the rest, nothing goes back beyond wh
   changeRefundPayType(refund, book);
   expect(money()).toEqual([0, 4, 3, 0]);
   expect(amountRefusal(refund)?.text).toBe('各方式合计7.00元，应退17.00元，请修改');
-  enterMoney(cash, 20_000);
+  enterMoney(refund, cash, 20_000);
   autoPayInputValue(refund, online);
   expect(money()).toEqual([8, 4, 3, 2]);
   expect(amountRefusal(refund)).toBe(null);
-  enterMoney(online, 500_000);
+  enterMoney(refund, online, 500_000);
   expect(online.money).toBe(100_000);
 
-  enterMoney(cash, 10_000);
-  enterMoney(card, 30_000);
+  enterMoney(refund, cash, 10_000);
+  enterMoney(refund, card, 30_000);
   expect(amountRefusal(refund)?.text).toContain('强制原路退回，退款金额必须大于等于4.00');
 });

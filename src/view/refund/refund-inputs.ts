@@ -9,6 +9,7 @@ import type { PayWayKey } from '@/view/pay/payable';
 import { onlineReminder } from './money-back';
 import type { KnownFacts, Refund, RefundEntry, RefundScreen, RefundState } from './refund';
 import { isPaidBack, sumOf } from './refund-entries';
+import { payableCash } from './refund-rounding';
 
 /** A refund on the screen. */
 export interface OpenRefund {
@@ -53,6 +54,22 @@ function totalOver({ amount, paid, isExact }: RefundState, way: PayWayKey): Mone
   return amount.gainsLoss === 0 ? getGainsLoss(exact, 'cash', rule).gainsLossTotalPrice : amount.total;
 }
 
+/** What several ways have to give before their cash is rounded. */
+const exactTotal = (state: RefundState): Money =>
+  state.isExact ? state.total : state.amount.total - couponsIn(state);
+
+/** Of several ways the cash is rounded, however much of the money the cashier has put on it. */
+function roundAnew({ state }: OpenWays): void {
+  const rule = roundingRule();
+  const { left = Number.POSITIVE_INFINITY } = state;
+  const cash = state.entries.find(({ way }) => way === 'cash');
+  state.total = exactTotal(state);
+  if (state.isExact || rule.isAllPayTypeGainLoss || !cash?.money) return;
+  const others = paidOut(state) - cash.money;
+  const share = state.total - others;
+  if (share > 0) state.total = others + payableCash(share, rule, left - others);
+}
+
 /** All of the money goes this way. */
 export function putAllOn({ state, facts }: OpenWays, chosen: RefundEntry): void {
   state.total = totalOver(state, chosen.way);
@@ -68,7 +85,7 @@ export function changeRefundPayType(open: OpenWays, entry: RefundEntry): void {
   if (entry.locked) return;
   state.paymentMessage = '';
   if (!state.isSingle) {
-    if (entry.money > 0) entry.money = 0;
+    if (entry.money > 0) enterMoney(open, entry, 0);
     else autoPayInputValue(open, entry);
     return;
   }
@@ -90,14 +107,17 @@ export const noticeNow = ({ notice, entries }: RefundState): string =>
  * Over the provider no more goes back than he had brought. What of a member's money was given to him is worked out
  * when the amounts stand.
  */
-export function enterMoney(entry: RefundEntry, money: Money): void {
+export function enterMoney(open: OpenWays, entry: RefundEntry, money: Money): void {
   entry.money = Math.min(money, entry.trade?.most ?? money);
+  roundAnew(open);
 }
 
-/** An empty amount offers what the others leave. */
+/** An empty amount offers what the others leave: cash as the shop pays it out, another way to the fen. */
 export function autoPayInputValue(open: OpenWays, entry: RefundEntry): void {
-  if (entry.locked || entry.money > 0 || open.state.isSingle) return;
-  enterMoney(entry, Math.max(0, dueBack(open) - paidOut(open.state)));
+  const { state, facts } = open;
+  if (entry.locked || entry.money > 0 || state.isSingle || dueBack(open) <= paidOut(state)) return;
+  enterMoney(open, entry, exactTotal(state) - (facts.rebate?.money ?? 0) - paidOut(state));
+  if (entry.way === 'cash') entry.money += dueBack(open) - paidOut(state);
 }
 
 /** Whoever gets another amount on his card gets what he had paid in as such, and what was given to him as a gift. */

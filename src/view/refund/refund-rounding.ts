@@ -1,9 +1,9 @@
 /** Whoever is paid in cash gets no fen that the shop doesn't have. */
 
-import { fen, type Money, toFen } from '@/services/money';
+import { fen, jiao, type Money, toFen } from '@/services/money';
 import { getGainsLoss, type RoundingRule, rounded } from '@/services/payments/cash-rounding';
 import type { RefundEntry } from './refund';
-import { bringTo, setMoney, sumOf } from './refund-entries';
+import { bringTo, isPaidBack, setMoney, sumOf } from './refund-entries';
 
 /** An amount after rounding, and what that has added or taken. */
 export interface RoundedAmount {
@@ -20,12 +20,26 @@ export function getGainsLossForPartRefund(total: Money, rule: RoundingRule): Rou
   return { total: gainsLossTotalPrice, gainsLoss };
 }
 
-/** Of several ways only the cash is rounded. A share with more than two decimals is rounded as it is. */
-export function getGainsLossCash(entries: RefundEntry[], rule: RoundingRule): void {
+/** Cash as the shop pays it out. Where rounding up would give more than is `left` of the sale, only the fen go. */
+export function payableCash(share: Money, rule: RoundingRule, left: Money): Money {
+  const paidOut = rounded(share, rule);
+  return paidOut > share && paidOut > left ? Math.floor(share / jiao) * jiao : paidOut;
+}
+
+/**
+ * Of several ways only the cash is rounded. A share with more than two decimals is rounded as it is. All of them
+ * together give back no more than is `left` of what was paid.
+ */
+export function getGainsLossCash(
+  entries: RefundEntry[],
+  rule: RoundingRule,
+  left = Number.POSITIVE_INFINITY,
+): void {
   const cash = entries.find(({ way }) => way === 'cash');
   const share = cash?.money ?? 0;
-  const paidOut = rounded(share, rule);
   inWholeFen(entries);
+  const others = sumOf(entries.filter((entry) => entry !== cash && isPaidBack(entry)));
+  const paidOut = payableCash(share, rule, left - others);
   if (!cash || rule.isAllPayTypeGainLoss || paidOut === share) return;
   setMoney(cash, Math.round(paidOut));
   cash.atLeast = Math.min(cash.atLeast, cash.money);

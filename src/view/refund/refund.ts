@@ -162,13 +162,15 @@ export interface RefundState extends RunState {
   requestId: string;
   readonly openedAt: string;
   /** Nothing of it is rounded, whatever way it goes. */
-  readonly isExact?: true;
+  readonly isExact?: boolean;
   /** One way takes all, and the cashier may choose another. */
   readonly isSingle: boolean;
   readonly entries: RefundEntry[];
   /** What is due as the screen has worked it out, and what the customer had paid in all. */
   readonly amount: RoundedAmount;
   readonly paid: Money;
+  /** Of a part: what was paid for the whole sale and hasn't gone back yet. */
+  readonly left?: Money;
   /** Due for the chosen ways, before a rebate is kept back. */
   total: Money;
   /** One plain sentence about money that can't go back as it came. */
