@@ -155,6 +155,20 @@ test('a printer that goes in the middle of a slip: told once, nothing repeats by
   expect(messageBoxes).toEqual([]);
 });
 
+test.each([
+  ['sales', '，然后重新打印。'],
+  ['demand', '，然后到“缴款交接”重新打印。'],
+  ['pointExchange', '。这种小票不能补打。'],
+])('whoever lacks a slip reads where it prints again, if it does: %s', async (kind, again) => {
+  const template = { [`pos.print.${kind}.tpl`]: salesTemplate };
+  useParameters({ enableNoDriverPrinter: 'true' }, template);
+  const { printerPos, printer } = till();
+  printer.takes = 0;
+  printerPos(sale, kind);
+  await settled();
+  expect(messageBoxes.map(({ text }) => text)).toEqual([expect.stringContaining(`纸张${again}`)]);
+});
+
 test('without a USB printer the system’s printer takes the slip', async () => {
   const { printerPos, cashDrwa, jobs, lists } = till({ hasUsb: false });
   printerPos(sale);

@@ -106,17 +106,19 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   function print(slip: Slip): void {
     const printer = receiptPrinter();
     const { name, printedAgainAt, printedOnce } = slipKind(slip.kind);
-    const again = printedOnce ? '' : `，然后${printedAgainAt ? `到“${printedAgainAt}”` : ''}重新打印`;
+    const again = printedOnce
+      ? '。这种小票不能补打。'
+      : `，然后${printedAgainAt ? `到“${printedAgainAt}”` : ''}重新打印。`;
     const content = layOut(slip, printer.withDriver).catch((failure) => {
       console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
-      tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板，再重新打印。`);
+      tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板${again}`);
       // The customer gets his change all the same.
       return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
     });
     start(
       printer,
       () => content,
-      () => tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}。`),
+      () => tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}`),
     );
   }
 

@@ -90,6 +90,12 @@ test.each<[string, Partial<PrintVariables>, string[], string]>([
     ['logisticsBill', 'sendHomeTime', 'printRemarks'],
     'T',
   ],
+  [
+    'a repayment where nobody was named',
+    { printTplType: 'credit', repaymentGuideName: '', repaymentRemarks: '', repaymentShopName: '春熙路店' },
+    ['repaymentGuideName', 'repaymentShopName', 'repaymentRemarks'],
+    '春熙路店',
+  ],
 ])('templates are trimmed to their business: %s', (_, slip, names, expected) => {
   expect(footerNames(names, { total: 'T', realM: 'R', ...slip }).join()).toBe(expected);
 });

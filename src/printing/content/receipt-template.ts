@@ -50,6 +50,7 @@ export function varTpl(text: string, slip: PrintVariables, withDriver: boolean):
     'footer',
     (['printRemarks', 'stockUpRemarks', 'qrCodeImage'] as const).filter((name) => !slip[name]),
   );
+  template.footer = section(template, 'footer').filter((item) => !saysNothing(item, slip));
   const hidden = { show: false, isPrintStatus: 'false' };
   if (slip.posSalesPrintSalesPrice && kind.hidesTotals)
     change(template, 'footer', { total: hidden, promotion: hidden });
@@ -60,6 +61,12 @@ export function varTpl(text: string, slip: PrintVariables, withDriver: boolean):
   );
   return filled;
 }
+
+/** Who and what may be missing: a label alone would read as if somebody had forgotten it. Cells stay, they come in pairs. */
+const mayBeMissing = ['repaymentGuideName', 'repaymentShopName', 'repaymentRemarks', 'info'] as const;
+
+const saysNothing = ({ name, row }: PrintTemplateItem, slip: PrintVariables): boolean =>
+  !row && mayBeMissing.some((variable) => name === placeholder(variable) && !slip[variable]);
 
 const withoutLineEnds = (text: string) => text.replaceAll('\r\n', '');
 

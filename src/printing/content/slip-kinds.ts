@@ -103,7 +103,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     ],
   },
   rechargeReturn: { name: '充值退款凭证', template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
-  voucherCard: { name: '礼金卡充值凭证' },
+  voucherCard: { name: '礼金卡充值凭证', printedOnce: true },
   card: { name: '礼金卡小票', expectsPayWays: true, markedOnTop: true },
   credit: { name: '赊账还款凭证', markedOnTop: true },
   demand: {
@@ -135,7 +135,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
       { remove: ['paytype'], set: { exchangeDifference: { as: '差额收款', row: true } } },
     ],
   },
-  deposit: { name: '寄存小票', remark: 'pos.print.deposit.remark' },
+  deposit: { name: '寄存小票', remark: 'pos.print.deposit.remark', printedOnce: true },
   depositPick: { name: '寄存取货小票', remark: 'pos.print.pick.remark' },
   presales: {
     name: '预售订单小票',
@@ -177,6 +177,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     remark: null,
     retailPrices: true,
     moneyBack: true,
+    printedOnce: true,
     rules: [{ when: earlyAccess, remove: ['goodsMoney', 'payMoney'] }],
   },
   prepick: {
@@ -184,7 +185,7 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     remark: { preActivity: 'pos.print.preactivitypick.remark', preGoods: 'pos.print.pregoodspick.remark' },
   },
   groupVerify: { name: '团购核销小票', printedOnce: true },
-  pointExchange: { name: '积分兑换凭证' },
+  pointExchange: { name: '积分兑换凭证', printedOnce: true },
   withdraw: { name: '积分提现凭证', remark: null },
   o2osales: {
     name: '线上订单小票',
@@ -210,12 +211,18 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
   service: { name: '服务购卡凭证', balances: serviceBooks, expectsPayWays: true },
   servicecard: { name: '服务消费凭证', markedOnTop: true },
   servicecardRevoke: { name: '服务撤销凭证', markedOnTop: true },
-  servicerefundcard: { name: '服务退卡凭证', balances: serviceBooks },
+  servicerefundcard: { name: '服务退卡凭证', balances: serviceBooks, printedOnce: true },
   supermember: {
     name: '超级会员凭证',
     balances: ['ALL', 'CMM'],
     expectsPayWays: true,
     printedAgainAt: '超级会员销售记录',
+  },
+  supermember_cancel: {
+    name: '超级会员退卡凭证',
+    template: 'supermember',
+    balances: ['ALL', 'CMM'],
+    printedOnce: true,
   },
 };
 

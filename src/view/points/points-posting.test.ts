@@ -1,8 +1,15 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { unanswered } from '@/services/sent-once';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ask } from '@/core/calls/backend';
+import type { PrintData } from '@/printing/content/print-data';
+import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { movedOnce, type Posting, pointsMoved, postings } from './points-fixture';
+import { MEMBERS } from '@/view/members/store-members';
+import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
+import { exchangeOnce } from './points-posting';
+
+const slips: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => slips.push(data) }));
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -45,4 +52,19 @@ test('what was paid out in cash isn’t told as money on the card', async () => 
   expect(await inCash()).toBe(false);
   expect(await ontoCard()).toBe(false);
   expect(unanswered).toEqual([]);
+});
+
+test('of several cards for his points a member reads every number', async () => {
+  const member = ask([MEMBERS, 'queryMsMemberByMemberId', OWNER])!;
+  const item = ask([MEMBERS, 'queryPointExchangeEntity', '', 'S'])!.find(({ points }) => 3 * points <= 2600)!;
+  const sent = { member, item: { ...item, salesNumber: 3, points: 3 * item.points }, guide: null };
+  const end = await sendOnce(exchangeOnce, sent);
+  const made = end.end === 'done' ? end.data : null;
+  exchangeOnce.finish(sent, made);
+  // She has others too.
+  const numbers = till.read((db) =>
+    db.prepare('select serviceNo from serviceCard where salesNo = ?').pluck().all(made?.salesNo),
+  );
+  expect(numbers).toHaveLength(3);
+  expect(slips.at(-1)?.exchangeEntity).toBe(`${item.ext2}(${numbers.join('、')})`);
 });

@@ -2,6 +2,7 @@
 import type { Member } from '@/backend/contract/member';
 import type { PointExchangeResult, WithdrawRecord } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
+import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 import type { PackageCoupon, PrintData } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
@@ -18,9 +19,26 @@ const owner = (member: Member): PrintData => ({
 });
 
 /** Goods are named with their barcode, cards with their number. */
-function named(name: string, { goodsDetail, serviceCardDef }: Partial<PointExchangeResult>): string {
-  const no = goodsDetail?.barCode || serviceCardDef?.serviceNo;
-  return no ? `${name}(${no})` : name;
+const named = (
+  name: string,
+  { goodsDetail, serviceCardDef }: Partial<PointExchangeResult>,
+  no = goodsDetail?.barCode || serviceCardDef?.serviceNo,
+): string => (no ? `${name}(${no})` : name);
+
+/** The store's answer names one card. Of several the others are among the member's own. */
+function numbersOfCards({ member, item }: SentExchange, made: Partial<PointExchangeResult>) {
+  const first = made.serviceCardDef?.serviceNo;
+  if (!first || Number(item.salesNumber) < 2) return undefined;
+  const answer = answerTo([
+    'com.qom.pos.service.ServiceUtils',
+    'queryUseServiceAndPreserve',
+    null,
+    member.id,
+    'effective',
+  ]);
+  const found = answer.end === 'done' && answer.data && !Array.isArray(answer.data) ? answer.data : {};
+  const cards = (found.serviceCards ?? []).filter(({ serviceSalesNo }) => serviceSalesNo === made.salesNo);
+  return [...new Set([first, ...cards.map(({ serviceNo }) => serviceNo)])].join('、');
 }
 
 function termOf(from?: string | null, until?: string | null): string | undefined {
@@ -44,10 +62,15 @@ function givenValue({ serviceCardDef: card, goodsTicket: ticket }: Partial<Point
   };
 }
 
-export function printExchange({ member, item, guide }: SentExchange, made: PointExchangeResult | null): void {
+export function printExchange(sent: SentExchange, made: PointExchangeResult | null): void {
+  const { member, item, guide } = sent;
   const told = made ?? {};
   const data: PrintData = {
-    ...{ title: '会员积分兑换', ...owner(member), exchangeEntity: named(item.ext2, told) },
+    ...{
+      title: '会员积分兑换',
+      ...owner(member),
+      exchangeEntity: named(item.ext2, told, numbersOfCards(sent, told)),
+    },
     ...{ exchangePoint: String(item.points), exchangeNumber: String(item.salesNumber) },
     ...{ exchangeGuideName: guide?.name, ...givenValue(told) },
     ...(made?.goodsTicketList && { ticketList: made.goodsTicketList as PackageCoupon[] }),

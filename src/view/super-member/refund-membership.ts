@@ -112,7 +112,7 @@ export const membershipGivenBack: GiveBack<MembershipRefund, SuperMemberRefund> 
 export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund | null): void {
   const { membership, guide, remarks, copies } = refund;
   const money = Number(refund.money);
-  const slip = membershipSlip(membership, {
+  const { data } = membershipSlip(membership, {
     title: '超级会员退卡凭证',
     user: guide?.no,
     userName: guide?.name,
@@ -126,7 +126,7 @@ export function finishRefund(refund: MembershipRefund, answer: SuperMemberRefund
     paytype: 'cash',
     printRemarks: remarks,
   });
-  attempt('凭证', () => printAlike(slip, copies));
+  attempt('凭证', () => printAlike({ tplType: 'supermember_cancel', data }, copies));
   // He may be served with what he has given back.
   if (app.msMember?.id === membership.member.id) refreshMsMember();
   tellWithCash('退卡成功', money);
