@@ -69,6 +69,7 @@ test('by scanner and keyboard an online order is ticked, stocked up, fetched wit
   await page.keyboard.type('2002', { delay: 70 });
   await press('Enter');
   await page.getByText('退货导购：2002 周强').waitFor();
+  expect(await page.locator('#orderRefund').textContent()).toBe('3.50');
   await press('Enter');
   await told('退货成功');
   expect(onShelf()).toEqual([milk - 5, tissues - 2]);

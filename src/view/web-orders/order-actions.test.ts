@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { app, newApplication } from '@/core/application';
 import { tickScan } from './check-off';
-import { mallActions, phoneActions } from './order-actions';
+import { mallActions, moneyBack, phoneActions } from './order-actions';
 
 beforeEach(() => {
   Object.assign(app, newApplication());
@@ -72,4 +72,15 @@ test('of goods that came back in part only the rest is ticked', () => {
     [tooMany, 0],
     [null, 2],
   ]);
+});
+
+test('of an order that cost less than its goods no more goes back than was paid', () => {
+  const back = (returnToltalNum: number, salesReturnNo: number) =>
+    moneyBack({
+      goodssales: order({ realPay: 250_000 }),
+      goodssalesDetail: [
+        { dealPrice: 100_000, salesNumber: 3, returnToltalNum, salesReturnNo } as O2oOrderLine,
+      ],
+    });
+  expect([back(0, 0), back(0, 1), back(0, 3), back(2, 1)]).toEqual([0, 100_000, 250_000, 50_000]);
 });

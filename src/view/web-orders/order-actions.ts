@@ -6,6 +6,7 @@ import type {
   PickStatus,
 } from '@/backend/contract/outside-orders';
 import { setting } from '@/core/settings';
+import type { Money } from '@/services/money';
 import { recordsName } from '@/services/payments/document-kinds';
 import type { RecordAction } from '@/view/records/record-action';
 
@@ -28,6 +29,20 @@ export const openUnits = ({
   returnToltalNum = 0,
 }: Pick<O2oOrderLine, 'salesNumber' | 'returnToltalNum'>): number =>
   Math.max(0, salesNumber - returnToltalNum);
+
+/** What its customer gets for the units that come back now: never more than he has paid and hasn't got back yet. */
+export function moneyBack({ goodssales, goodssalesDetail }: O2oOrderDetail): Money {
+  const worth = (units: (line: O2oOrderLine) => number) =>
+    goodssalesDetail.reduce((sum, line) => sum + line.dealPrice * units(line), 0);
+  const left = goodssales.realPay - worth(({ returnToltalNum = 0 }) => returnToltalNum);
+  return Math.max(
+    0,
+    Math.min(
+      left,
+      worth(({ salesReturnNo = 0 }) => salesReturnNo),
+    ),
+  );
+}
 
 const isLeft = (lines: O2oOrderLine[]): boolean => lines.some((line) => openUnits(line) > 0);
 
