@@ -27,7 +27,7 @@ import {
 } from './refund';
 import { takeOff } from './refund-entries';
 import { chosenWay, type OpenRefund, paidOut, putAllOn } from './refund-inputs';
-import { getGainsLossCash, inWholeFen, type RoundedAmount } from './refund-rounding';
+import { getGainsLossCash, inWholeFen, mayRoundUp, type RoundedAmount } from './refund-rounding';
 import { isWhole } from './route-rules';
 import { settleRefund } from './settle-refund';
 
@@ -93,7 +93,7 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
     const rule = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
-    if (!isWhole(refund)) {
+    if (!isWhole(refund) && mayRoundUp(roundingRule())) {
       const rest = screen.payLines(withAllThatIsLeft(refund));
       if (rest.end !== 'done') return inBox(refusalIn(rest), 'error');
       left = sumOfLines((rest.data ?? []).filter((line) => !paidByCoupon(line)));

@@ -20,6 +20,9 @@ export function getGainsLossForPartRefund(total: Money, rule: RoundingRule): Rou
   return { total: gainsLossTotalPrice, gainsLoss };
 }
 
+/** To the nearest jiao or yuan; elsewhere cash is only rounded down. */
+export const mayRoundUp = ({ precisionType }: RoundingRule): boolean => [2, 5].includes(precisionType);
+
 /** Cash as the shop pays it out. Where rounding up would give more than is `left` of the sale, only the fen go. */
 export function payableCash(share: Money, rule: RoundingRule, left: Money): Money {
   const paidOut = rounded(share, rule);
