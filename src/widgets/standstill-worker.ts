@@ -1,17 +1,31 @@
-/** Draws the sign while the page stands still: only a thread of its own can. The page tells again and again that it is alive. */
+/** Draws what the page shows while it stands still: only a thread of its own can. The page tells again and again that it is alive. */
 const after = 1500;
+/** Only a screen that takes longer than this to open lets the one before make room first. */
+const opensWithin = 150;
+/** After it a new screen has surely been drawn. */
+const drawnWithin = 300;
 const scale = 2;
 
-let canvas: OffscreenCanvas | undefined;
-let heardAt = Number.POSITIVE_INFINITY;
-let isShown = false;
+export interface Told {
+  /** The sign, and the sheet that covers the screen before. They come first. */
+  canvases?: OffscreenCanvas[];
+  /** False: nobody looks at the page, and its clock is slow. */
+  isSeen?: boolean;
+  /** The name of the screen that opens; null once it is open, and the sheet put away. */
+  opening?: string | null;
+}
 
-function draw(): void {
-  const pen = canvas?.getContext('2d');
-  if (!canvas || !pen) return;
-  const { width, height } = canvas;
+let pens: (OffscreenCanvasRenderingContext2D | null)[] = [];
+let heardAt = Number.POSITIVE_INFINITY;
+let shown = '';
+let changesSheet: ReturnType<typeof setTimeout>;
+
+function drawSign(): void {
+  const pen = pens[0];
+  if (!pen) return;
+  const { width, height } = pen.canvas;
   pen.clearRect(0, 0, width, height);
-  if (!isShown) return;
+  if (!shown) return;
   pen.fillStyle = '#13283a';
   pen.beginPath();
   pen.roundRect(0, 0, width, height, 12 * scale);
@@ -20,23 +34,50 @@ function draw(): void {
   pen.font = `600 ${20 * scale}px sans-serif`;
   pen.textAlign = 'center';
   pen.textBaseline = 'middle';
-  pen.fillText('正在处理，请稍候…', width / 2, height / 2);
+  pen.fillText(shown, width / 2, height / 2, width - 32 * scale);
 }
 
-function show(isStanding: boolean): void {
-  if (isStanding === isShown) return;
-  isShown = isStanding;
-  draw();
+function drawSheet(colour?: string): void {
+  const pen = pens[1];
+  if (!pen) return;
+  pen.clearRect(0, 0, 1, 1);
+  if (!colour) return;
+  pen.fillStyle = colour;
+  pen.fillRect(0, 0, 1, 1);
 }
 
-/** The canvas comes first. False: nobody looks at the page, and its clock is slow. */
-addEventListener('message', ({ data }: MessageEvent<OffscreenCanvas | boolean>) => {
-  if (typeof data === 'object') {
-    canvas = data;
-    // The page has to be alive when it gets the first picture.
-    draw();
+function show(text: string): void {
+  if (text === shown) return;
+  shown = text;
+  drawSign();
+}
+
+function cover(name: string): void {
+  drawSheet('#eef2f5');
+  show(`正在打开${name}…`);
+}
+
+function clearSheet(): void {
+  drawSheet();
+  // Until then the page would still lay the old picture over the new screen.
+  setTimeout(() => postMessage('clear'), 100);
+}
+
+addEventListener('message', ({ data: { canvases, isSeen, opening } }: MessageEvent<Told>) => {
+  if (canvases) {
+    pens = canvases.map((canvas) => canvas.getContext('2d'));
+    // The page has to be alive when it gets the first pictures.
+    drawSign();
+    drawSheet();
   }
-  heardAt = data === false ? Number.POSITIVE_INFINITY : performance.now();
-  show(false);
+  if (opening !== undefined) {
+    clearTimeout(changesSheet);
+    changesSheet =
+      opening === null ? setTimeout(clearSheet, drawnWithin) : setTimeout(() => cover(opening), opensWithin);
+  }
+  heardAt = isSeen === false ? Number.POSITIVE_INFINITY : performance.now();
+  show('');
 });
-setInterval(() => show(performance.now() - heardAt > after), after / 5);
+setInterval(() => {
+  if (!shown && performance.now() - heardAt > after) show('正在处理，请稍候…');
+}, after / 5);

@@ -1,4 +1,10 @@
-import { createRouter, createWebHashHistory, type RouteRecordRaw, type Router } from 'vue-router';
+import {
+  createRouter,
+  createWebHashHistory,
+  loadRouteLocation,
+  type RouteRecordRaw,
+  type Router,
+} from 'vue-router';
 import { isAuthorized } from '../start/operator-session';
 import { useNavigation } from './navigation';
 
@@ -14,5 +20,14 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     (address) => router.push(address),
     (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
+  router.isReady().then(() => fetchScreens(router));
   return router;
+}
+
+/** A screen that is still fetched when it is opened leaves the next keys, and a whole scan, to the one before. */
+async function fetchScreens(router: Router): Promise<void> {
+  for (const { path } of router.getRoutes()) {
+    // The host may be away for a moment: the screen is then fetched when it is opened.
+    await loadRouteLocation(router.resolve(path)).catch(() => {});
+  }
 }
