@@ -60,7 +60,7 @@ function cover(name: string): void {
 function clearSheet(): void {
   drawSheet();
   // Until then the page would still lay the old picture over the new screen.
-  setTimeout(() => postMessage('clear'), 100);
+  changesSheet = setTimeout(() => postMessage('clear'), 100);
 }
 
 addEventListener('message', ({ data: { canvases, isSeen, opening } }: MessageEvent<Told>) => {

@@ -20,13 +20,13 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     (address) => router.push(address),
     (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
-  router.isReady().then(() => fetchScreens(router));
+  router.isReady().then(() => fetchScreens(router, routes));
   return router;
 }
 
 /** A screen that is still fetched when it is opened leaves the next keys, and a whole scan, to the one before. */
-async function fetchScreens(router: Router): Promise<void> {
-  for (const { path } of router.getRoutes()) {
+async function fetchScreens(router: Router, routes: RouteRecordRaw[]): Promise<void> {
+  for (const { path } of routes) {
     // The host may be away for a moment: the screen is then fetched when it is opened.
     await loadRouteLocation(router.resolve(path)).catch(() => {});
   }

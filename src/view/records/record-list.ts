@@ -2,11 +2,10 @@
  * Stored records in a list, of which one stands chosen with its details. A screen says by one `RecordScreen` where they
  * come from; what they are is never known here.
  */
-import { computed, getCurrentInstance, onScopeDispose, reactive, shallowReactive } from 'vue';
+import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { standing } from '@/core/screen/standing';
 import type { CriteriaList } from './criterion';
 import { matching } from './matching';
 
@@ -102,8 +101,6 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
   const criteria: CriteriaList = { typing: null };
-  /** The screen opens with this list, and stands before the store is asked. */
-  let opening: Promise<unknown> | null = null;
   /** What waits for the details of the chosen record. */
   let next: ((detail: Detail) => void) | null = null;
   onScopeDispose(() => {
@@ -200,11 +197,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clear();
     state.isLoading = true;
     const query = lastQuery;
-    const ask = (isOpen = true) => (isOpen && query === lastQuery ? screen.query(asked) : null);
-    // The screen that opens with this list stands first.
-    const isOpening = getCurrentInstance() !== null;
-    const answer = isOpening ? standing().then(ask) : afterSlips ? nextTask().then(() => ask()) : ask();
-    const loading = whenAnswered(answer, (found) => {
+    const ask = () => (query === lastQuery ? screen.query(asked) : null);
+    const answer = afterSlips ? nextTask().then(ask) : ask();
+    return whenAnswered(answer, (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
@@ -216,18 +211,6 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       const same = listed.find((row) => screen.idOf(row) === before.id);
       choose(wanted?.(listed) ?? same ?? listed[Math.min(before.place, listed.length - 1)]);
     });
-    if (isOpening) {
-      opening = Promise.resolve(loading).finally(() => {
-        opening = null;
-      });
-    }
-    return loading;
-  }
-
-  /** Whoever opens a screen and presses on at once is answered as soon as its list is there. */
-  function onceOpen(act: () => void): void {
-    if (opening) opening.then(act);
-    else act();
   }
 
   /** By other criteria. A number that was typed or scanned is looked for there too, however old its record is. */
@@ -301,7 +284,6 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     choose,
     whenRead,
     onceRead,
-    onceOpen,
     clear,
     load,
     show,

@@ -49,14 +49,11 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
         findSlip(code);
         markSearched();
       } else if (isDay(target)) records.load();
-      else
-        records.onceOpen(() => {
-          if (start && records.chosen.value && !records.isUnasked()) start();
-          else {
-            records.find(filter.text);
-            markSearched();
-          }
-        });
+      else if (start && records.chosen.value && !records.isUnasked()) start();
+      else {
+        records.find(filter.text);
+        markSearched();
+      }
     },
     escape: () => (filter.text ? records.narrow('') : false),
   };

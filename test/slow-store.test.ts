@@ -1,0 +1,66 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { logIn, type ServedTill, serveTill } from './served-till';
+
+let till: ServedTill;
+let keys: CDPSession;
+beforeAll(async () => {
+  till = await serveTill();
+  const { page } = till;
+  // A screen that nobody has opened yet has been fetched by then.
+  await Promise.all([page.waitForResponse(/PointsExchangeScreen.*\.js$/), page.reload()]);
+  await logIn(page, '9001');
+  keys = await page.context().newCDPSession(page);
+});
+afterAll(() => till?.close());
+
+/** The colour of a point in the newest picture of a page that stands still, and can't be asked itself. */
+async function watchPoint(x: number, y: number): Promise<() => Promise<string>> {
+  const eye: Page = await till.page.context().newPage();
+  await till.page.bringToFront();
+  let picture = '';
+  keys.on('Page.screencastFrame', ({ data, sessionId }) => {
+    picture = data;
+    keys.send('Page.screencastFrameAck', { sessionId });
+  });
+  await keys.send('Page.startScreencast', { format: 'png' });
+  return () =>
+    eye.evaluate(
+      async ([data, left, top]) => {
+        const picture = new Image();
+        picture.src = `data:image/png;base64,${data}`;
+        await picture.decode();
+        const pen = new OffscreenCanvas(1, 1).getContext('2d')!;
+        pen.drawImage(picture, -left, -top);
+        return [...pen.getImageData(0, 0, 1, 1).data.slice(0, 3)].join();
+      },
+      [picture, x, y] as const,
+    );
+}
+
+test('a screen that waits for the store as it opens has taken the place of the one before, and gets what is scanned', async () => {
+  const { page, scan } = till;
+  const pay = (await page.getByRole('button', { name: '收款' }).boundingBox())!;
+  // What has covered the login is clear again.
+  await page.waitForTimeout(1000);
+  const colour = await watchPoint(pay.x + 20, pay.y + 10);
+  const asked: string[] = [];
+  let answer = () => {};
+  const mayAnswer = new Promise<void>((done) => {
+    answer = done;
+  });
+  await page.route(/\/backend$/, async (route) => {
+    asked.push(route.request().postDataJSON().methodName);
+    await mayAnswer;
+    await route.continue();
+  });
+  const opened = keys.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'd', modifiers: 1 });
+  const scanned = scan('13900000001');
+  await expect.poll(colour).toBe('238,242,245');
+  answer();
+  await Promise.all([opened, scanned]);
+  await page.getByText('陈静').first().waitFor();
+  expect(page.url()).toContain('/point/exchange');
+  expect(asked).not.toContain('queryGoodsByCondition');
+  await expect.poll(colour).not.toBe('238,242,245');
+});
