@@ -20,7 +20,7 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
     (address) => router.push(address),
     (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
-  router.isReady().then(() => fetchScreens(router, routes));
+  router.isReady().then(() => requestIdleCallback(() => fetchScreens(router, routes)));
   return router;
 }
 
