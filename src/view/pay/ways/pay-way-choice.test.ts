@@ -175,6 +175,10 @@ test('back from several ways the shop’s own one is chosen, and what is closed 
     'unionpay',
     '运费，暂时不支持使用【线下自助付款】支付方式',
   ]);
+  const closed = { ...later.ways, allowed: () => [...ways, way('self_pay', '')], afterSeveral: 'self_pay' };
+  pay = openPayDialog({ ...later, ways: closed }, payable, events)!;
+  for (const _ of [1, 2]) selectCombinationPay(pay);
+  expect(pay.state.paytype).toBe('');
 });
 
 test('pay ways answer to their keys', () => {

@@ -182,7 +182,8 @@ export function selectCombinationPay(pay: PayDialog, on = !pay.state.combination
   state.paymentMessage = '';
   const { atOpening, afterSeveral = atOpening } = screen.ways;
   const first = wayOf(pay, afterSeveral);
-  chooseAlone(pay, on || !first || partsKind(first) ? '' : first.type);
+  const isOpen = first && !partsKind(first) && !isFixed(pay, first);
+  chooseAlone(pay, !on && isOpen ? first.type : '');
 }
 
 /** An amount in a combination chooses its way; nothing or 0 gives it up. */
