@@ -12,8 +12,7 @@ import { returnFiled } from './filed-refund';
 import { finishReturn } from './finish-return';
 import { onlineEntry } from './online-refund';
 import { paidNo, type RefundCheck, refundName, type SentRefund } from './refund';
-import { sumOf } from './refund-entries';
-import { saveReturn } from './refund-request';
+import { cashBack, saveReturn } from './refund-request';
 
 export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
   ...savedOnce,
@@ -26,9 +25,9 @@ export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
   finish(sent, saved) {
     if (!onlineEntry(sent.payment)) finishReturn({ ...sent, saved: saved ?? foundByHand });
   },
-  toDo({ payment }) {
-    if (onlineEntry(payment)) return '请在销售记录中核对款项是否已经退回顾客。';
-    const cash = sumOf(payment.entries.filter(({ way }) => way === 'cash'));
+  toDo(sent) {
+    if (onlineEntry(sent.payment)) return '请在销售记录中核对款项是否已经退回顾客。';
+    const cash = cashBack(sent);
     return cash > 0 ? `请付给顾客现金${moneyText(cash)}元。` : '';
   },
 };

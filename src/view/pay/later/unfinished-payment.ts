@@ -62,9 +62,9 @@ export async function askAboutPayment(
   { no, payId, money, trade, payWay }: AskedPayment,
   lines: AskedLine[],
 ): Promise<Verdict> {
-  const phone = onlineLine(lines);
-  if (!phone && payWay === undefined) return { end: 'none' };
-  const line: AskedLine = phone ?? { id: '', payWay: payWay!, info2: '', createDate: '' };
+  const ownLine = payWay === undefined ? null : { id: '', payWay, info2: '', createDate: '' };
+  const line: AskedLine | null = onlineLine(lines) ?? ownLine;
+  if (!line) return { end: 'none' };
   const request = toJson({
     payWay: line.payWay,
     reqsn: no,
