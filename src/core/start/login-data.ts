@@ -24,13 +24,13 @@ export function initPosConfData(): boolean {
   return true;
 }
 
-/** Loads dictionaries, pay ways and rights anew while the operator works on; a bad answer changes nothing. */
-export function reloadLoginData(): void {
+/** Loads dictionaries, pay ways and rights anew while the operator works on; after a bad answer all stays as it was. */
+export function reloadLoginData(stayed: () => void = () => {}): void {
   if (!app.currentUser) return;
   nodeAjaxLater(['com.qom.common.config.Global', 'initPosConfigure'], (reply) => {
     const data = reply?.result === 'error' ? null : reply?.data;
     // A payment may have begun since the question: its pay ways must not change.
-    if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return;
+    if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return stayed();
     storeDictionaries(data);
     app.shopPayWays = shopPayWays(data, refreshOrder);
     takeRights(data);

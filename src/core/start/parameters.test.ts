@@ -15,6 +15,7 @@ const group = (interval: string) => ({
 
 const asked: string[] = [];
 let answer: string | null;
+let answerLoginData = () => {};
 
 beforeEach(() => {
   Object.assign(app, newApplication(), { currentUser: { id: '1' } as Operator });
@@ -24,8 +25,8 @@ beforeEach(() => {
     callSync: () => null,
     callAsync(_, method, _args, completion) {
       asked.push(method);
-      if (method !== 'flushGlobalCfg') return;
-      if (answer === null) completion(new Error('connection lost'));
+      if (method !== 'flushGlobalCfg') answerLoginData = () => completion(null, '');
+      else if (answer === null) completion(new Error('connection lost'));
       else completion(null, answer);
     },
   });
@@ -48,6 +49,9 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   expect(refresh(down)).toEqual([false, 9000, true]);
   asked.length = 0;
   expect(refresh(down)).toEqual([false, 9000, false]);
+  // What couldn't be taken over is asked for once more.
+  answerLoginData();
+  expect(refresh(down)).toEqual([false, 9000, true]);
 });
 
 test('whatever a refresh gets, the sale goes on with the parameters that are there, and the next turn asks again', () => {

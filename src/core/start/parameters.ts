@@ -29,7 +29,9 @@ function takeRefreshedParameters(posEnv: PosEnv): void {
   // They must not change under a payment.
   if (!hasNewPayWays || getNgModel() === 'submit_results_money') return;
   hasNewPayWays = false;
-  reloadLoginData();
+  reloadLoginData(() => {
+    hasNewPayWays = true;
+  });
 }
 
 let refreshing = false;
