@@ -14,6 +14,12 @@ export const uncovered = (): Promise<void> =>
     else watch(isCovered, () => done(), { once: true });
   });
 
+/** Puts the cursor elsewhere once nothing lies over the screen: whatever has gone gives it back first. */
+export async function focusOnceUncovered(focus: () => void): Promise<void> {
+  await uncovered();
+  setTimeout(focus);
+}
+
 let uncoveredAt = Number.NEGATIVE_INFINITY;
 watch(
   isCovered,
