@@ -28,6 +28,8 @@ test('an order becomes a sale of which a part stays, is fetched, and is paid bac
   await press('Alt+a');
   await page.getByPlaceholder('扫描或输入单号').waitFor();
   await scan('TQX0001');
+  // The next number takes its place.
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('TQX0001');
   await press('F3');
   await page.getByRole('heading', { name: '寄存出单' }).waitFor();
   await scan(TISSUES, TISSUES, TISSUES);

@@ -8,6 +8,8 @@ export interface Search<Filter> {
   start?: () => void;
   /** The criteria that bar nothing. A slip names one record, whatever was looked for before. */
   anything?: Partial<Filter>;
+  /** Looks for a scanned number, where one list doesn't have them all. */
+  findSlip?: (number: string) => unknown;
   /** Takes a scanned code that names no record, such as goods of the chosen one. False: it is looked for all the same. */
   scan?: (code: string, target: Element) => boolean;
 }
@@ -24,11 +26,11 @@ const scrollDetails = (way: 1 | -1) => () => {
 /** The keys of a screen whose records are looked for by a scanned or typed number. */
 export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
   records: RecordList<Row, Detail, Filter>,
-  { start, anything = {}, scan = () => false }: Search<Filter> = {},
+  { start, anything = {}, findSlip, scan = () => false }: Search<Filter> = {},
 ): Record<KeyName, KeyHandler> {
   const { filter } = records;
 
-  function findSlip(number: string): void {
+  function findInList(number: string): void {
     const isNarrowed = Object.entries(anything).some(
       ([name, value]) => filter[name as keyof Filter] !== value,
     );
@@ -46,7 +48,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
       else if (code) {
         untypeScan();
         if (scan(code, target as Element)) return;
-        findSlip(code);
+        (findSlip ?? findInList)(code);
         markSearched();
       } else if (isDay(target)) records.load();
       else if (start && records.chosen.value && !records.isUnasked()) start();
