@@ -1,5 +1,4 @@
 /** A delivery's bill whose freight nobody has paid: how it is paid after all, or given up. */
-
 import { toJson } from '@/backend/contract';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';

@@ -59,6 +59,9 @@ const refusal: RecordAction = { name: 'refuse_OTO', text: '拒绝退款' };
 export const isFetchedHere = ({ salesSource = '' }: O2oSalesOrder): boolean =>
   !setting('posO2oNotPickUpSource').includes(salesSource);
 
+/** Somebody is named who hands it out. */
+export const needsGuide = ({ exField7 }: O2oSalesOrder): boolean => exField7 === 'Inv';
+
 export const isOnlyPutAside = ({ salesStatus }: O2oSalesOrder): boolean => String(salesStatus) === '2';
 
 /** Of what was put aside a part is gone: only the deposit knows the rest. */
