@@ -1,17 +1,15 @@
 /** A refund that went to the store without an answer: what its own records have of it. */
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat, daysAgo } from '@/core/dates';
 import { fen, moneyText } from '@/services/money';
 import type { Seen, Trail } from '@/services/sent-once';
 import { filedAs } from '@/view/pay/later/filed-document';
 import { isReturn } from '@/view/slips/stored-receipt';
+import { tillDocuments } from '@/view/stored-sales/till-documents';
 import type { SentRefund } from './refund';
 import { refundedMoney } from './refund-request';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const timeOf = ({ salesDate }: GoodsSales): string => datafomat(salesDate, 'YYYY-MM-DD HH:mm:ss');
 
@@ -23,10 +21,8 @@ export function returnFiled(
   const soldAs = payment.refund.sale?.salesNo ?? '';
   const money = refundedMoney(payment).receivedMoney;
   const made: GoodsSales[] = [];
-  for (const finished of ['true', 'false'] as const) {
-    const days = [since.slice(0, 10), daysAgo(0)] as const;
-    const call = [GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', '', ...days] as const;
-    const answer = answerTo([...call, 0, 2000, '', true, finished]);
+  for (const finished of [true, false]) {
+    const answer = answerTo(tillDocuments(since.slice(0, 10), daysAgo(0), finished));
     if (answer.end !== 'done') return null;
     made.push(...(answer.data?.goodssales ?? []));
   }

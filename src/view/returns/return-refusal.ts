@@ -1,6 +1,6 @@
 /** Whether a sale can be returned at all. Asked before it is loaded, and once more before money goes back. */
 import type { ReturnChoice, ReturnPurpose, ReturnRefusal } from '@/backend/contract/returns';
-import { app, ownShopId } from '@/core/application';
+import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { has } from '@/core/rights';
@@ -11,6 +11,7 @@ import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
 import { wayName } from '@/view/refund/refund-entries';
 import { isReturn } from '@/view/slips/stored-receipt';
+import { tillDocuments } from '@/view/stored-sales/till-documents';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
@@ -52,10 +53,7 @@ const mayOpenRecords = () => setting('posSalesIsSalesMenu') && has('salesQuery')
  */
 function returnedBefore(salesNo: string, title: string): BoxOptions | null {
   const days = Math.min(setting('posSalesRefundDays'), 365);
-  const found = answerTo([
-    ...([GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', ''] as const),
-    ...([daysAgo(days), daysAgo(0), 0, 2000, '', true, 'true'] as const),
-  ]);
+  const found = answerTo(tillDocuments(daysAgo(days), daysAgo(0)));
   const documents = (found.end === 'done' && found.data?.goodssales) || [];
   const made = documents.find((each) => isReturn(each) && each.oriSalesNo === salesNo);
   if (!made) return null;

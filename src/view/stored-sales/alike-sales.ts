@@ -4,10 +4,10 @@
  */
 import dayjs from 'dayjs';
 import type { GoodsSales } from '@/backend/contract/sales-record';
-import { ownShopId } from '@/core/application';
 import { answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { isReturn } from '@/view/slips/stored-receipt';
+import { tillDocuments } from './till-documents';
 
 const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
@@ -17,9 +17,7 @@ const minutes = 30;
 /** This till's sales around a moment: those that are paid, or those that are open. Null: the store doesn't say. */
 export async function salesAround(moment: dayjs.ConfigType, paid: boolean): Promise<GoodsSales[] | null> {
   const [begin, end] = [-minutes, minutes].map((apart) => dayjs(moment).add(apart, 'minute'));
-  const days = [datafomat(begin), datafomat(end)] as const;
-  const call = [GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', '', ...days] as const;
-  const answer = await answerLater([...call, 0, 2000, '', true, paid ? 'true' : 'false']);
+  const answer = await answerLater(tillDocuments(datafomat(begin), datafomat(end), paid));
   if (answer.end !== 'done') return null;
   const isNear = ({ salesDate }: GoodsSales) => Math.abs(dayjs(salesDate).diff(moment, 'minute')) <= minutes;
   return (answer.data?.goodssales ?? []).filter((sale) => !isReturn(sale) && isNear(sale));

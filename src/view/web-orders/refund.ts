@@ -7,12 +7,12 @@ import type {
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
 import type { GoodsSales } from '@/backend/contract/sales-record';
-import { ownShopId } from '@/core/application';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Money } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
+import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { MALL, MALL_SCREEN } from './hand-out';
 import { PHONE, PHONE_SCREEN } from './order-records';
 
@@ -80,20 +80,16 @@ export const phoneRefundOnce = refundOnce({
     answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
 });
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-
 /** What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does. */
 export function cashBack({ externalSaleNo: saleNo }: O2oSalesOrder): Money {
-  const today = [daysAgo(0), daysAgo(0)] as const;
-  const list = [GOODS, 'queryGoodsSalesInfoList', true, ownShopId(), '', '', '', ...today] as const;
-  const found = answerTo([...list, 0, 2000, '', true, 'true']);
+  const found = answerTo(tillDocuments(daysAgo(0), daysAgo(0)));
   const returns = (found.end === 'done' ? found.data?.goodssales : null) ?? [];
   const madeAt = ({ salesDate, salesNo }: GoodsSales) => salesDate + salesNo;
   const made = returns
     .filter(({ oriSalesNo }) => oriSalesNo === saleNo)
     .toSorted((one, other) => madeAt(one).localeCompare(madeAt(other)))
     .at(-1);
-  const pays = made && answerTo([GOODS, 'queryAllGoodsSalesPay', made.salesNo]);
+  const pays = made && answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', made.salesNo]);
   const lines = (pays?.end === 'done' && pays.data) || [];
   return lines.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
 }
