@@ -11,6 +11,9 @@ export function tellWithCash(word: string, cash: Money): void {
   if (cash >= fen) cashToPay.value = moneyText(cash);
 }
 
+/** The same in a box that tells how something has ended. */
+export const toPayOut = (cash: Money): string => (cash >= fen ? `请付给顾客现金${moneyText(cash)}元。` : '');
+
 /** What follows may wait until the change is counted out. */
 export async function tellPaid(payment: ReadyPayment, word = '收款成功'): Promise<void> {
   const change = countedOut(payment);

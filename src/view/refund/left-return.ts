@@ -3,10 +3,10 @@
  * with all else that wasn't answered: nothing of it is sent any more, and nobody is paid before the store is found with it.
  */
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { moneyText } from '@/services/money';
 import { leaveOpen, type SentOnce } from '@/services/sent-once';
 import { foundByHand, savedOnce, submittedOf } from '@/view/pay/save-document';
 import { givenUp } from '@/view/pay/settle-run';
+import { toPayOut } from '@/view/pay/tell-paid';
 import { seeToUnanswered } from '@/view/unbooked/finish-unanswered';
 import { returnFiled } from './filed-refund';
 import { finishReturn } from './finish-return';
@@ -25,11 +25,8 @@ export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
   finish(sent, saved) {
     if (!onlineEntry(sent.payment)) finishReturn({ ...sent, saved: saved ?? foundByHand });
   },
-  toDo(sent) {
-    if (onlineEntry(sent.payment)) return '请在销售记录中核对款项是否已经退回顾客。';
-    const cash = cashBack(sent);
-    return cash > 0 ? `请付给顾客现金${moneyText(cash)}元。` : '';
-  },
+  toDo: (sent) =>
+    onlineEntry(sent.payment) ? '请在销售记录中核对款项是否已经退回顾客。' : toPayOut(cashBack(sent)),
 };
 
 /** Its dialog and its cart are gone. What the store has is found among its records. */

@@ -18,7 +18,7 @@ import { mallActions } from './order-actions';
 import { mallRecords, newMallFilter, type OrderDetail, PHONE, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
-import { cashBack, phoneRefundOnce } from './refund';
+import { cashBack, newPhoneRefund, phoneRefundOnce } from './refund';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () => {} }));
 
@@ -125,22 +125,25 @@ test('whoever logs in anew reads in its sale that the phone hasn’t paid', asyn
   expect([unpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([{ thisTill: true }, false]);
 });
 
-test('of what comes back the cashier counts out what its last return says', async () => {
+test('of what comes back the cashier counts out what its own return says, and nothing where that isn’t through', async () => {
   openPickUp(phoneOrder('DX0001'), { paid() {}, changed() {} });
   payBy(currentPayDialog()!, 'cash');
   await answeredBoxes();
-  const { goodssales: order, goodssalesDetail } = phoneOrder('DX0001');
+  const order = phoneOrder('DX0001');
+  const refundOf = (back: number[]) => {
+    const lines = order.goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: back[place]! }));
+    return newPhoneRefund({ ...order, goodssalesDetail: lines });
+  };
   const counted: number[] = [];
   for (const back of [
     [1, 0],
     [0, 2],
   ]) {
-    const lines = goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: back[place]! }));
-    await sendOnce(phoneRefundOnce, { order, lines, guideId: null });
-    counted.push(cashBack(order));
-    await vi.advanceTimersByTimeAsync(1000);
+    const sent = refundOf(back);
+    await sendOnce(phoneRefundOnce, sent);
+    counted.push(cashBack(sent));
   }
-  expect(counted).toEqual([269000, 70000]);
+  expect([...counted, cashBack(refundOf([0, 1]))]).toEqual([269000, 70000, 0]);
 });
 
 test.each([

@@ -6,12 +6,12 @@ import type {
   O2oRefund,
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
-import type { GoodsSales } from '@/backend/contract/sales-record';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Money } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
+import { toPayOut } from '@/view/pay/tell-paid';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
 import { MALL, MALL_SCREEN } from './hand-out';
 import { PHONE, PHONE_SCREEN } from './order-records';
@@ -21,6 +21,8 @@ export interface SentRefund {
   /** With the units that come back now. */
   lines: O2oOrderLine[];
   guideId: string | null;
+  /** Of an order by phone: one that came later is its own. */
+  returnsBefore?: string[] | null;
 }
 
 const STOCKED_UP = 'READY';
@@ -47,7 +49,7 @@ function lookAt({ order, lines }: SentRefund, answer: Answer<O2oOrderDetail>): S
   };
 }
 
-type Refunding = Pick<SentOnce<SentRefund, O2oRefund>, 'kind' | 'screen' | 'send'> & {
+type Refunding = Pick<SentOnce<SentRefund, O2oRefund>, 'kind' | 'screen' | 'send' | 'toDo'> & {
   read(order: O2oSalesOrder): Answer<O2oOrderDetail>;
 };
 
@@ -78,18 +80,31 @@ export const phoneRefundOnce = refundOnce({
     answerTo([PHONE, 'refundO2oSales', named.submission, toJson(order), toJson(lines)], named),
   read: ({ salesNo, salesdepartId }) =>
     answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
+  toDo: (sent) => toPayOut(cashBack(sent)),
+});
+
+/** Today's returns of its sale. Null: the store doesn't say. */
+function returnsOf({ externalSaleNo }: O2oSalesOrder): string[] | null {
+  const found = answerTo(tillDocuments(daysAgo(0), daysAgo(0)));
+  if (found.end !== 'done') return null;
+  const documents = found.data?.goodssales ?? [];
+  return documents.filter(({ oriSalesNo }) => oriSalesNo === externalSaleNo).map(({ salesNo }) => salesNo);
+}
+
+export const newPhoneRefund = ({
+  goodssales: order,
+  goodssalesDetail: lines,
+}: O2oOrderDetail): SentRefund => ({
+  order,
+  lines,
+  guideId: null,
+  returnsBefore: returnsOf(order),
 });
 
 /** What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does. */
-export function cashBack({ externalSaleNo: saleNo }: O2oSalesOrder): Money {
-  const found = answerTo(tillDocuments(daysAgo(0), daysAgo(0)));
-  const returns = (found.end === 'done' ? found.data?.goodssales : null) ?? [];
-  const madeAt = ({ salesDate, salesNo }: GoodsSales) => salesDate + salesNo;
-  const made = returns
-    .filter(({ oriSalesNo }) => oriSalesNo === saleNo)
-    .toSorted((one, other) => madeAt(one).localeCompare(madeAt(other)))
-    .at(-1);
-  const pays = made && answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', made.salesNo]);
-  const lines = (pays?.end === 'done' && pays.data) || [];
+export function cashBack({ order, returnsBefore }: SentRefund): Money {
+  const made = returnsBefore && returnsOf(order)?.find((no) => !returnsBefore.includes(no));
+  const pays = made && answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', made]);
+  const lines = (pays && pays.end === 'done' && pays.data) || [];
   return lines.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
 }
