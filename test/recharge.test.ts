@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { doublePress } from '@/core/screen/keys';
 import { logIn, serveTillWithPaper } from './served-till';
@@ -75,4 +77,32 @@ test('the Enter that ends the cash to be counted out pays nothing out again', as
   await cash.waitFor({ state: 'detached' });
   await page.waitForTimeout(doublePress);
   expect(await asked.count()).toBe(0);
+});
+
+test('change for repaid credit stands over the box that says that its slip wasn’t printed', async () => {
+  const { page, press } = till;
+  writeFileSync(join(till.folder, 'lp'), '#!/bin/sh\nsleep 1\nexit 1\n');
+  await press('Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+z');
+  await page.getByPlaceholder('手机号、会员号').waitFor();
+  await page.keyboard.type('13900000023', { delay: 80 });
+  await press('Enter');
+  await page.getByText('KD0001').first().waitFor();
+  await press('Enter');
+  await page.locator('#submit_results_money').waitFor();
+  await page.keyboard.type('150', { delay: 80 });
+  await press('Enter');
+  await page.getByText('是否确认还款！').waitFor();
+  await press('Enter');
+  const cash = page.locator('#cashToPay');
+  await expect.poll(() => cash.innerText()).toBe('50.00');
+  const seen = await cash.screenshot();
+  const box = page.getByText('小票没有打印好');
+  await box.waitFor();
+  expect(seen.equals(await cash.screenshot())).toBe(true);
+  await press('Enter');
+  await cash.waitFor({ state: 'detached' });
+  await press('Enter');
+  await box.waitFor({ state: 'detached' });
 });
