@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
+import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
@@ -163,8 +164,10 @@ test('the phone has its part of a refund; the rest is paid out when all of it is
   expect(dividedRefund(sent!)).toEqual({ toPhone: 'wxpay 300.00', byHand: 'cash 300.00' });
 
   const told: string[] = [];
+  cashToPay.value = '';
   await pressed(road, [], told);
-  expect(told).toEqual(['请付给顾客cash 300.00']);
+  // Told twice, it would be paid twice.
+  expect([told, cashToPay.value]).toEqual([['请付给顾客cash 300.00'], '']);
   expect(holderOf(road.account).sent).toBeNull();
 });
 

@@ -39,6 +39,7 @@ export async function finishChange(holder: DocumentHolder, state: RunState): Pro
   changeDone(holder);
   const divided = dividedRefund(sent);
   if (divided) showBox({ title: '退款成功', text: `请付给顾客${divided.byHand}`, kind: 'warning' });
+  else tellCash(sent);
   return true;
 }
 
@@ -46,12 +47,12 @@ export async function finishChange(holder: DocumentHolder, state: RunState): Pro
 export function changeDone(holder: DocumentHolder): void {
   const sent = holder.sent!;
   dropAttempt(sent);
-  tellCash(sent);
   tellChange(sent);
   holder.sent = null;
 }
 
-function tellCash({ paysBack, payment: { paytype, receivedMoney } }: SentDocument): void {
+/** Where no box names it: whoever reads twice that a customer gets money pays him twice. */
+export function tellCash({ paysBack, payment: { paytype, receivedMoney } }: SentDocument): void {
   const cash = typeof paytype === 'string' ? paytype === 'cash' && receivedMoney : Number(paytype.cash ?? 0);
   if (paysBack && cash) cashToPay.value = moneyText(cash);
 }

@@ -20,7 +20,7 @@ import type { BookChange } from './book-change';
 import { type BookRefund, balanceAfter, isEmpty } from './book-refund';
 import { servedBy } from './book-voucher';
 import { changeRoad } from './change-kinds';
-import { changeDone } from './finish-change';
+import { changeDone, tellCash } from './finish-change';
 import { carefully } from './money-in-checks';
 
 /** True: the customer has his money and his voucher. */
@@ -33,8 +33,11 @@ export async function settleBookRefund(refund: BookRefund): Promise<boolean> {
     send: async () =>
       begin(holder, newSent(refund, holder)) ? goOn(holder, changeRoad('bookRefund')) : noRoom,
   });
-  if (done) changeDone(holder);
-  return done;
+  if (!done) return false;
+  const sent = holder.sent!;
+  changeDone(holder);
+  tellCash(sent);
+  return true;
 }
 
 const refused = (text: string): Refusal => inBox(text, 'error');
