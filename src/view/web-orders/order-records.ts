@@ -2,8 +2,9 @@
 import { reactive } from 'vue';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
+import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
+import { showBox } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { MALL } from './hand-out';
@@ -92,7 +93,7 @@ export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' }
 
 /**
  * An order has its sale as soon as a phone is to pay. Whether it has paid only that sale says, which this till or another
- * has made.
+ * has made. Undefined: the store doesn't say, and the cashier knows.
  */
 function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDetail['unpaidSale'] {
   if (!externalSaleNo) return null;
@@ -101,7 +102,10 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
       ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
       ...([thisTill, externalSaleNo, salesdepartId, ''] as const),
     ]);
-    if (answer.end === 'unknown') return null;
+    if (answer.end === 'unknown') {
+      showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+      return undefined;
+    }
     if (answer.end === 'done' && answer.data)
       return String(answer.data.goodssales.payStatus) === '0' ? { thisTill } : null;
   }
@@ -125,7 +129,8 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
       [PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => {
         const detail = found && withNews(row, found);
-        return detail && Object.assign(detail, { unpaidSale: unpaidSaleOf(detail.goodssales) });
+        const unpaidSale = detail && unpaidSaleOf(detail.goodssales);
+        return unpaidSale === undefined ? null : detail && Object.assign(detail, { unpaidSale });
       },
     ),
 };

@@ -117,12 +117,15 @@ test('a phone order whose phone has refused is reopened and paid in cash: one sa
   expect([phoneOrder().goodssales.salesStatus, sales()]).toEqual(['1', [1]]);
 });
 
-test('whoever logs in anew reads in its sale that the phone hasn’t paid', async () => {
-  const unpaid = () => (phoneRecords.detail(phoneOrder().goodssales) as OrderDetail).unpaidSale;
+test('whoever logs in anew reads in its sale that the phone hasn’t paid, and nothing while the store is silent', async () => {
+  const detail = () => phoneRecords.detail(phoneOrder().goodssales) as OrderDetail | null;
+  const unpaid = () => detail()?.unpaidSale;
   expect(unpaid()).toBeNull();
   await leaveUnpaid();
   sentDocuments.clear();
   expect([unpaid(), isBeingPaid(phoneOrder().goodssales)]).toEqual([{ thisTill: true }, false]);
+  till.faults.queryGoodsSalesDetailBySalesNo = 'unreachable';
+  expect(detail()).toBeNull();
 });
 
 test('of what comes back the cashier counts out what its own return says, and nothing where that isn’t through', async () => {
