@@ -15,7 +15,7 @@ const noteAnswers = () => {
     if (!String(body).includes('queryGoodsSalesSendHomeList')) return;
     const answered = performance.now();
     window.listedAfter = window
-      .painted(() => document.querySelector('.conversion li'))
+      .painted(() => document.querySelector('.list li'))
       .then(() => performance.now() - answered);
   };
 };
@@ -44,7 +44,7 @@ export async function conversionRows(page, note) {
   await page.keyboard.press('Escape');
   await page.waitForSelector('.scan');
   await press(page, 'Control', 'b');
-  await page.waitForSelector('.conversion li');
+  await page.waitForSelector('.list li');
   const listed = [];
   for (let search = 0; search < searches; search++) {
     await page.keyboard.press('F7');
@@ -53,7 +53,7 @@ export async function conversionRows(page, note) {
   const rows = [medianRow('The store’s answer to 100 sales to send home', listed)];
   if (process.platform !== 'linux') return rows;
 
-  await page.type('.conversion .own-scan', '13900000001');
+  await page.type('.list .own-scan', '13900000001');
   await page.keyboard.press('Enter');
   await wait(500);
   const printed = [];

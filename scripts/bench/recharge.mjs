@@ -68,6 +68,9 @@ export async function rechargeRows(page, dataFolder, note) {
   for (let topUp = 0; topUp < topUps; topUp++) {
     printed.push(
       await timeToPrinter(page, note, async () => {
+        // The same one twice is asked about.
+        await press(page, 'Control', 'a');
+        await page.keyboard.type(String(100 + topUp));
         await page.keyboard.press('Enter');
         await page.waitForSelector('[role=alertdialog]');
         await wait(400);
