@@ -17,11 +17,10 @@ export function openLogin(): void {
   loadCompanyLogo();
 }
 
-/** The registration knows the shop by its id alone. Nobody waits for its name. */
+/** The registration knows the shop by its id alone. Nobody waits for its name. A till that moves to another starts anew. */
 async function nameOwnShop(): Promise<void> {
-  app.ownShopName = '';
   const shopId = app.registration?.['pos.shopId'];
-  if (!shopId) return;
+  if (!shopId || app.ownShopName) return;
   const shops = await answerLater(['com.qom.pos.login.LoginControl', 'getAllUseableShop']);
   const own = shops.end === 'done' && shops.data?.find(({ id }) => id === shopId);
   if (own) app.ownShopName = own.name;
