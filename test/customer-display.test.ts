@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
 import { logIn, type ServedTill, serveTill } from './served-till';
 
 let till: ServedTill;
@@ -29,7 +30,7 @@ const holdForMember = () =>
     const header = { id: '', salesNo: '', memberId: 'm80000001', guideId: '', realPay: 79600 };
     const args = [header, goodsalelist, null, {}].map((argument) => JSON.stringify(argument));
     const call = {
-      className: 'com.qom.pos.goods.GoodsBaseUtils',
+      className: GOODS,
       methodName: 'salesPauseSave',
       args: [...args, null],
     };

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { GLOBAL } from '@/backend/contract/classes';
 import { listen } from '@/host/listen';
 import { type BridgePage, openBridgePage } from './bridge-page';
 
@@ -67,7 +68,7 @@ test('the service gets class, method and arguments, and its answer text is the a
 });
 
 test('the parameter load sends nothing for its first argument', async () => {
-  await callBoth('com.qom.common.config.Global', 'initGlobalCfg', [{ posEnv: {} }]);
+  await callBoth(GLOBAL, 'initGlobalCfg', [{ posEnv: {} }]);
   expect(heard[0]).toMatchObject({ 3: { args: [null] } });
 });
 

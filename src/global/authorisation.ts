@@ -2,8 +2,10 @@
  * An operator who lacks a right asks another one to lend it: by account and password, or by a code sent to the
  * other's mobile. The action that was refused then runs once, with the arguments it was asked for.
  */
+
 import { nextTick, reactive } from 'vue';
 import { toJson } from '@/backend/contract';
+import { COMMON, GLOBAL, LOGIN, USERS } from '@/backend/contract/classes';
 import type { Operator } from '@/backend/contract/operator';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { answerTo, formatErrorInfo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
@@ -68,7 +70,7 @@ export const thirdPartyAuthorizationInfo = reactive<AuthorisationRequest>(newReq
 /** Asked once, before anybody logs in. */
 export function loadSmsAuthorisers(): void {
   if (!setting('posSmsCaptchaAuthUser')) return;
-  nodeAjax(['com.qom.pos.login.UserController', 'posSmsCaptchaAuthUserList'], {
+  nodeAjax([USERS, 'posSmsCaptchaAuthUserList'], {
     success: ({ success, data }) => {
       if (success === true) posSmsCaptchaAuthUserList.splice(0, Number.POSITIVE_INFINITY, ...(data ?? []));
     },
@@ -104,7 +106,7 @@ export function posSendSmsCaptcha(): boolean {
     return false;
   }
   let sent = false;
-  nodeAjax(['com.qom.common.utils.CommonUtils', 'posSendSmsCaptcha', toJson(user)], {
+  nodeAjax([COMMON, 'posSendSmsCaptcha', toJson(user)], {
     alert: true,
     success: () => {
       sent = true;
@@ -135,7 +137,7 @@ function findAuthoriser(username: string, password: string, right: string): Oper
   if (!username || !password) return '请输入授权信息';
   const encrypted = encrypt(password, username);
   const login = answerTo([
-    'com.qom.pos.login.LoginControl',
+    LOGIN,
     'login',
     username,
     password,
@@ -146,7 +148,7 @@ function findAuthoriser(username: string, password: string, right: string): Oper
   if (login.end === 'unknown') return refusalIn(login);
   if (login.end === 'refused' || !login.data) return login.info || wrongAccount;
   if (login.data.password !== encrypted) return wrongAccount;
-  const holds = answerTo(['com.qom.common.config.Global', 'authReCheck', login.data.id, right]);
+  const holds = answerTo([GLOBAL, 'authReCheck', login.data.id, right]);
   if (holds.end === 'unknown') return refusalIn(holds);
   return holds.data === true ? login.data : '授权失败:请确认是否有权限!';
 }
@@ -162,7 +164,7 @@ export function thirdPartyAuthorizationCaptach(): void {
 }
 
 function checkCode(code: string, { mobile }: SmsAuthoriser, accepted: () => void): void {
-  nodeAjax(['com.qom.common.utils.CommonUtils', 'PosCheckSmsCode', mobile, code, 'captach.sms.params'], {
+  nodeAjax([COMMON, 'PosCheckSmsCode', mobile, code, 'captach.sms.params'], {
     alert: true,
     success: ({ result, info }) => {
       if (result === 'success') accepted();

@@ -1,4 +1,5 @@
 /** Tells the cashier what a member still owes, and leads to the screen where it is repaid. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -19,7 +20,7 @@ export function mayRepayCredit(): boolean {
 /** Over once the cashier has chosen. `goesOn` names what he does when nothing is repaid. */
 export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收银'): Promise<void> {
   if (!setting('posMemberCreditRemind') || !id) return;
-  const owed = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMemberCreditRmainderMoney', id], {
+  const owed = ask([MEMBERS, 'queryMemberCreditRmainderMoney', id], {
     alert: true,
     unreachable: (failure) => console.error('queryMemberCreditRmainderMoney', failure),
   })?.remainderMoney;

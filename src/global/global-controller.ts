@@ -1,7 +1,7 @@
 /** What surrounds every screen: built once, before anybody logs in, and there until the program ends. */
 import { app } from '@/core/application';
 import { isExitModal, listenToKeys } from '@/core/screen/keys';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { hasScreen, openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
 import { wayBack } from '@/core/screen/way-back';
@@ -70,7 +70,7 @@ function leaveScreen(): void {
 export function redirectPath(address: string, whole: unknown = false): void {
   if (address === '/pay/sale-data' && !setting('posSalesIsSalesMenu')) return;
   if (address === '/pay/recharge' && !app.msMember) {
-    showBox({ title: '操作提示', text: '请先输入会员', kind: 'error' });
+    warn('请先输入会员', { kind: 'error' });
     return;
   }
   const path = address.replace(/^#/, '');

@@ -2,7 +2,9 @@
  * Who lent which right: each grant waits under the kind of business that it belongs to, and is written when
  * that business has its document. A failure here is logged and stops nobody's sale.
  */
+
 import { toJson } from '@/backend/contract';
+import { SALES_RECORDS } from '@/backend/contract/classes';
 import type { GrantPermissionGroup, GrantPermissionRecord } from '@/backend/contract/sales-record-utils';
 import { nodeAjax } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
@@ -122,7 +124,7 @@ export function delSalesGrantPermissionsRecord(businessType: string): void {
 
 function write(group: GrantPermissionGroup): void {
   const log = ({ info }: { info: string }) => console.log(`业务授权:${group.businessType}`, info);
-  nodeAjax(['com.qom.pos.sales.SalesRecordUtils', 'addSalesGrantPermissionsRecord', toJson(group)], {
+  nodeAjax([SALES_RECORDS, 'addSalesGrantPermissionsRecord', toJson(group)], {
     success: log,
     error: log,
   });

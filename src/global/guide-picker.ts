@@ -1,6 +1,6 @@
 /** A guide is named or chosen for any screen, and gives his password where the shop wants it. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import {
   type GuideQuery,
   type GuideRange,
@@ -76,7 +76,7 @@ export function findGuides(wanted: WantedGuide, text?: string, range: GuideRange
   if (refusal) showBox({ text: refusal });
   else if (guides.length === 0 && !alert) {
     const unknown = isLookedUp ? '没有查找到数据' : '未查询到导购信息';
-    showBox({ title: '操作提示', text: text ? unknown : '该门店没有配置导购员,请配置', kind: 'warning' });
+    warn(text ? unknown : '该门店没有配置导购员,请配置');
   }
   return guides;
 }
@@ -87,7 +87,7 @@ function askFor(
   query: GuideQuery,
   range: GuideRange,
 ): GuideRecord[] | null | undefined {
-  const failed = (reason: string) => showBox({ title: '操作提示', text: reason, kind: 'error' });
+  const failed = (reason: string) => warn(reason, { kind: 'error' });
   if (!ask && !ofAllShops) return getGuide({ ...query, failed });
   const { guideNo: text = '' } = query;
   const all = ask ? ask(range) : getGuide({ ...query, failed, guiderType: range });

@@ -1,5 +1,7 @@
 /** The till locked by its operator, who alone can open it again. */
+
 import { reactive } from 'vue';
+import { LOGIN } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
@@ -31,7 +33,7 @@ function refusal(): string | null {
   if (!username) return '请输入解锁用户信息';
   if (username !== app.currentUser?.loginName) return '请使用锁定用户解锁！';
   // His password may have changed since he logged in.
-  const account = answerTo(['com.qom.pos.login.LoginControl', 'authUser', username, '']);
+  const account = answerTo([LOGIN, 'authUser', username, '']);
   if (account.end !== 'done') return refusalIn(account);
   return encrypt(password, username) === account.data?.password ? null : '解锁失败！';
 }

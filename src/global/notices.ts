@@ -1,5 +1,7 @@
 /** The shop's notices: asked for at a fixed interval, shown in the header until they are read. */
+
 import { reactive } from 'vue';
+import { GLOBAL } from '@/backend/contract/classes';
 import type { NoticeMessage } from '@/backend/contract/global';
 import { nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
@@ -18,7 +20,7 @@ const stored = 'base_message_list';
 
 export function getMessage(): void {
   const count = setting('isGetMessageNumber');
-  nodeAjaxLater(['com.qom.common.config.Global', 'getNoticeMsg', count], (reply) => {
+  nodeAjaxLater([GLOBAL, 'getNoticeMsg', count], (reply) => {
     if (reply?.result === 'success') takeNotices(reply.data ?? []);
   });
 }

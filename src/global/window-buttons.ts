@@ -1,7 +1,8 @@
 /** The window's own buttons in the header. Outside the desktop shell there is no window to work on. */
+import { GLOBAL } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { type BackendReply, formatErrorInfo, nodeAjax, silentStore } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { inShell, sendToShell } from '@/core/shell';
 
@@ -24,12 +25,11 @@ export async function closePos(): Promise<void> {
   });
   if (!closes) return;
   const answered = async ({ result, info }: Partial<BackendReply>) => {
-    if (result === 'error')
-      showBox({ title: '操作提示', text: formatErrorInfo(info) || '请求失败', kind: 'error' });
+    if (result === 'error') warn(formatErrorInfo(info) || '请求失败', { kind: 'error' });
     else if (result === 'success' || (await closesUnchecked())) sendToShell('close-main-window');
   };
   nodeAjax(
-    ['com.qom.common.config.Global', 'stopCheck'],
+    [GLOBAL, 'stopCheck'],
     { success: answered, error: answered, unreachable: () => answered({}) },
     {
       openloading: true,

@@ -3,7 +3,7 @@ import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
 import { dateFormat, daysAgo } from '@/core/dates';
 import { atRest } from '@/core/screen/at-rest';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
 import { newPicturePreparation } from './commands/slip-pictures';
 import type { PrintData } from './content/print-data';
@@ -80,7 +80,7 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
   /** One notice for all slips that fail until it is read. The next customer's goods are being scanned by then. */
   function tellCashier(text: string): void {
     notice ??= atRest()
-      .then(() => showBox({ title: '操作提示', text, kind: 'warning' }).answer)
+      .then(() => warn(text))
       .finally(() => {
         notice = null;
       });

@@ -1,4 +1,5 @@
 /** Pages of the chain's back office open in the system's own browser, already logged in. */
+import { LOGIN } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { sendToShell } from '@/core/shell';
@@ -10,7 +11,7 @@ export function officeAddress(path: string, parameters: Record<string, string>):
 }
 
 export function openIframePage(path: string, parameters: Record<string, string> = {}): void {
-  const token = ask(['com.qom.pos.login.LoginControl', 'loginQom'], { alert: true })?.access_token;
+  const token = ask([LOGIN, 'loginQom'], { alert: true })?.access_token;
   if (token) sendToShell('open-qomwindow', officeAddress(path, { ...parameters, qom_token: token }));
 }
 

@@ -2,13 +2,15 @@
  * The till renews itself: at the login screen what ends in a restart, the script package while the operator works.
  * Nobody who sells is interrupted.
  */
+
 import { reactive } from 'vue';
+import { DATA_SYNC } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerLater } from '@/core/calls/backend';
 import { hostLater } from '@/core/host';
 import { atRest } from '@/core/screen/at-rest';
 import { showBusy } from '@/core/screen/busy-overlay';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { inShell } from '@/core/shell';
 import { relaunchProgram, timeToRelaunch } from '@/core/start/program-end';
 import { installUpgrade, upgradePanel } from '@/core/start/upgrade-panel';
@@ -100,7 +102,7 @@ async function putInPlace(kind: 'upgradeFile' | 'downloadFile') {
   try {
     return await hostLater().installUpdate(kind);
   } catch (failure) {
-    showBox({ title: '操作提示', text: '文件路径错误，请联系客服处理', kind: 'error' });
+    warn('文件路径错误，请联系客服处理', { kind: 'error' });
     throw failure;
   }
 }
@@ -118,11 +120,11 @@ export async function downloadAsyncAsar(): Promise<void> {
   await renewing(async () => {
     await hostLater().fetchUpdateConfig();
     if (!(await hostLater().dueUpdate('asarFile'))) {
-      await answerLater([dataSyn, 'setRestartPosTypeValueFalse', 'ASAR', 'false']);
+      await answerLater([DATA_SYNC, 'setRestartPosTypeValueFalse', 'ASAR', 'false']);
       console.log('not need download asar！');
       return;
     }
-    const loading = await answerLater([dataSyn, 'getRestartPosDownloadValue']);
+    const loading = await answerLater([DATA_SYNC, 'getRestartPosDownloadValue']);
     if (loading.end !== 'done' || loading.data) {
       console.log('asar downloading！');
       return;
@@ -132,18 +134,16 @@ export async function downloadAsyncAsar(): Promise<void> {
       await hostLater().installUpdate('asarFile');
     } catch (failure) {
       console.error('js升级失败', failure);
-      await answerLater([dataSyn, 'setRestartPosDownloadValueFalse']);
+      await answerLater([DATA_SYNC, 'setRestartPosDownloadValueFalse']);
       return;
     }
-    const prompt = await answerLater([dataSyn, 'setRestartPosTypeValueFalse', 'ASAR', 'true']);
+    const prompt = await answerLater([DATA_SYNC, 'setRestartPosTypeValueFalse', 'ASAR', 'true']);
     const told = prompt.end === 'done' && typeof prompt.data === 'string' && prompt.data;
     offerRestart(told || '系统优化升级完成，请及时重启POS，不重启将会影响部分业务功能的使用!');
   });
 }
 
 export const offerInstallation = () => offerRestart('POS升级包已下载完成，重启后自动安装新版本!');
-
-const dataSyn = 'com.pos.datasyn.DataSynForPos';
 
 /**
  * Waits until nobody sells, and asks once for all that waits for a restart. Enter, which a cashier presses all day,

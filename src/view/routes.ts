@@ -36,7 +36,7 @@ export const routes: RouteRecordRaw[] = [
   },
   {
     path: '/pay/takeout-sendhome',
-    component: () => import('./take-out/TakeOutScreen.vue'),
+    component: () => import('./delivery-bills/DeliveryBillsScreen.vue'),
     meta: { keySet: 'paySaleData' },
   },
   {
@@ -239,13 +239,13 @@ export const routes: RouteRecordRaw[] = [
   },
   {
     path: '/pay/sale-delivery',
-    component: () => import('./delivery-orders/DeliveryOrdersScreen.vue'),
+    component: () => import('./paid-at-door/PaidAtDoorScreen.vue'),
     meta: { keySet: 'paySaleData' },
   },
   { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
   {
     path: '/thirdParty/ticket-data',
-    component: () => import('./vouchers/VoucherScreen.vue'),
+    component: () => import('./platform-vouchers/VoucherScreen.vue'),
     props: ({ query }) => ({ tab: query.tab === 'records' ? 'records' : 'verify' }),
     meta: { keySet: 'payWebSaleData' },
   },

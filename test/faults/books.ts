@@ -1,6 +1,6 @@
 /** What the shop's books say when customers pay with their phones: sales, charges, and the till's journal. */
+import { GOODS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
-import { GOODS } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
 import { payBy } from '@/view/collect/checkout/checkout-fixture';

@@ -2,20 +2,22 @@
  * A document is paid back whole while the till, the store and the payment provider fail. It stands on the till's disk
  * until its money is booked, so a till that was killed finishes it: there is one refund, and its money goes back once.
  */
+
 import { expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import { book, GOODS, scan, sell, told } from '@/backend/store/testing/own-store';
+import { book, scan, sell, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { cancelDelivery } from '@/view/delivery-bills/cancel-delivery';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { type PaidDocument, refundDocument } from '@/view/refund/refund-document';
 import { posRefundAttempts } from '@/view/refund/refund-holder';
 import { isOneWay, refundedMoney, refundWayText } from '@/view/refund/refund-request';
 import { orderRoutes } from '@/view/refund/route-rules';
-import { cancelDelivery } from '@/view/take-out/cancel-delivery';
 import { paidTrades } from './books';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { bringHome, FREIGHT, listedBill } from './paid-freight';

@@ -2,17 +2,19 @@
  * Goods leave for a voucher, or for others that come back, while store and till fail. No money moves, so only the
  * voucher and the units of the old sale can tell whether they have left already: they leave once.
  */
+
 import { expect, test, vi } from 'vitest';
+import { GOODS_EXCHANGES, VOUCHERS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { readUnanswered } from '@/services/sent-once';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { redeem } from '@/view/deduction/redeem';
-import { ownerOf, VOUCHERS } from '@/view/deduction/voucher-owner';
+import { ownerOf } from '@/view/deduction/voucher-owner';
 import { useVoucher } from '@/view/deduction/voucher-use';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
-import { EXCHANGES, settleExchange } from '@/view/goods-exchange/submit-exchange';
+import { settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { newRunState } from '@/view/pay/settle-run';
 import { type Course, countCourses, eachDeath, eachFailure, runAll, runCourse } from './courses';
 import { fromOutside, life, onlyDead } from './steps';
@@ -53,7 +55,7 @@ function openVoucher(): ReturnType<Open> {
 /** Of the second line he could exchange two. */
 function openExchange(): ReturnType<Open> {
   const { goodssales: sale, exchangeDetailList: lines } = ask([
-    EXCHANGES,
+    GOODS_EXCHANGES,
     'queryExchangeGoodsSalesDetailBySalesNo',
     'TH0027',
     '',

@@ -1,8 +1,9 @@
 /** Paid memberships: bought by a member, and given back for cash out of the drawer. */
+
 import { join } from 'node:path';
 import { toJson } from '@/backend/contract';
+import { GLOBAL, MEMBERS, MEMBERSHIPS } from '@/backend/contract/classes';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
-import { MEMBERS } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { clearUp, readUnanswered, type SentEnd, sendOnce, unansweredOf } from '@/services/sent-once';
@@ -21,7 +22,7 @@ export function useTillOfShop({ folder }: Road['shop']): void {
   const db = openSqlite(join(folder, 'store.db'));
   db.exec(`insert or ignore into till values ('1001901', 's1', 'op-1001', '')`);
   db.close();
-  ask(['com.qom.common.config.Global', 'putContextMap', toJson({ 'pos.code': '1001901' })]);
+  ask([GLOBAL, 'putContextMap', toJson({ 'pos.code': '1001901' })]);
 }
 
 const guide = { id: 'op-2001', no: '2001', name: '孙丽', officeId: 's1', loginName: '2001' };
@@ -76,7 +77,7 @@ export const membershipsBought: Roads = {
 export const membershipsGivenBack: Roads = {
   'a membership is given back for cash'() {
     const shop = openCheckout();
-    const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
+    const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
     const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
     const membership = { ...msMemberSuperInfo[0]!, member };
     const money = 1_000_000;

@@ -1,11 +1,13 @@
 /** Four packs of tissues for 7.96 yuan that were ordered ahead, as the till's list has them. */
+
 import { toJson } from '@/backend/contract';
+import { PRE_SALES } from '@/backend/contract/classes';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { lineOf, saleOf, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { openOrder } from '@/view/pre-sales/open-order';
-import { loadOrder, ORDERS, type StoredOrder } from '@/view/pre-sales/order-records';
+import { loadOrder, type StoredOrder } from '@/view/pre-sales/order-records';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { fromOutside } from './steps';
 
@@ -18,7 +20,7 @@ export const earlyAccess = preSaleModels.pre_activity;
 /** Gives its number. Where a phone is to pay, nobody has asked it yet. */
 export function orderAhead(payWay = 'cash', id = 'r1'): string {
   const type = 'pre_activity';
-  const activities = answerTo([ORDERS, 'queryPreActivityList', '会员周', type, '1', '10']);
+  const activities = answerTo([PRE_SALES, 'queryPreActivityList', '会员周', type, '1', '10']);
   const [activity] = told(activities).preActivityList;
   const [, , ...order] = saleOf({
     requestId: id,
@@ -29,7 +31,7 @@ export function orderAhead(payWay = 'cash', id = 'r1'): string {
   const [requestId, info, lines, promotions, coupons, way, isMixed, held, toCard] = order;
   return told(
     answerTo([
-      ...([ORDERS, 'settlementPreSales', requestId, info, lines, promotions, coupons, way] as const),
+      ...([PRE_SALES, 'settlementPreSales', requestId, info, lines, promotions, coupons, way] as const),
       ...([isMixed, held, toCard, toJson({ ...activity, activityType: type })] as const),
     ]),
   ).salesNo;

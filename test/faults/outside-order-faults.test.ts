@@ -2,16 +2,17 @@
  * Orders from outside are stocked up, fetched, paid and given back, while the till, the store and the payment provider
  * fail: no goods leave twice, and nobody pays or gets his money twice.
  */
+
 import { test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { readUnanswered, type SentOnce, sendOnce } from '@/services/sent-once';
 import { finishUnanswered, unansweredAmong } from '@/view/unbooked/finish-unanswered';
-import { fetchOnce, handOutOnce, MALL, newHandOut, ways } from '@/view/web-orders/hand-out';
-import { PHONE } from '@/view/web-orders/order-records';
+import { fetchOnce, handOutOnce, newHandOut, ways } from '@/view/web-orders/hand-out';
 import { mallRefundOnce, phoneRefundOnce, type SentRefund } from '@/view/web-orders/refund';
 import { ORDER, phoneOrder, phoneOrderFetched, RICE } from './phone-orders';
 import { compare, expectNothingTwice, onShelf, type Road, type Shop } from './pressed-on';
@@ -85,7 +86,7 @@ test('what was ordered by phone comes back once, and its money too', () =>
     told(
       answerTo([
         ...([
-          PHONE,
+          PHONE_ORDERS,
           'phoneSalesPickUp',
           'r1',
           toJson({ salesNo: ORDER, memberId: '', ...money } as never),

@@ -1,12 +1,13 @@
 /** A sale whose goods are brought home, with a bill for the freight. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { sell, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { SEND_HOME } from '@/view/delivery/stored-delivery';
-import { billRecords, newBillFilter, type TakeOutBill } from '@/view/take-out/bill-records';
+import { billRecords, newBillFilter, type TakeOutBill } from '@/view/delivery-bills/bill-records';
 import { fromOutside } from './steps';
 
 export const FREIGHT = 60000;

@@ -1,15 +1,16 @@
 /** What has its number before it is paid: each road from its list to the books. */
 
 import { toJson } from '@/backend/contract';
+import { SERVICES } from '@/backend/contract/classes';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { scan } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { settledService } from '@/view/collect/modes/service-figures';
+import { openBill as openFreight } from '@/view/delivery-bills/open-bill';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
-import { openBill as openFreight } from '@/view/take-out/open-bill';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
 import { disagreements, paidTrades, storedSales, unfinishedSale, unfinishedService } from './books';
 import {
@@ -28,7 +29,6 @@ import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
 
 type Shop = ReturnType<typeof openCheckout>;
 
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 const MOTHER = 'm80000011';
 
 export const exchangeLeftUnpaid: Roads = {

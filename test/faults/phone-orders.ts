@@ -1,4 +1,5 @@
 /** An order that was taken by phone, as its shop finds it in the list. */
+import { PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { told } from '@/backend/store/testing/own-store';
@@ -16,10 +17,10 @@ import { fromOutside } from './steps';
 export const ORDER = 'DX0002';
 export const RICE = '6999010300016';
 
-const PHONE = 'com.qom.pos.phone.PhonePreSalesUtils';
-
 export const phoneOrder = (): O2oOrderDetail =>
-  fromOutside(() => told(answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', ORDER, SHOP.officeId])));
+  fromOutside(() =>
+    told(answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', ORDER, SHOP.officeId])),
+  );
 
 export const phoneOrderFetched: Roads = {
   'an order by phone is fetched: its sale is saved, then paid'() {

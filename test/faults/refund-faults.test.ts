@@ -2,8 +2,10 @@
  * Goods come back while the till, the store and the payment provider fail. Whatever fails, and wherever the till is
  * killed, there is one return and its money goes back once, or the store leads to the one that isn't finished.
  */
+
 import { expect, test, vi } from 'vitest';
-import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
+import { GOODS } from '@/backend/contract/classes';
+import { book, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';

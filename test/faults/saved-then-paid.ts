@@ -1,5 +1,5 @@
 /** What the store has before the customer pays: each road from the cart to the finished sale. */
-import { GOODS } from '@/backend/store/testing/own-store';
+import { GOODS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';

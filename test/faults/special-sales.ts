@@ -1,6 +1,7 @@
 /** Services, a gift card, goods ordered ahead and those that are fetched: each as the cashier has them on his list. */
 
-import { APPLE, goodsOf, MEMBERS } from '@/backend/store/testing/own-store';
+import { CARDS, MEMBERS, PRE_SALES, SERVICES } from '@/backend/contract/classes';
+import { APPLE, goodsOf } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
@@ -58,15 +59,13 @@ export const specialSales: Record<string, SpecialSale> = {
     records: unfinishedService,
     put: withTotals(() => ({
       mode: 'service',
-      salesServiceList: ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', 'FW001'])!.map(
-        settledService,
-      ),
+      salesServiceList: ask([SERVICES, 'queryServiceByCondition', 'FW001'])!.map(settledService),
     })),
   },
   'a gift card is saved, then paid': {
     put: withTotals(() => ({
       mode: 'card',
-      cardGoodsList: [{ ...ask(['com.qom.pos.card.MsCardUtils', 'queryCardByCardNo', '70000101', 'buy'])! }],
+      cardGoodsList: [{ ...ask([CARDS, 'queryCardByCardNo', '70000101', 'buy'])! }],
     })),
   },
   'goods ordered ahead are paid in part': {
@@ -86,7 +85,7 @@ export const specialSales: Record<string, SpecialSale> = {
   'the rest of an order is paid': {
     records: unfinishedSale,
     put: withTotals(() => {
-      const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+      const order = ask([PRE_SALES, 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
       return {
         ...recalledSale('', order, []),
         preSalesOrder: { ...order.goodssales } as unknown as PreSalesOrder,

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { CODES, LOGISTICS_CODES } from '@/backend/contract/classes';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { answerTo, ask } from '@/core/calls/backend';
 import { APPLE, goodsOf, refusal, saleOf, sell, useStore } from './testing/own-store';
@@ -7,7 +8,6 @@ import { APPLE, goodsOf, refusal, saleOf, sell, useStore } from './testing/own-s
 useStore();
 
 describe('codes of single pieces', () => {
-  const CODES = 'com.qom.pos.goods.GoodsSalesDetailExtendUtils';
   const MILK = '6999030100047';
   const KETTLE = '6999030300041';
   const OIL = '6999020200054';
@@ -32,16 +32,7 @@ describe('codes of single pieces', () => {
     const label = `https://fw.example/${MILK}/${A}`;
     expect(goodsOf(label)).toMatchObject([{ barCode: MILK, securityCode: A }]);
     const split = (barCode: string) =>
-      ask([
-        'com.qom.pos.goods.GoodsLogisticsCodeUtils',
-        'splitSecurityCode',
-        '',
-        idOf(barCode),
-        label,
-        '',
-        '',
-        '',
-      ]);
+      ask([LOGISTICS_CODES, 'splitSecurityCode', '', idOf(barCode), label, '', '', '']);
     expect([split(MILK), split(KETTLE)]).toEqual([A, label]);
   });
 

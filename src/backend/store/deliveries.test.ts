@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { GOODS, MEMBERS, SEND_HOME, SHIFTS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo, SalesInfo } from '@/backend/contract/settlement';
 import { ask } from '@/core/calls/backend';
 import { openSqlite } from './sqlite.mjs';
-import { GOODS, MEMBERS, payLines, refusal, sell, twoApples, useStore } from './testing/own-store';
+import { payLines, refusal, sell, twoApples, useStore } from './testing/own-store';
 
 const store = useStore();
 
-const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 const today = new Date().toLocaleDateString('sv');
 
 const inCity = 60000;
@@ -190,7 +190,6 @@ test('a sale of an earlier day that is sent home today is on its way, not there'
 });
 
 test('what was left open and is paid after all counts in the shift that takes it', () => {
-  const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
   const shift = ask([SHIFTS, 'initCurrentGoodsShiftCycle'])!;
   const earlier = {
     takeOutId: 'TQ0001',

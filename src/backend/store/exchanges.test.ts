@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { EXCHANGES, GOODS, MEMBERS, SHIFTS } from '@/backend/contract/classes';
 import { ask, type BackendCall } from '@/core/calls/backend';
-import { EXCHANGES, type Exchange, exchangeOf } from './testing/exchange';
-import { APPLE, GOODS, goodsOf, MEMBERS, payLines, refusal, scan, useStore } from './testing/own-store';
+import { type Exchange, exchangeOf } from './testing/exchange';
+import { APPLE, goodsOf, payLines, refusal, scan, useStore } from './testing/own-store';
 
 useStore();
 
@@ -216,7 +217,6 @@ test('given up, an exchange has never been', () => {
 });
 
 test('a shift counts the money that changed hands, and not what the old goods paid', () => {
-  const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
   const shift = ask([SHIFTS, 'initCurrentGoodsShiftCycle'])!;
   // Of 7 yuan for two bottles of milk 0.96 are missing, 3.02 are left over, and nothing is.
   ask(exchangeOf({ units: [2], taken: [[APPLE, 2]], requestId: 'in' }));

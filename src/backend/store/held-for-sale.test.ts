@@ -1,17 +1,23 @@
 /** Services, gift cards and goods that are ordered ahead: what one document sells, no other can. */
+
 import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import {
+  CARDS,
+  GOODS,
+  MEMBERS,
+  PRE_SALES,
+  SERVICE_PROMOTIONS,
+  SERVICES,
+  SHIFTS,
+} from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { YUAN } from './money';
-import { GOODS, goodsOf, lineOf, MEMBERS, told, useStore } from './testing/own-store';
+import { goodsOf, lineOf, told, useStore } from './testing/own-store';
 
-const CARDS = 'com.qom.pos.card.MsCardUtils';
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
-const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
-const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 const MEMBER = 'm80000013';
 
 useStore();
@@ -65,7 +71,7 @@ test('services have a price for members, and no more are sold than there are', (
     const line = { ...service!, discountPrice: 0, cardNumber, transactionPrice: service!.price };
     const { autoDiscountService } = told(
       answerTo([
-        ...(['com.qom.pos.promotion.ServiceSalesController', 'autoGetPromotionPrice'] as const),
+        ...([SERVICE_PROMOTIONS, 'autoGetPromotionPrice'] as const),
         ...([toJson(line), MEMBER, null, ''] as const),
       ]),
     );
@@ -118,11 +124,11 @@ const FORMULA = '6999030100023';
 const points = () => told(answerTo([MEMBERS, 'queryMsMemberByMemberId', MEMBER])).remainPointAmount;
 
 const release = (id: string) => {
-  const answer = answerTo([ORDERS, 'queryGoodsPreSalesOrderInfo', id]);
+  const answer = answerTo([PRE_SALES, 'queryGoodsPreSalesOrderInfo', id]);
   return answer.end === 'done' ? answer.data! : refusalIn(answer)!;
 };
 const status = (id: string) => {
-  const answer = answerTo([ORDERS, 'checkPreSalesOrderStatus', id]);
+  const answer = answerTo([PRE_SALES, 'checkPreSalesOrderStatus', id]);
   return answer.end === 'done' ? answer.data!.orderSalesId : refusalIn(answer);
 };
 const sellGoods = (requestId: string, info: string, lines: SalesGoodsLine[], payWay = 'cash') =>
@@ -132,7 +138,7 @@ const paidFor = (salesNo: string) =>
 
 test('an order becomes a sale once, and its advance counts as it was paid', () => {
   const [activity] = told(
-    answerTo([ORDERS, 'queryPreActivityList', '奶粉', 'pre_goods', '1', '100']),
+    answerTo([PRE_SALES, 'queryPreActivityList', '奶粉', 'pre_goods', '1', '100']),
   ).preActivityList;
   const lines = [lineOf(FORMULA, 2, 208 * YUAN)];
   const before = [goodsOf(FORMULA)[0]!.quantity, points()];
@@ -140,7 +146,7 @@ test('an order becomes a sale once, and its advance counts as it was paid', () =
   const promotions = toJson([{ promotionId: 'p10' }]);
   const order = (requestId: string, info: Partial<SalesInfo>) =>
     saved([
-      ORDERS,
+      PRE_SALES,
       'settlementPreSales',
       requestId,
       header(416, info),
@@ -204,10 +210,10 @@ test('goods that have become cheaper leave money to give back; what was fetched 
 
 test('activities are offered while goods can be ordered for them, with the promotions that they allow', () => {
   const names = (type: 'pre_activity' | 'pre_goods', page = '1') =>
-    told(answerTo([ORDERS, 'queryPreActivityList', '', type, page, '1'])).preActivityList.map(
+    told(answerTo([PRE_SALES, 'queryPreActivityList', '', type, page, '1'])).preActivityList.map(
       ({ name }) => name,
     );
-  expect(told(answerTo([ORDERS, 'getAllowPreActivityTotal', '', 'pre_activity'])).size).toBe(2);
+  expect(told(answerTo([PRE_SALES, 'getAllowPreActivityTotal', '', 'pre_activity'])).size).toBe(2);
   expect([names('pre_activity'), names('pre_activity', '2'), names('pre_goods')]).toEqual([
     ['会员周双重礼'],
     ['年货节提前享'],
@@ -216,7 +222,7 @@ test('activities are offered while goods can be ordered for them, with the promo
   const allowed = (activity: string, promotionId: string) => {
     const relations = toJson([{ promotionId }]);
     const call = [
-      ORDERS,
+      PRE_SALES,
       'checkPreActivityPromotion',
       toJson({ id: activity }),
       relations,

@@ -1,14 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { BOOKS, CARDS, GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { GoodsSalesPayDetail, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { MemberPayEntry, PayCardEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
 import type { SalesInfo, SoldLine } from '@/backend/contract/settlement';
 import { ask, type BackendCall } from '@/core/calls/backend';
 import {
   book,
-  GOODS,
   goodsOf,
-  MEMBERS,
   payLines,
   refusal,
   type Sale,
@@ -21,7 +20,6 @@ import {
 useStore();
 
 describe('a member with books, points and receipts', () => {
-  const BOOKS = 'com.qom.pos.msmember.MsAcctBookUtils';
   const MEMBER = 'm80000013';
   const CARD = '70000001';
 
@@ -60,7 +58,7 @@ describe('a member with books, points and receipts', () => {
     ...receipts().find((each) => each.id === id)!,
     useMoney,
   });
-  const giftCard = () => ask(['com.qom.pos.card.MsCardUtils', 'queryCardByCardNo', CARD, 'pay'])!;
+  const giftCard = () => ask([CARDS, 'queryCardByCardNo', CARD, 'pay'])!;
 
   /** All that he could pay with, by name. */
   function funds(): Record<string, number> {

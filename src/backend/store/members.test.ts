@@ -1,13 +1,12 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
 import type { MsMemberRecharge } from '@/backend/contract/account-changes';
+import { GLOBAL, JOINT_ACTIVITIES, MEMBERS } from '@/backend/contract/classes';
 import type { MemberForm, SentBaby } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
-import { GLOBAL, goodsOf, MEMBERS, refusal, sell, useStore } from './testing/own-store';
-
-const JOINT = 'com.qom.pos.memberjoint.MsMemberJointUtils';
+import { goodsOf, refusal, sell, useStore } from './testing/own-store';
 
 useStore();
 
@@ -146,8 +145,8 @@ describe('members', () => {
   test('an activity for new customers ends with their first purchase', () => {
     const [goods] = goodsOf('6999030100030');
     const lines = [{ ...goods!, salesNumber: 1, dealPrice: 348000, totalPrice: 348000 }];
-    const activity = () => ask([JOINT, 'checkGoodsMemberJoint', 'm80000001', toJson(lines[0]!)]);
-    expect(Object.keys(ask([JOINT, 'pullStoreMemberJointData'])!)).toEqual([goods!.barCode]);
+    const activity = () => ask([JOINT_ACTIVITIES, 'checkGoodsMemberJoint', 'm80000001', toJson(lines[0]!)]);
+    expect(Object.keys(ask([JOINT_ACTIVITIES, 'pullStoreMemberJointData'])!)).toEqual([goods!.barCode]);
     expect(activity()?.goodsName).toBe(goods!.goodsName);
     sell({ info: { memberId: 'm80000001', realPay: 348000 }, lines });
     expect(activity()).toBeUndefined();

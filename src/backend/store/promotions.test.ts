@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { MEMBERS, PROMOTIONS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GiftGoodsEntry, PromotionEntry, SaleInfo } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { YUAN } from './money';
-import { lineOf, MEMBERS, saleOf, told, useStore } from './testing/own-store';
+import { lineOf, saleOf, told, useStore } from './testing/own-store';
 
-const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
 const MEMBER = 'm80000002';
 
 useStore();

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { GOODS, MEMBERS, PAYMENT } from '@/backend/contract/classes';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { APPLE, GOODS, goodsOf, MEMBERS, PAYMENT, sell, useStore } from './testing/own-store';
+import { APPLE, goodsOf, sell, useStore } from './testing/own-store';
 
 useStore();
 

@@ -1,5 +1,15 @@
 import { describe, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import {
+  COUPONS,
+  EXCEL,
+  GLOBAL,
+  GOODS,
+  LOGIN,
+  MEMBERS,
+  MEMBERSHIPS,
+  PACKAGES,
+} from '@/backend/contract/classes';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
@@ -13,11 +23,7 @@ import { ean13 } from './testing/many-goods';
 import {
   APPLE,
   book,
-  GLOBAL,
-  GOODS,
   goodsOf,
-  LOGIN,
-  MEMBERS,
   payLines,
   refusal,
   type Sale,
@@ -58,7 +64,7 @@ test('a code finds its goods, a shared code all of them, a case its units, a wor
 
 test('a list from a spreadsheet is read from its first line on', () => {
   const list = Buffer.from('\uFEFF6999010300016,大米\r\n茶,"6999010100050"\r\n').toString('base64');
-  const codes = ask(['com.qom.pos.excel.ExcelUtils', 'readExcelData', 'list.csv', list]);
+  const codes = ask([EXCEL, 'readExcelData', 'list.csv', list]);
   expect(codes).toEqual(['6999010300016', '6999010100050']);
 });
 
@@ -208,7 +214,7 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
   const cart = (times: number) => goods.map((each) => line(each, times));
   const gifts = (lines: SalesGoodsLine[], before: PromotionRelation[] = []) => {
     const given = [toJson(lines), PACKAGE, toJson(before), toJson({})] as const;
-    return ask(['com.qom.pos.promotion.GoodsPackageController', 'goodsPackageSendTicket', ...given])!;
+    return ask([PACKAGES, 'goodsPackageSendTicket', ...given])!;
   };
   const [one, two] = [gifts(cart(1)), gifts(cart(2), gifts(cart(1)).goodsPromotionRelation)];
   const coupon = '母婴满100减10元券';
@@ -238,19 +244,18 @@ test('a whole package earns coupons, which come once, with the paid sale', () =>
 });
 
 test('a sale holds its coupons, its payment uses them up, its cancelling frees them and the goods', () => {
-  const TICKETS = 'com.qom.pos.promotion.GoodsTicketService';
   const no = '20260101000000000006';
   const saleInfo = toJson({ memberId: 'm80000002' } as SaleInfo);
   const cart = toJson([
     { ...goodsOf('6999010300016')[0]!, salesNumber: 1, dealPrice: 599000, totalPrice: 599000 },
   ]);
-  const use = [TICKETS, 'useTicketsByGoods', 599000, no, saleInfo, cart, toJson([]), null] as const;
+  const use = [COUPONS, 'useTicketsByGoods', 599000, no, saleInfo, cart, toJson([]), null] as const;
   const { goodsSalesList, goodsTicketList, goodsTicketRelation } = ask(use)!;
   const lines = [...goodsSalesList, ...goodsTicketList];
   const coupons = { [goodsTicketList[0]!.ticketId!]: goodsTicketRelation };
   const sale = { lines, coupons, payWay: 'wxpay', info: { memberId: 'm80000002', realPay: 399000 } };
   const left = () => ask([MEMBERS, 'queryMemberTicketCount', 'm80000002'])!.memberTicketCount;
-  const holders = () => ask([TICKETS, 'goodsTicketGetSalesNo', `${no},`, 'goods'])!.salesNoList;
+  const holders = () => ask([COUPONS, 'goodsTicketGetSalesNo', `${no},`, 'goods'])!.salesNoList;
   const [before, stock] = [left(), goodsOf('6999010300016')[0]!.quantity];
 
   const lineless = { ...sale, lines: goodsSalesList, info: { memberId: 'm80000002', realPay: 599000 } };
@@ -277,11 +282,7 @@ test('a paid membership says when a cart goes beyond it', () => {
   const cart = (salesNumber: number) =>
     toJson([{ ...goodsOf('6999020200030')[0]!, salesNumber } as SalesGoodsLine]);
   const balance = (salesNumber: number) =>
-    ask([
-      'com.qom.pos.supermember.MsSuperMemberUtil',
-      'validateSuperMemberBalance',
-      ...(['m80000014', '', cart(salesNumber)] as const),
-    ]);
+    ask([MEMBERSHIPS, 'validateSuperMemberBalance', ...(['m80000014', '', cart(salesNumber)] as const)]);
   expect([balance(1), balance(2)]).toEqual([
     { superPriceTotal: 29.9 },
     { superPriceTotal: 59.8, outLimit: 50 },

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { type ClassName, type MethodName, toJson } from '@/backend/contract';
+import { GOODS, PAYMENT } from '@/backend/contract/classes';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader } from '@/backend/contract/returns';
 import type { RepaidSale } from '@/backend/contract/stored-sales';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
-import { book, GOODS, goodsOf, lineOf, PAYMENT, sell, useStore } from './testing/own-store';
+import { book, goodsOf, lineOf, sell, useStore } from './testing/own-store';
 
 useStore();
 

@@ -1,5 +1,6 @@
 /** The timing line that the log gets for each backend call, as far as update.json asks for it. */
 
+import { GLOBAL } from '@/backend/contract/classes';
 import { host } from '../host';
 import { bridge } from './bridge';
 
@@ -61,7 +62,7 @@ function takeSnapshot(): MemorySnapshot | null {
 /** Asked directly on the bridge, so that the question gets no timing line itself. */
 function jvmHeapInUse(): number | undefined {
   try {
-    const answer = bridge().callSync('com.qom.common.config.Global', 'getJvmMemorySnapshot', []);
+    const answer = bridge().callSync(GLOBAL, 'getJvmMemorySnapshot', []);
     const reply = JSON.parse(answer ?? 'null');
     if (reply?.result === 'success' && reply.data) return Number(reply.data.heapUsedMB) || undefined;
   } catch {

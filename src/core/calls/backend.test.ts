@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { LOGIN, PAYMENT } from '@/backend/contract/classes';
 import type { PayQuery } from '@/backend/contract/pay-ment';
 import { busyOverlay } from '../screen/busy-overlay';
 import { answerBox, messageBoxes } from '../screen/message-boxes';
@@ -174,7 +175,7 @@ describe('how a call ended', () => {
   test('an answer refuses by its own `success` too, but for the payment provider’s', () => {
     answer = () => JSON.stringify({ result: 'success', success: false, data: {}, info: '会员已冻结' });
     expect(ask('any')).toEqual({ end: 'refused', data: {}, info: '会员已冻结' });
-    expect(answerTo(['com.qom.pos.onlinepay.PayMent', 'query', toJson({} as PayQuery)]).end).toBe('done');
+    expect(answerTo([PAYMENT, 'query', toJson({} as PayQuery)]).end).toBe('done');
   });
 
   test.each([
@@ -252,7 +253,7 @@ test('a faulty answer is logged with its call, but without passwords', () => {
       nested: JSON.stringify({ access_token: 'a1b2', name: '王芳' }),
       again: { $ref: '$.data' },
     });
-  callBackend(['com.qom.pos.login.LoginControl', 'login', '1001', '123456', 'c0ffee', 'login', true]);
+  callBackend([LOGIN, 'login', '1001', '123456', 'c0ffee', 'login', true]);
   const lines = log.mock.calls.map((parts) => parts.join(''));
   expect(lines).toHaveLength(3);
   expect(lines[1]).toContain('"login","1001","***","***","login",true]');

@@ -1,5 +1,7 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
+
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
+import { PAYMENT, VOUCHERS } from '@/backend/contract/classes';
 import { answerShape } from '@/backend/contract/shapes';
 import { isRecord } from '../is-record';
 import { showBusy } from '../screen/busy-overlay';
@@ -8,7 +10,6 @@ import { sendToShell } from '../shell';
 import { startTiming } from './backend-timing';
 import { bridge, type PlainCall } from './bridge';
 import { maskedCall, maskedText } from './masked-call';
-import { provider } from './patience';
 import { silentStore } from './silent-store';
 import { wholeData } from './whole-data';
 
@@ -192,15 +193,15 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
   );
 
 /** This class says `success` beside each good answer. */
-const agreeing: ClassName = 'com.qom.pos.promotion.DeductionTicketService';
+const agreeing: ClassName = VOUCHERS;
 
 /** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
 function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
   const { result, success, data, info, actualAmount } = reply;
   // Of a payment that was looked for, the provider tells beside the data what he has really taken.
-  const isBeside = className === provider && isRecord(data) && typeof actualAmount === 'number';
+  const isBeside = className === PAYMENT && isRecord(data) && typeof actualAmount === 'number';
   const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
-  if (result === 'error' || (success === false && className !== provider)) return { end: 'refused', ...told };
+  if (result === 'error' || (success === false && className !== PAYMENT)) return { end: 'refused', ...told };
   if (className === agreeing && success !== true) return { end: 'unknown' };
   return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
 }

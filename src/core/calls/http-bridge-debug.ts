@@ -1,7 +1,8 @@
 /** The connection to an outside service that plays the store backend, for trying and testing; `update.json` opens it. */
+import { GLOBAL } from '@/backend/contract/classes';
 import { isLoopback } from '@/host/loopback';
 import { askHost, askHostLater } from '../host';
-import { showBox } from '../screen/message-boxes';
+import { warn } from '../screen/message-boxes';
 import type { Bridge } from './bridge';
 import { maskedText } from './masked-call';
 import { patienceWith } from './patience';
@@ -104,7 +105,7 @@ function buildRequest(
     warn('Web方式调用接口错误:参数不能少于2个');
     return null;
   }
-  const isParameterLoad = className === 'com.qom.common.config.Global' && methodName === 'initGlobalCfg';
+  const isParameterLoad = className === GLOBAL && methodName === 'initGlobalCfg';
   return {
     className,
     methodName,
@@ -120,5 +121,3 @@ function buildRequest(
 }
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null;
-
-const warn = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });

@@ -2,17 +2,16 @@
  * Texts that are too large for the page's own storage, or must outlive a start, lie in the store backend's
  * database. Nothing here raises: a text that can't be read is empty, so callers expect that.
  */
+import { LOCAL_STORAGE } from '@/backend/contract/classes';
 import type { LocalStorageUtils } from '@/backend/contract/local-storage-utils';
 import { decodeAnswer } from './backend';
 import { type BackendArgument, bridge } from './bridge';
 
-const className = 'com.qom.pos.goods.LocalStorageUtils';
-
 /** The data of a good answer; undefined otherwise, which the log tells. */
 function call(method: keyof LocalStorageUtils, failed: string, ...args: BackendArgument[]): unknown {
   try {
-    const answer = bridge().callSync(className, method, args);
-    const { result, data } = decodeAnswer([className, method], answer ?? '');
+    const answer = bridge().callSync(LOCAL_STORAGE, method, args);
+    const { result, data } = decodeAnswer([LOCAL_STORAGE, method], answer ?? '');
     if (result === 'success') return data;
     console.error(failed, ...args);
   } catch (failure) {

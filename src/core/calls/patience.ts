@@ -1,8 +1,6 @@
 /** How long the page lets the store take for an answer. */
 import { setting } from '../settings';
 
-export const provider = 'com.qom.pos.onlinepay.PayMent';
-
 /** Those that wait for a customer's thumb, tell the cashier that they take long, or work through long lists. */
 const minutesOf: Record<string, number> = {
   scanpay: 3,

@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest';
+import { EXCHANGES, GOODS, MEMBERS } from '@/backend/contract/classes';
 import { decodeAnswer } from './backend';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
 
 const dataOf = (className: string, method: string, data: unknown, result = 'success') =>
   decodeAnswer([className, method], JSON.stringify({ result, data })).data;
 
 test('what a store leaves out of a record that the contract describes is there, and empty', () => {
   const documents = { goodsSales: { salesNo: 'S1', remarks: null }, goodsRefund: {} };
-  const bill = dataOf(EXCHANGE, 'queryGoodsSalesRefundExchangeDetailList', documents);
+  const bill = dataOf(EXCHANGES, 'queryGoodsSalesRefundExchangeDetailList', documents);
   expect(bill).toMatchObject({
     refundSalesDetailList: [],
     goodsSales: { salesNo: 'S1', remarks: '', realPay: 0 },
@@ -19,9 +17,7 @@ test('what a store leaves out of a record that the contract describes is there, 
   expect(bill).not.toHaveProperty('goodsSales.guideNo');
 
   const coupon = { id: 'T1', ticketList: [null, { id: 'T2', money: null }] };
-  expect(
-    dataOf('com.qom.pos.msmember.MsMemberUtils', 'queryMsTicket', { goodsTicketList: [coupon] }),
-  ).toMatchObject({
+  expect(dataOf(MEMBERS, 'queryMsTicket', { goodsTicketList: [coupon] })).toMatchObject({
     goodsTicketList: [{ id: 'T1', money: 0, ticketList: [{ id: 'T2', money: 0 }] }],
     merchantShow: false,
   });

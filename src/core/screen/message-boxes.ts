@@ -64,6 +64,10 @@ export function showBox(options: BoxOptions): BoxHandle {
   return { answer, close: () => endBox(id, 'closed') };
 }
 
+/** What most warnings look like. */
+export const warn = (text: string, more: BoxOptions = {}) =>
+  showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
+
 /** Asks; anything but the main button is a no. */
 export const agreesTo = async (question: BoxOptions): Promise<boolean> =>
   (await showBox(question).answer) === 'confirm';

@@ -1,8 +1,9 @@
 /** The last step of a login: the store's data are brought up to date, then the cashier screen opens. */
+import { DATA_SYNC, GLOBAL } from '@/backend/contract/classes';
 import { app } from '../application';
 import { type BackendReply, nodeAjax, silentStore } from '../calls/backend';
 import { bridge } from '../calls/bridge';
-import { agreesTo, showBox } from '../screen/message-boxes';
+import { agreesTo, showBox, warn } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
 import { setting } from '../settings';
 import { relaunchProgram } from './program-end';
@@ -11,7 +12,7 @@ import { invalidatePosRuntimeCache } from './runtime-caches';
 /** Over when the first screen is open, or when the busy overlay has taken the page. */
 export async function autoSyncQomData(justRegistered: boolean): Promise<void> {
   let next: () => unknown = () => {};
-  nodeAjax(['com.qom.common.config.Global', 'checkSyncDate'], {
+  nodeAjax([GLOBAL, 'checkSyncDate'], {
     success: ({ data: due }) => {
       next = due === true ? synchronisation(justRegistered) : wayToTheScreen();
     },
@@ -54,14 +55,14 @@ function synchroniseEverything(): void {
   const relaunch = ({ info }: BackendReply) =>
     showBox({ title: info, kind: 'success', staysOpen: true, onConfirm: () => relaunchProgram() });
   nodeAjax(
-    ['com.qom.common.config.Global', 'FlushData'],
+    [GLOBAL, 'FlushData'],
     {
       alert: true,
       success: relaunch,
       callback: relaunch,
       unreachable: (failure) => {
         console.error('FlushData', failure);
-        showBox({ title: '操作提示', text: silentStore, kind: 'error' });
+        warn(silentStore, { kind: 'error' });
       },
     },
     {
@@ -94,7 +95,7 @@ function checkStructure(): void {
     finish(info);
   };
   nodeAjax(
-    ['com.pos.datasyn.DataSynForPos', 'synPosAndTableData'],
+    [DATA_SYNC, 'synPosAndTableData'],
     { success: take, callback: take, error: take, unreachable: finish },
     { openloading: true, text: '1-2分钟，POS正在检查DB表结构和同步数据' },
   );
@@ -105,7 +106,7 @@ function SynCommandProcess(): void {
   if (!app.netOnline || app.synComandReady) return;
   console.log('------------启动数据同步--------------');
   app.synComandReady = true;
-  bridge().callAsync('com.pos.datasyn.DataSynForPos', 'synCommandProcess', [], (failure, answer) =>
+  bridge().callAsync(DATA_SYNC, 'synCommandProcess', [], (failure, answer) =>
     console.log('synCommandProcess', failure ?? answer),
   );
 }

@@ -1,4 +1,5 @@
 /** The shop's reference data and the operator's rights: taken in at each login and when a parameter changes. */
+import { GLOBAL } from '@/backend/contract/classes';
 import type { ParameterGroup, PosConfiguration } from '@/backend/contract/global';
 import { app, type ShopPayWay } from '../application';
 import { ask, nodeAjaxLater } from '../calls/backend';
@@ -12,7 +13,7 @@ import { buildShopPayWays, loginOrder, refreshOrder } from './shop-pay-ways';
 /** Loads everything after a login; false when the backend gave no data, which it has told by then. */
 export function initPosConfData(): boolean {
   app.userToken = {};
-  const data = ask(['com.qom.common.config.Global', 'initPosConfigure'], { alert: true, needData: true });
+  const data = ask([GLOBAL, 'initPosConfigure'], { alert: true, needData: true });
   if (!holdsLoginData(data)) return false;
   storeDictionaries(data);
   store('base_msLevl', data.mapMsLevl);
@@ -27,7 +28,7 @@ export function initPosConfData(): boolean {
 /** Loads dictionaries, pay ways and rights anew while the operator works on; after a bad answer all stays as it was. */
 export function reloadLoginData(stayed: () => void = () => {}): void {
   if (!app.currentUser) return;
-  nodeAjaxLater(['com.qom.common.config.Global', 'initPosConfigure'], (reply) => {
+  nodeAjaxLater([GLOBAL, 'initPosConfigure'], (reply) => {
     const data = reply?.result === 'error' ? null : reply?.data;
     // A payment may have begun since the question: its pay ways must not change.
     if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return stayed();

@@ -1,4 +1,5 @@
 /** The POS parameters: taken in at start, asked for anew at a fixed interval from the first login on. */
+import { GLOBAL } from '@/backend/contract/classes';
 import type { PosEnv } from '@/backend/contract/global';
 import { app } from '../application';
 import { nodeAjaxLater } from '../calls/backend';
@@ -56,7 +57,7 @@ let unanswered = false;
 export function refreshParameters(): void {
   if (unanswered) return;
   unanswered = true;
-  nodeAjaxLater(['com.qom.common.config.Global', 'flushGlobalCfg'], (reply) => {
+  nodeAjaxLater([GLOBAL, 'flushGlobalCfg'], (reply) => {
     unanswered = false;
     if (reply?.data && reply.result !== 'error') takeRefreshedParameters(reply.data);
   });

@@ -2,13 +2,15 @@
  * A till is enrolled once for a shop. The backend's registration record lies in posRegister.json and goes back
  * to the backend at every login.
  */
+
 import { toJson } from '@/backend/contract';
+import { GLOBAL, LOGIN } from '@/backend/contract/classes';
 import { app, type Registration } from '../application';
 import { ask, formatErrorInfo, nodeAjax, silentStore } from '../calls/backend';
 import { readConfigRecord, writeConfigRecord } from '../config-files';
 import { host } from '../host';
 import { isRecord } from '../is-record';
-import { agreesTo, showBox } from '../screen/message-boxes';
+import { agreesTo, showBox, warn } from '../screen/message-boxes';
 import { warnInPassing } from '../screen/passing-notice';
 import { parameterItem, setting } from '../settings';
 import { sendToShell } from '../shell';
@@ -70,7 +72,7 @@ export function checkNode(onFile: Registration): { registration?: Registration; 
 /** Hands the registration to the backend for this run; false when the backend refuses it. */
 export function putContextMap(registration: Registration, alert = false): boolean {
   let accepted = true;
-  nodeAjax(['com.qom.common.config.Global', 'putContextMap', toJson(registration)], {
+  nodeAjax([GLOBAL, 'putContextMap', toJson(registration)], {
     alert,
     error: () => {
       accepted = false;
@@ -84,7 +86,7 @@ export type RegistrationType = 'tax' | undefined;
 /** Asks whether the till is to be registered, where there is something to ask; null when it is not. */
 export async function regesterPos(loginName: string): Promise<{ type: RegistrationType } | null> {
   if (!app.funConfig.isAllowTaxSales) return (await confirmed()) ? { type: undefined } : null;
-  const shop = ask(['com.qom.pos.login.LoginControl', 'queryLoginFromShop', loginName], {
+  const shop = ask([LOGIN, 'queryLoginFromShop', loginName], {
     alert: true,
     needData: true,
   });
@@ -110,14 +112,11 @@ export function doPosReg(
   type: RegistrationType,
 ): Registration | null {
   let reason = '';
-  const registration = ask(
-    ['com.qom.pos.login.LoginControl', 'posRegister', loginName, encryptedPassword, type ?? null],
-    {
-      error: ({ info }) => {
-        reason = formatErrorInfo(info);
-      },
+  const registration = ask([LOGIN, 'posRegister', loginName, encryptedPassword, type ?? null], {
+    error: ({ info }) => {
+      reason = formatErrorInfo(info);
     },
-  );
+  });
   try {
     // An earlier file is never lost: it stays beside its place under a dated name.
     if (host().setAsideConfigFile(file)) console.log('删除注册文件成功！');
@@ -150,12 +149,12 @@ export async function loadCenterData(key: string, secret: string): Promise<void>
   if (!registers) return;
   // The page stands still until the service centre answers: the box has to be gone from it first.
   await new Promise((painted) => setTimeout(painted, 50));
-  const data = ask(['com.qom.common.config.Global', 'loadCenterData', host().program().folder, key, secret], {
+  const data = ask([GLOBAL, 'loadCenterData', host().program().folder, key, secret], {
     alert: true,
     needData: true,
     unreachable: (failure) => {
       console.error('loadCenterData', failure);
-      showBox({ title: '操作提示', text: silentStore, kind: 'error' });
+      warn(silentStore, { kind: 'error' });
     },
   });
   if (!data || (data.config && !writeFunctionSwitches(data.config))) return;
@@ -171,7 +170,7 @@ function writeFunctionSwitches(config: string): boolean {
     return true;
   } catch (failure) {
     console.error('config', failure);
-    showBox({ title: '操作提示', text: '局点配置保存失败，请联系管理员', kind: 'error' });
+    warn('局点配置保存失败，请联系管理员', { kind: 'error' });
     return false;
   }
 }

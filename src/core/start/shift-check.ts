@@ -1,7 +1,8 @@
 /** The cashier screen opens only under a goods shift cycle; an earlier shift's takings must be handed over. */
+import { SHIFTS } from '@/backend/contract/classes';
 import { app } from '../application';
 import { answerTo, silentStore } from '../calls/backend';
-import { agreesTo, showBox } from '../screen/message-boxes';
+import { agreesTo, showBox, warn } from '../screen/message-boxes';
 import { openScreen } from '../screen/navigation';
 import { sendToShell } from '../shell';
 import { closeProgram } from './program-end';
@@ -13,7 +14,7 @@ export function initData(): boolean {
 }
 
 function findShift(): boolean {
-  const answer = answerTo(['com.qom.pos.goods.GoodsShiftCycleUtils', 'initCurrentGoodsShiftCycle']);
+  const answer = answerTo([SHIFTS, 'initCurrentGoodsShiftCycle']);
   if (answer.end === 'done' && answer.data?.id)
     Object.assign(app, { initCycle: answer.data.id, initCycleInfo: answer.info });
   else if (answer.end !== 'unknown') {
@@ -53,7 +54,7 @@ export const isHandOverDue = (): boolean => app.initCycle === 'NoApplyCylce';
 
 /** True without the network; then the cashier has been told. */
 export function lacksNetwork(): boolean {
-  if (!app.netOnline) showBox({ title: '操作提示', text: '网络不通,请在联网下受理！', kind: 'warning' });
+  if (!app.netOnline) warn('网络不通,请在联网下受理！');
   return !app.netOnline;
 }
 

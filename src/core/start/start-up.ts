@@ -1,4 +1,5 @@
 /** What runs each time the page loads, before an operator can log in. */
+import { DATABASE, GLOBAL } from '@/backend/contract/classes';
 import { app } from '../application';
 import { type BackendReply, nodeAjax } from '../calls/backend';
 import { debugService } from '../calls/http-bridge-debug';
@@ -41,7 +42,7 @@ export function init(): void {
 /** When the backend's version fits the program's, the POS parameters are loaded. */
 function openBackend(): void {
   const { folder, version } = host().program();
-  nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', folder], {
+  nodeAjax([DATABASE, 'init', folder], {
     alert: true,
     success: ({ data }) => {
       if (!data) throw new Error('the store backend gives no version');
@@ -66,7 +67,7 @@ function mismatchOf(program: string, backend?: string): Mismatch | null {
 }
 
 function initGlobalCfg(): void {
-  nodeAjax(['com.qom.common.config.Global', 'initGlobalCfg', null], {
+  nodeAjax([GLOBAL, 'initGlobalCfg', null], {
     success: ({ data }) => {
       if (!isRecord(data)) throw new Error('the store backend gives no parameters');
       takeParameters(data);
@@ -96,7 +97,7 @@ function repairDatabase(): void {
   };
   setTimeout(() => {
     nodeAjax(
-      ['com.qom.common.config.Global', 'autoPrepaidH2DB', String(shopId), String(tillCode)],
+      [GLOBAL, 'autoPrepaidH2DB', String(shopId), String(tillCode)],
       { alert: true, success: repaired, callback: repaired },
       { openloading: true, text: '< 2分钟 请勿关闭！(门店数据检查更新中...)' },
     );
@@ -105,7 +106,7 @@ function repairDatabase(): void {
 
 /** Compares the till's clock with the backend's. */
 export function fixDate(now = new Date()): void {
-  nodeAjax(['com.qom.common.config.Global', 'checkDate'], {
+  nodeAjax([GLOBAL, 'checkDate'], {
     error: ({ info }) => {
       const wrong = info.includes('FAILED') || now < new Date(info.replaceAll('-', '/'));
       if (wrong) closeProgram('主机时间错误', '本地主机时间无效,请修改操作系统时间后再启动收银系统 ');

@@ -1,5 +1,7 @@
 /** What keeps the till itself in order: its database, its data from the back office, its shop. */
+
 import { reactive } from 'vue';
+import { GLOBAL, LOGIN } from '@/backend/contract/classes';
 import type { DataSynItem, SynTable } from '@/backend/contract/global';
 import type { UseableShop } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
@@ -31,12 +33,12 @@ export function initDbModal(): void {
 }
 
 function getTableData(): void {
-  const tables = ask(['com.qom.common.config.Global', 'getSynTableList'], { alert: true });
+  const tables = ask([GLOBAL, 'getSynTableList'], { alert: true });
   maintenance.tablelist = Object.values(tables ?? {});
 }
 
 function getShopData(): void {
-  nodeAjax(['com.qom.pos.login.LoginControl', 'getAllUseableShop'], {
+  nodeAjax([LOGIN, 'getAllUseableShop'], {
     alert: true,
     success: ({ data }) => {
       const isInitialised = (id: string) =>

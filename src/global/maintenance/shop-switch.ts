@@ -1,11 +1,13 @@
 /** The till moves to the shop of another cashier, who proves himself. */
+
 import { reactive } from 'vue';
+import { LOGIN } from '@/backend/contract/classes';
 import type { UserShopInfo } from '@/backend/contract/login-control';
 import type { Registration } from '@/core/application';
 import { answerTo, ask, refusalIn, silentStore } from '@/core/calls/backend';
 import { writeConfigRecord } from '@/core/config-files';
 import { isRecord } from '@/core/is-record';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { relaunchProgram } from '@/core/start/program-end';
 import { rememberOnly } from '@/services/login/login-history';
 import { encrypt } from '@/services/people/password-encryption';
@@ -22,7 +24,7 @@ export function getNewShopByLoginName(): void {
   const account = changePos.newloginName.trim();
   changePos.newShop = null;
   if (!account) return;
-  const found = ask(['com.qom.pos.login.LoginControl', 'getShopByUserInfo', account], { alert: true });
+  const found = ask([LOGIN, 'getShopByUserInfo', account], { alert: true });
   if (found) changePos.newShop = { ...found, account };
 }
 
@@ -67,18 +69,12 @@ export async function changePosShop(): Promise<void> {
 /** Only a registration counts: without one nobody knows where the till belongs. */
 function moveTill(account: string, password: string): Registration | null {
   const encrypted = encrypt(password, account);
-  const moved = answerTo([
-    'com.qom.pos.login.LoginControl',
-    'changePos',
-    account,
-    encrypted,
-    'ChangePos-false',
-  ]);
+  const moved = answerTo([LOGIN, 'changePos', account, encrypted, 'ChangePos-false']);
   changePos.newLoginPassword = '';
   if (moved.end === 'done' && isRecord(moved.data) && moved.data['pos.code']) return moved.data;
   const text =
     moved.end === 'refused' ? refusalIn(moved) : `${silentStore}，门店可能已经切换，请联系客服处理`;
-  showBox({ title: '操作提示', text, kind: 'error' });
+  warn(text, { kind: 'error' });
   return null;
 }
 

@@ -1,3 +1,4 @@
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { transSpecialChar } from '@/printing/content/slip-text';
@@ -7,4 +8,4 @@ import { transSpecialChar } from '@/printing/content/slip-text';
  * read without their blanks and backslashes then.
  */
 export const authMember = (memberId: string): Answer<Member> =>
-  answerTo(['com.qom.pos.msmember.MsMemberUtils', 'authMember', memberId], { cleaned: transSpecialChar });
+  answerTo([MEMBERS, 'authMember', memberId], { cleaned: transSpecialChar });

@@ -1,4 +1,5 @@
 /** What a member shows as his proof, and whether it is one. */
+import { COMMON, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { encrypt } from '@/services/people/password-encryption';
@@ -9,17 +10,14 @@ const noMobile = '请输入手机号码';
 
 /** Sends an SMS code. Returns why it didn't go. */
 export const sendProofCode = (mobile: string): string | null =>
-  mobile ? refusalIn(answerTo(['com.qom.common.utils.CommonUtils', 'posSendSmsCode', mobile])) : noMobile;
+  mobile ? refusalIn(answerTo([COMMON, 'posSendSmsCode', mobile])) : noMobile;
 
 const checks: Record<ProofWay, (member: Member, text: string, mobile: string) => string | null> = {
   memberPayCheckPwd: ({ mobile = '', password }, text) =>
     password && encrypt(text, mobile) === password ? null : '会员密码错误!',
   memberPayCheckSms: (_, text, mobile) =>
-    mobile
-      ? refusalIn(answerTo(['com.qom.common.utils.CommonUtils', 'PosCheckSmsCode', mobile, text]))
-      : noMobile,
-  memberPayCheckDynCode: ({ id }, text) =>
-    refusalIn(answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkMemberDynamicCode', id, text])),
+    mobile ? refusalIn(answerTo([COMMON, 'PosCheckSmsCode', mobile, text])) : noMobile,
+  memberPayCheckDynCode: ({ id }, text) => refusalIn(answerTo([GOODS, 'checkMemberDynamicCode', id, text])),
 };
 
 /** Why it is refused; null: it has passed, and is remembered. */

@@ -1,6 +1,8 @@
 /** The proofs that members have given: each spares him the next questions for some minutes. */
+
 import { shallowReactive } from 'vue';
 import { toJson } from '@/backend/contract';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberCertificationRecord } from '@/backend/contract/ms-member-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -77,9 +79,7 @@ export function fileProof(
   const proof = proofOf(member);
   if (!proof) return;
   const record = { ...proof.record, memberId: member.id, ...business };
-  const refusal = refusalIn(
-    answerTo(['com.qom.pos.msmember.MsMemberUtils', 'addMsMemberCertificationRecord', toJson(record)]),
-  );
+  const refusal = refusalIn(answerTo([MEMBERS, 'addMsMemberCertificationRecord', toJson(record)]));
   console.log(business.businessNo + (refusal ?? '认证记录保存成功'));
 }
 

@@ -1,14 +1,16 @@
 /** What slips ask of the store and of the login's reference data while their texts are made. */
+
 import type { MethodData } from '@/backend/contract';
+import { CARDS, EXCHANGES, GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { ask, nodeAjax } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { readStoredJson } from './stored-json';
 
-export type MemberBalances = MethodData<'com.qom.pos.msmember.MsMemberUtils', 'queryCardPayWithMbr'>;
-export type UsedGiftCards = MethodData<'com.qom.pos.card.MsCardUtils', 'getCurrentUseMsCardLog'>;
-export type Points = MethodData<'com.qom.pos.goods.GoodsBaseUtils', 'GetMemberCurPoints'>;
+export type MemberBalances = MethodData<typeof MEMBERS, 'queryCardPayWithMbr'>;
+export type UsedGiftCards = MethodData<typeof CARDS, 'getCurrentUseMsCardLog'>;
+export type Points = MethodData<typeof GOODS, 'GetMemberCurPoints'>;
 
 export interface SlipLookups {
   memberBalances(memberId: string): MemberBalances | undefined;
@@ -29,7 +31,7 @@ export function newSlipLookups(): SlipLookups {
   const logo = { isKnown: false, address: '' };
 
   function askForLogo(): void {
-    nodeAjax(['com.qom.pos.msmember.MsMemberUtils', 'getCompanyLogo'], {
+    nodeAjax([MEMBERS, 'getCompanyLogo'], {
       needData: true,
       success: (reply) => {
         logo.isKnown = true;
@@ -40,31 +42,20 @@ export function newSlipLookups(): SlipLookups {
   }
 
   return {
-    memberBalances: (memberId) =>
-      ifKnown(() => ask(['com.qom.pos.msmember.MsMemberUtils', 'queryCardPayWithMbr', memberId, true])),
-    usedGiftCards: (salesNo) =>
-      ifKnown(() => ask(['com.qom.pos.card.MsCardUtils', 'getCurrentUseMsCardLog', salesNo])) ?? [],
+    memberBalances: (memberId) => ifKnown(() => ask([MEMBERS, 'queryCardPayWithMbr', memberId, true])),
+    usedGiftCards: (salesNo) => ifKnown(() => ask([CARDS, 'getCurrentUseMsCardLog', salesNo])) ?? [],
     salePoints: (salesNo, memberId, tplType) =>
-      ifKnown(() =>
-        ask(['com.qom.pos.goods.GoodsBaseUtils', 'GetMemberCurPoints', salesNo, memberId, 'false', tplType]),
-      ),
+      ifKnown(() => ask([GOODS, 'GetMemberCurPoints', salesNo, memberId, 'false', tplType])),
     exchangePoints: (exchangeNo, memberId, isReprint) =>
       ifKnown(() =>
-        ask([
-          'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
-          'getMemberSalesCurPoints',
-          exchangeNo,
-          memberId,
-          isReprint ? 'true' : 'false',
-        ]),
+        ask([EXCHANGES, 'getMemberSalesCurPoints', exchangeNo, memberId, isReprint ? 'true' : 'false']),
       ),
     currentMember: (memberNo) => {
       const member = app.msMember;
       if (!member || member.no !== memberNo) return undefined;
       return { ...member, superMemberId: app.superMemberId && member.superMemberId };
     },
-    member: (memberNo) =>
-      ifKnown(() => ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByNo', memberNo])) ?? undefined,
+    member: (memberNo) => ifKnown(() => ask([MEMBERS, 'queryMsMemberByNo', memberNo])) ?? undefined,
     levelName: (levelId) => {
       const levels = readStoredJson<Record<string, { name: string }>>(localStorage, 'base_msLevl');
       return levels![levelId!]!.name;

@@ -1,4 +1,5 @@
 /** When a coupon can be used, and what the till itself can say against it before the store is asked. */
+import { COUPONS } from '@/backend/contract/classes';
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import { ask } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
@@ -36,7 +37,7 @@ export function invalidInActivity(
  * fails stops nobody: the shop sells without a network too.
  */
 export function unpaidDocuments(tickets: string, kind: TicketKind | ''): string[] {
-  const held = ask(['com.qom.pos.promotion.GoodsTicketService', 'goodsTicketGetSalesNo', tickets, kind], {
+  const held = ask([COUPONS, 'goodsTicketGetSalesNo', tickets, kind], {
     alert: true,
     needData: true,
     unreachable: (failure) => console.error(failure),

@@ -1,7 +1,8 @@
 /** How much discount the back office lets a shop and its operators grant by hand. */
+import { GOODS } from '@/backend/contract/classes';
 import type { BargainingRecord } from '@/backend/contract/goods-base-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { warnInPassing } from '@/core/screen/passing-notice';
 import { fen, moneyText } from '../money';
 
@@ -37,13 +38,8 @@ export type DiscountVerdict =
  */
 export function checkDisValue(wish: DiscountWish): DiscountVerdict | undefined {
   const { discountUserId, discountType } = wish;
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'queryGoodsDiscountPrice',
-    discountUserId,
-    discountType,
-  ]);
-  if (answer.end === 'refused') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  const answer = answerTo([GOODS, 'queryGoodsDiscountPrice', discountUserId, discountType]);
+  if (answer.end === 'refused') warn(refusalIn(answer), { kind: 'error' });
   if (answer.end === 'unknown') warnInPassing('未能核对折扣额度');
   const limits = answer.end === 'done' ? answer.data : null;
   return limits?.discussType?.split(',').includes(wish.discountType) ? judge(wish, limits) : undefined;

@@ -1,4 +1,5 @@
 /** Kinds and brands by which goods are looked for, on whatever screen. */
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsBrand, GoodsKind } from '@/backend/contract/goods-base-utils';
 import { ask, silentStore } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -54,7 +55,6 @@ export const toldFailures = {
     showBox({ text: silentStore, kind: 'error' });
   },
 };
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 export const brandPageSize = 20;
 

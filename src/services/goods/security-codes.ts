@@ -1,8 +1,9 @@
 /** Serial and anti-counterfeit codes of single pieces: cut out of a scanned label, and checked. */
+import { CODES, LOGISTICS_CODES } from '@/backend/contract/classes';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { CheckedCode } from '@/backend/contract/goods-sales-detail-extend-utils';
 import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
-import { type BoxKind, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxKind, type BoxOptions, warn } from '@/core/screen/message-boxes';
 
 /** "1": the supplier's system knows the goods, and its codes come from the input. */
 const isLinked = (row: SecurityCodeRow) => row.useSrmFlag === '1';
@@ -13,7 +14,7 @@ export function splitSecurityCode(row: SecurityCodeRow): { code: string; refusal
   if (!scanned) return { code: '', refusal: null };
   const { tenantId = '', goodsId, specialBottomCode = '', salesId = '', businessType = '' } = row;
   const answer = answerTo([
-    'com.qom.pos.goods.GoodsLogisticsCodeUtils',
+    LOGISTICS_CODES,
     'splitSecurityCode',
     tenantId,
     goodsId,
@@ -42,13 +43,7 @@ export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string):
   const { goodsId, securityCode } = row;
   if (!securityCode) return null;
   Object.assign(row, { newSeriesNumber: '', newSecurityCode: '' });
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
-    'checkValidBottomCode',
-    goodsId,
-    securityCode,
-    checkType,
-  ]);
+  const answer = answerTo([CODES, 'checkValidBottomCode', goodsId, securityCode, checkType]);
   if (answer.end === 'unknown') return null;
 
   const checked = answer.data as CheckedCode | null;
@@ -58,6 +53,6 @@ export function checkValidSecurityCode(row: SecurityCodeRow, checkType: string):
     if (checked?.newSecurityCode) row.newSecurityCode = checked.newSecurityCode;
   }
   if (answer.end === 'refused') return refusalBox(answer, 'error');
-  if (checked?.verifyMode === 'WEAK') showBox({ title: '操作提示', text: answer.info, kind: 'warning' });
+  if (checked?.verifyMode === 'WEAK') warn(answer.info);
   return null;
 }

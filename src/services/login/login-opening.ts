@@ -1,4 +1,5 @@
 /** What happens each time the login screen opens, besides what it shows. */
+import { GLOBAL, LOGIN, MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerLater, ask, type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { host } from '@/core/host';
@@ -21,7 +22,7 @@ export function openLogin(): void {
 async function nameOwnShop(): Promise<void> {
   const shopId = app.registration?.['pos.shopId'];
   if (!shopId || app.ownShopName) return;
-  const shops = await answerLater(['com.qom.pos.login.LoginControl', 'getAllUseableShop']);
+  const shops = await answerLater([LOGIN, 'getAllUseableShop']);
   const own = shops.end === 'done' && shops.data?.find(({ id }) => id === shopId);
   if (own) app.ownShopName = own.name;
 }
@@ -33,7 +34,7 @@ const logFailure = (failure: unknown) => console.error(failure);
 
 function loadCompanyLogo(): void {
   Object.assign(app, { companyLogoUrl: '', netChecked: true });
-  const logo = ask(['com.qom.pos.msmember.MsMemberUtils', 'getCompanyLogoUrl'], {
+  const logo = ask([MEMBERS, 'getCompanyLogoUrl'], {
     error: ({ info }) => logFailure(info),
     unreachable: logFailure,
   });
@@ -56,7 +57,7 @@ export function checkCurMachineDate(): ClockReport | null {
   const take = ({ result, info }: BackendReply) => {
     if (result === 'success') report = { text: formatErrorInfo(info), wrong: false };
   };
-  nodeAjax(['com.qom.common.config.Global', 'checkCurMachineDate'], {
+  nodeAjax([GLOBAL, 'checkCurMachineDate'], {
     success: take,
     callback: take,
     error: ({ info }) => {

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GLOBAL } from '@/backend/contract/classes';
 import type { PosEnv } from '@/backend/contract/global';
 import { openStore, type Store } from '@/backend/store';
 import { app, newApplication } from '@/core/application';
@@ -49,7 +51,7 @@ beforeEach(() => {
     setAsideConfigFile: (name: string) => (files.delete(name) ? `${name}.old` : null),
   } as unknown as HostApi);
   useNavigation(async (address) => opened.push(address));
-  app.posEnv = app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null]) as PosEnv;
+  app.posEnv = app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null]) as PosEnv;
 });
 
 afterEach(() => {

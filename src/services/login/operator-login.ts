@@ -1,4 +1,5 @@
 /** A login from the typed name to the first screen: the till's registration, the operator, the shop's data. */
+import { DATABASE, LOGIN } from '@/backend/contract/classes';
 import { app, type Operator } from '@/core/application';
 import { formatErrorInfo, nodeAjax, silentStore } from '@/core/calls/backend';
 import { host } from '@/core/host';
@@ -109,7 +110,7 @@ function authenticate({ username, password }: Credentials): { operator: Operator
     answer.error = error;
   };
 
-  nodeAjax(['com.qom.common.jdbc.DataBaseHelper', 'init', host().program().folder], {
+  nodeAjax([DATABASE, 'init', host().program().folder], {
     error: ({ info }) => refuse(formatErrorInfo(info) || '请求失败'),
   });
   if (answer.error) return answer;
@@ -122,7 +123,7 @@ function authenticate({ username, password }: Credentials): { operator: Operator
     else if (operator.password !== encrypted) refuse('账号或密码不正确！');
     else answer.operator = operator;
   };
-  nodeAjax(['com.qom.pos.login.LoginControl', 'login', username, password, encrypted, 'login', true], {
+  nodeAjax([LOGIN, 'login', username, password, encrypted, 'login', true], {
     alert: true,
     success: take,
     callback: take,

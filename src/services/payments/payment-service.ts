@@ -2,7 +2,9 @@
  * Scan-to-pay payments, their refunds and the questions about them. Each runs behind the busy overlay and ends
  * in `success` or `fail`, whatever happens. Callers give yuan; the provider gets fen.
  */
+
 import { toJson } from '@/backend/contract';
+import { PAYMENT } from '@/backend/contract/classes';
 import type { PayMent, ProviderAnswer } from '@/backend/contract/pay-ment';
 import { app } from '@/core/application';
 import { type BackendCall, type BackendReply, nodeAjax } from '@/core/calls/backend';
@@ -73,7 +75,7 @@ export function scanpay(
     payGoodsInfo,
     remarks,
   });
-  askProvider([provider, 'scanpay', request], {
+  askProvider([PAYMENT, 'scanpay', request], {
     waiting: '等待支付(请确认是否需要输入密码)...请稍等',
     unreachable: '交易接口异常',
     success: ({ data }) => success(data),
@@ -98,7 +100,7 @@ export function refund(
     salesDate: more.salesDate,
     salesRefundOrderNo: more.salesRefundOrderNo,
   });
-  askProvider([provider, 'refund', request], {
+  askProvider([PAYMENT, 'refund', request], {
     waiting: '正在退款...请稍等',
     unreachable: '退款交易接口异常',
     success: ({ data }) => success(data),
@@ -117,7 +119,7 @@ export function localQuery(
   const { amount, oldtrxid, salesDate } = payment;
   const request = toJson({ ...documentOf(payment), trxamt: inFen(amount), oldtrxid, salesDate });
   const waiting = '正在查询支付信息...请稍等';
-  askProvider([provider, 'query', request], { waiting, unreachable: '', success, fail });
+  askProvider([PAYMENT, 'query', request], { waiting, unreachable: '', success, fail });
 }
 
 export function localRefundQuery(
@@ -128,10 +130,8 @@ export function localRefundQuery(
   const { oldtrxid, salesDate } = payment;
   const request = toJson({ ...documentOf(payment), oldtrxid, salesDate });
   const texts = { waiting: '正在查询退款信息...请稍等', unreachable: '退款交易接口异常' };
-  askProvider([provider, 'queryRefund', request], { ...texts, success, fail });
+  askProvider([PAYMENT, 'queryRefund', request], { ...texts, success, fail });
 }
-
-const provider = 'com.qom.pos.onlinepay.PayMent';
 
 const documentOf = ({ paytype, salesNo, payId }: PaidDocument) => ({
   payWay: paytype,
@@ -140,7 +140,7 @@ const documentOf = ({ paytype, salesNo, payId }: PaidDocument) => ({
 });
 
 type ProviderCall = {
-  [M in keyof PayMent]: BackendCall<typeof provider, M>;
+  [M in keyof PayMent]: BackendCall<typeof PAYMENT, M>;
 }[keyof PayMent];
 
 interface Ends {
@@ -162,7 +162,7 @@ function askProvider(call: ProviderCall, { waiting, unreachable, success, fail }
   };
   nodeAjax(
     // All four are answered alike, so one stands for all.
-    call as BackendCall<typeof provider, 'query'>,
+    call as BackendCall<typeof PAYMENT, 'query'>,
     {
       success: (reply) => take(reply as ProviderReply),
       error: (reply) => take(reply as ProviderReply),

@@ -1,5 +1,16 @@
 /** Saves and settles a finished sale: each kind of sale has its backend method and its order of arguments. */
+
 import type { ClassName } from '@/backend/contract';
+import {
+  DEPOSITS,
+  EXCHANGES,
+  GOODS,
+  MEMBERSHIPS,
+  PHONE_ORDERS,
+  PRE_SALES,
+  SEND_HOME,
+  SERVICES,
+} from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo, type BackendCall, type Named } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
@@ -46,29 +57,15 @@ const goods: Field[] = [
 const empty = '';
 
 const settlements = {
-  sales: ['com.qom.pos.goods.GoodsBaseUtils', 'settlementSales', ...goods, 'brandCoupon'],
-  preSales: ['com.qom.pos.goods.PreSalesOrderUtils', 'settlementPreSales', ...goods, 'preSalesActivityJson'],
-  deposit: ['com.qom.pos.deposit.DepositSalesUtils', 'submitDepositSales', ...goods, empty, 'brandCoupon'],
-  partDeposit: [
-    'com.qom.pos.deposit.DepositSalesUtils',
-    'submitDepositSales',
-    ...goods,
-    'depositDetailList',
-    'brandCoupon',
-  ],
-  phone: ['com.qom.pos.phone.PhonePreSalesUtils', 'submitPhonePreSales', ...goods],
-  pick: ['com.qom.pos.phone.PhonePreSalesUtils', 'phoneSalesPickUp', ...goods],
-  card: [
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'settlementCard',
-    'requestId',
-    'salesInfoJson',
-    'cardGoodsList',
-    'paytype',
-    'combinationPay',
-  ],
+  sales: [GOODS, 'settlementSales', ...goods, 'brandCoupon'],
+  preSales: [PRE_SALES, 'settlementPreSales', ...goods, 'preSalesActivityJson'],
+  deposit: [DEPOSITS, 'submitDepositSales', ...goods, empty, 'brandCoupon'],
+  partDeposit: [DEPOSITS, 'submitDepositSales', ...goods, 'depositDetailList', 'brandCoupon'],
+  phone: [PHONE_ORDERS, 'submitPhonePreSales', ...goods],
+  pick: [PHONE_ORDERS, 'phoneSalesPickUp', ...goods],
+  card: [GOODS, 'settlementCard', 'requestId', 'salesInfoJson', 'cardGoodsList', 'paytype', 'combinationPay'],
   service: [
-    'com.qom.pos.service.ServiceUtils',
+    SERVICES,
     'settlementService',
     'requestId',
     'salesInfoJson',
@@ -80,7 +77,7 @@ const settlements = {
     'isReturnMemberCard',
   ],
   supermember: [
-    'com.qom.pos.supermember.MsSuperMemberUtil',
+    MEMBERSHIPS,
     'settlementSupperMember',
     'requestId',
     'msSuperMemberId',
@@ -90,7 +87,7 @@ const settlements = {
     'isReturnMemberCard',
   ],
   freight: [
-    'com.qom.pos.goods.MsSendHomeUtils',
+    SEND_HOME,
     'settlementFreightSales',
     'requestId',
     'salesInfoJson',
@@ -100,7 +97,7 @@ const settlements = {
     'isReturnMemberCard',
   ],
   exchange: [
-    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    EXCHANGES,
     'settlementRefundExchangeSales',
     ...goods,
     'depositDetailList',
@@ -112,7 +109,7 @@ const settlements = {
 export type SettlementType = keyof typeof settlements;
 
 /** All settlements are answered alike, so one stands for all. */
-type SettlementCall = BackendCall<'com.qom.pos.goods.GoodsBaseUtils', 'settlementSales'>;
+type SettlementCall = BackendCall<typeof GOODS, 'settlementSales'>;
 
 function settlementCall(request: SalesOrderRequest): SettlementCall {
   if (!Object.hasOwn(settlements, request.type)) throw new Error(`未知的结算类型：${request.type}`);

@@ -2,11 +2,12 @@
  * The member whom the till serves: with the sale at hand, and for the screens that work on his account. Nobody else
  * writes him or his paid membership.
  */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 
@@ -27,8 +28,6 @@ declare module '@/core/screen/operations' {
 
 /** Who has bought a paid membership while his sale waits at the cashier's, by their ids. */
 export const newMemberships = new Set<string>();
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 interface Arrival {
   /** He has proved who he is, at the lookup or not long before. */
@@ -156,5 +155,5 @@ export function getMemberCash(): void {
   if (!app.msMember) return;
   const answer = answerTo([MEMBERS, 'getMemberCash', app.msMember.id]);
   if (answer.end === 'done') app.msMember.acctBookDefList = answer.data ?? [];
-  else showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  else warn(refusalIn(answer), { kind: 'error' });
 }

@@ -1,5 +1,7 @@
 /** Guides: the sales assistants who are credited with a sale, or with single lines of it. */
+
 import { toJson } from '@/backend/contract';
+import { LOGIN } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
@@ -37,8 +39,6 @@ export interface GuideQuery {
 
 export type GuideRange = 'shop' | 'all';
 
-const backend = 'com.qom.pos.login.LoginControl';
-
 /**
  * The guides found, an empty list for none, null for an answer without a list; undefined when the question failed
  * or couldn't be asked.
@@ -67,10 +67,10 @@ export function getGuide(query: GuideQuery): GuideRecord[] | null | undefined {
   };
   if (type === 'container' && guidesBelongToGoods()) {
     const goods = toJson([...goodsInfoList]);
-    if (guiderType) nodeAjax([backend, 'queryGoodsGuiderExchange', goods, guiderType], answer);
-    else nodeAjax([backend, 'queryGoodsGuider', goods, guideNo], answer);
-  } else if (guiderType) nodeAjax([backend, 'queryGuiderExchange', guiderType], answer);
-  else nodeAjax([backend, 'queryGuider', guideNo], answer);
+    if (guiderType) nodeAjax([LOGIN, 'queryGoodsGuiderExchange', goods, guiderType], answer);
+    else nodeAjax([LOGIN, 'queryGoodsGuider', goods, guideNo], answer);
+  } else if (guiderType) nodeAjax([LOGIN, 'queryGuiderExchange', guiderType], answer);
+  else nodeAjax([LOGIN, 'queryGuider', guideNo], answer);
   return found;
 }
 
@@ -112,7 +112,7 @@ export const needsGuidePassword = (returnMode: boolean): boolean =>
 export function guidePasswordRefusal(guide: GuideRecord, password: string): string | undefined {
   if (!password) return '请输入密码!';
   const wrong = '密码错误!';
-  const answer = answerTo([backend, 'authUser', guide.loginName, '']);
+  const answer = answerTo([LOGIN, 'authUser', guide.loginName, '']);
   if (answer.end === 'unknown') return refusalIn(answer);
   if (answer.end === 'refused' || !answer.data) return answer.info || wrong;
   return answer.data.password === encrypt(password, guide.loginName) ? undefined : wrong;

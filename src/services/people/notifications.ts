@@ -1,5 +1,7 @@
 /** Notices that the store sends to members. Nobody waits for them, and their failures only reach the log. */
+
 import { type MethodArguments, toJson } from '@/backend/contract';
+import { COMMON, COUPONS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { type BackendReply, nodeAjaxLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
@@ -12,10 +14,7 @@ const logged = (reply: BackendReply | null, failure: Error | null): void => {
 /** About his account. The notice code names the template that the parameters fill. */
 export function member(mobile: string, noticeCode: string, parameters: Record<string, unknown>): void {
   if (!setting('enableNotification')) return;
-  nodeAjaxLater(
-    ['com.qom.common.utils.CommonUtils', 'posNotice', mobile, noticeCode, toJson(parameters)],
-    logged,
-  );
+  nodeAjaxLater([COMMON, 'posNotice', mobile, noticeCode, toJson(parameters)], logged);
 }
 
 /** What the notices say of the shop. */
@@ -29,12 +28,10 @@ export function namedShop() {
 const storeSettles = 2000;
 
 /** About coupons given or used. */
-export function memberTicket(
-  ...notice: MethodArguments<'com.qom.pos.promotion.GoodsTicketService', 'memberTicket'>
-): void {
+export function memberTicket(...notice: MethodArguments<typeof COUPONS, 'memberTicket'>): void {
   const [memberId, , noticeType, parameters] = notice;
   if (!setting('enableNotificationTicket') || !memberId || !noticeType || !parameters) return;
   setTimeout(() => {
-    nodeAjaxLater(['com.qom.pos.promotion.GoodsTicketService', 'memberTicket', ...notice], logged);
+    nodeAjaxLater([COUPONS, 'memberTicket', ...notice], logged);
   }, storeSettles);
 }

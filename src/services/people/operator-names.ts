@@ -1,11 +1,12 @@
 /** The operators and guides of whom a document knows only the id. */
+import { LOGIN } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 
 const userCache = new Map<string, string>();
 
 /** Nothing for an id that the backend doesn't know, and without one. */
 export const findUser = (id: string | null | undefined) =>
-  id ? ask(['com.qom.pos.login.LoginControl', 'queryUser', id], { unreachable: console.error }) : undefined;
+  id ? ask([LOGIN, 'queryUser', id], { unreachable: console.error }) : undefined;
 
 /** How lists name him: "【1001】李小梅"; nothing for an id that the backend doesn't know. */
 export function getIdName(id: string | undefined): string {

@@ -1,4 +1,5 @@
 /** Provinces, cities and districts for addresses: asked for once in a session, and read by every screen that names them. */
+import { GLOBAL } from '@/backend/contract/classes';
 import type { Area } from '@/backend/contract/global';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -23,7 +24,7 @@ const treeName = 'base_area_data';
 export function areaTree(): AreaTree {
   const stored = sessionStorage.getItem(treeName);
   if (stored) return JSON.parse(stored);
-  const areas = ask(['com.qom.common.config.Global', 'getAreaInfo'], {
+  const areas = ask([GLOBAL, 'getAreaInfo'], {
     alert: true,
     unreachable: (failure) => console.error('getAreaInfo', failure),
   });

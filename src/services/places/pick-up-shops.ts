@@ -1,9 +1,10 @@
 /** How and where goods that stay in the shop are handed out later: fetched in one of some shops, or delivered home. */
+import { DEPOSITS, LOGIN } from '@/backend/contract/classes';
 import type { UseableShop } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
 import { saveData } from '@/core/stored-records';
@@ -149,8 +150,7 @@ const shopTypes = (): PickUpChoice[] =>
 let shopList: UseableShop[] = [];
 
 function allShops(): UseableShop[] {
-  if (shopList.length === 0)
-    shopList = dataOf(answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop'])) ?? [];
+  if (shopList.length === 0) shopList = dataOf(answerTo([LOGIN, 'getAllUseableShop'])) ?? [];
   return shopList;
 }
 
@@ -180,7 +180,7 @@ function recordedGroups(): PickUpChoice[] {
 
 function loadGroups(): void {
   const shopId = ownShopId();
-  const data = dataOf(answerTo(['com.qom.pos.deposit.DepositSalesUtils', 'queryPickShopGroupList', shopId]));
+  const data = dataOf(answerTo([DEPOSITS, 'queryPickShopGroupList', shopId]));
   if (!data) return;
   const choices = (list: { id: string; name: string }[]) =>
     list.map(({ id, name }): PickUpChoice => ({ key: id, value: name }));
@@ -196,7 +196,7 @@ const stored = (name: string): PickUpChoice[] => JSON.parse(localStorage.getItem
 /** After a failure there is nothing to choose from; the cashier reads why. */
 function dataOf<D>(answer: Answer<D>): D | null {
   const text = refusalIn(answer);
-  if (text !== null) showBox({ title: '操作提示', text, kind: 'error' });
+  if (text !== null) warn(text, { kind: 'error' });
   return answer.end === 'done' ? answer.data : null;
 }
 

@@ -1,8 +1,9 @@
 /** The shop for which a telesales till sells: chosen once, until another is chosen or the operator logs out. */
+import { LOGIN } from '@/backend/contract/classes';
 import type { UseableShop } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { isTelesales } from './shop-type';
 
 declare module '@/core/screen/operations' {
@@ -17,8 +18,8 @@ export const lacksSellingShop = (): boolean => isTelesales() && !app.selectSales
 
 /** The shops to choose from; null after a failure, which the cashier has read by then. */
 export function getSalesShopData(): UseableShop[] | null {
-  const answer = answerTo(['com.qom.pos.login.LoginControl', 'getZyUseableShop']);
+  const answer = answerTo([LOGIN, 'getZyUseableShop']);
   if (answer.end === 'done') return answer.data ?? [];
-  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  warn(refusalIn(answer), { kind: 'error' });
   return null;
 }

@@ -1,4 +1,5 @@
 /** Sales of gift cards: how the store is asked for them, what belongs to each, and its receipt. */
+import { CARDS, GOODS } from '@/backend/contract/classes';
 import type { GiftCardSalesLine, GiftCardSalesOrder } from '@/backend/contract/ms-card-utils';
 import type { PaidAmount } from '@/backend/contract/stored-sales';
 import { app, ownShopId } from '@/core/application';
@@ -11,8 +12,6 @@ import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { memberNo } from '@/view/slips/slip';
-
-export const CARDS = 'com.qom.pos.card.MsCardUtils';
 
 export interface CardFilter extends DatedFilter {
   member: string;
@@ -59,7 +58,7 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
 /** False: nobody can tell how it was paid, so nothing prints. */
 export function printCardOrder({ order, cards }: CardOrder, isReprint: boolean): boolean {
   const { salesNo, returnChange = 0, receivedMoney, duePay, guideNo, guideName } = order;
-  const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo], {
+  const pays = ask([GOODS, 'queryGoodsSalesPay', salesNo], {
     alert: true,
     needData: true,
   });

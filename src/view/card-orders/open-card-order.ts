@@ -1,10 +1,11 @@
 /** A sale of gift cards that nobody has paid: its phone payment is asked about, and booked or given up. */
+import { CARDS } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { holderOf } from '@/view/pay/sent-document';
 import { type Changed, noRoomOnDisk, type OpenDocument } from '@/view/stored-sales/open-document';
-import { CARDS, type CardOrder, printCardOrder } from './card-records';
+import { type CardOrder, printCardOrder } from './card-records';
 
 export function openCardOrder(detail: CardOrder, changed: Changed): OpenDocument {
   const { salesNo: no, memberId = '' } = detail.order;

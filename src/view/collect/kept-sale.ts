@@ -1,6 +1,6 @@
 /** An unfinished sale outlives a visit to another screen: kept at every leaving, back at every entry. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { TemporaryData } from '@/core/temporary-data';
 import { setMsMember } from '@/services/people/current-member';
 import { endedInRecords, fateInRecords } from '@/view/pay/sent-document';
@@ -56,7 +56,7 @@ function asEnded(kept: KeptSale): KeptSale {
   const fate = stage && fateInRecords(kindOf(stage.sale), salesNo);
   // An order that was fetched may have been paid there as another sale.
   const isOrderPaid = preSalesOrder && endedInRecords.get(preSalesOrder.id) === 'paid';
-  if (fate?.end === 'open') showBox({ title: '操作提示', text: fate.text, kind: 'warning' });
+  if (fate?.end === 'open') warn(fate.text);
   if (fate?.end === 'paid' || fate?.end === 'open' || isOrderPaid) return nothing();
   return fate?.end === 'cancelled' ? { ...kept, sale: { ...kept.sale, stage: null } } : kept;
 }

@@ -1,4 +1,5 @@
 /** What the shop offers on the cashier screen, asked for at most every half hour. */
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { onPosRuntimeCacheInvalidated } from '@/core/start/runtime-caches';
@@ -10,7 +11,7 @@ let deposit = app.memuDeposit;
 /** Other screens switch deposits off for themselves. */
 export function initD(): void {
   if (Date.now() - takenAt >= lifetime) {
-    const data = ask(['com.qom.pos.goods.GoodsBaseUtils', 'initD', '1']);
+    const data = ask([GOODS, 'initD', '1']);
     if (data) {
       deposit = data.deposit;
       app.exchangeGoods = data.exchangeGoods;

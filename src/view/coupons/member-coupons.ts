@@ -1,12 +1,12 @@
 /** A member's coupons as dialogs list them. Which are in use, the cart alone says. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import type { MemberTickets } from '@/backend/contract/ms-member-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 
 export type CouponLists = Partial<Record<TicketKind, MemberTicket[]>>;
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 /** For a pre-sale only the goods coupons that go with it. A text: why nobody knows them. */
 export function queryCoupons(memberId: string, activity: unknown): CouponLists | string {

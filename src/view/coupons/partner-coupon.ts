@@ -1,5 +1,7 @@
 /** A coupon of another business is taken in, and its member gets there what it stands for. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import { answerTo } from '@/core/calls/backend';
@@ -16,8 +18,7 @@ export const partnerCouponOnce: SentOnce<TakenIn> = {
   screen: '/collect/index',
   keyOf: ({ coupon }) => coupon.no,
   nameOf: ({ member, coupon }) => `核销异业券 ${coupon.name} ${coupon.no} ${member.name}`,
-  send: ({ coupon }, named) =>
-    answerTo(['com.qom.pos.msmember.MsMemberUtils', 'verifySalesGoodsTicket', toJson(coupon)], named),
+  send: ({ coupon }, named) => answerTo([MEMBERS, 'verifySalesGoodsTicket', toJson(coupon)], named),
   look({ member, coupon }) {
     const lists = queryCoupons(member.id, null);
     if (typeof lists === 'string' || !lists.merchant) return null;

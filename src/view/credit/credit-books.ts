@@ -1,4 +1,5 @@
 /** What a member has taken on credit: he and his books come with one answer, and only together. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type {
   CreditAcct,
   CreditAcctOrder,
@@ -8,7 +9,6 @@ import type {
 import type { Member } from '@/backend/contract/member';
 import { showBox } from '@/core/screen/message-boxes';
 import { mayRepayCredit } from '@/global/credit-reminder';
-import { MEMBERS } from '@/view/members/store-members';
 import { askStore } from '@/view/records/ask-store';
 import type { RecordFilter, RecordScreen } from '@/view/records/record-list';
 

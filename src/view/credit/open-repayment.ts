@@ -1,17 +1,18 @@
 /** Repayments of a book that nobody has finished: what a phone has paid is booked and posted, and what it hasn't is given up. */
+
 import { toJson } from '@/backend/contract';
 import type { MsMemberRecharge } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { CreditRepaymentFail } from '@/backend/contract/credit-orders';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintedWays } from '@/printing/content/print-data';
 import type { Money } from '@/services/money';
-import { MEMBERS } from '@/view/members/store-members';
 import { payLinesOf } from '@/view/pay/later/unfinished-payment';
 import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, isLocked } from '@/view/pay/sent-document';
 import { type BookChange, changeOf, openedChange } from '@/view/recharge/book-change';
-import { tellChange } from '@/view/recharge/book-voucher';
+import { tellChange } from '@/view/recharge/book-slip';
 import { changeKinds, posts } from '@/view/recharge/change-kinds';
 import { unfinishedChanges } from '@/view/recharge/finish-change';
 import { askStore } from '@/view/records/ask-store';
@@ -102,7 +103,7 @@ function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: Unfinis
       ...{ payType: isSingle ? way : toJson(several), combinationPay: !isSingle },
       ...{ guideId: guideId ?? null, remarks: remarks || null, onlinePayId: fail.onlinePayId },
     },
-    voucher: {
+    printed: {
       ...repaymentSlip(book, {
         ...{ no: orderId, money, owed: usedCredit - money, salesId, remarks, shop: shopOnSlip() },
       }),

@@ -1,4 +1,5 @@
 /** The slip 赊账还款凭证 as it prints at the repayment and later. */
+import { GOODS } from '@/backend/contract/classes';
 import type { CreditRepaymentLog } from '@/backend/contract/credit-orders';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
@@ -44,7 +45,7 @@ export const shopOnSlip = (): string =>
 /** Without its pay lines it names no ways. */
 export function reprintRepayment(book: CreditBook, repayment: CreditRepaymentLog): void {
   const { billId, money, salesId, remarks, guideName, shopName, operDate } = repayment;
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', billId]);
+  const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', billId]);
   const lines = answer.end === 'done' ? (answer.data ?? []) : [];
   const paytype: Record<string, Money> = {};
   for (const { payWay, payMoney } of lines) paytype[payWay] = (paytype[payWay] ?? 0) + payMoney;

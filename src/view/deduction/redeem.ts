@@ -1,5 +1,7 @@
 /** A voucher is redeemed: checked, asked about, proved where the shop wants that, and sent once. */
+
 import { toJson } from '@/backend/contract';
+import { CODES, VOUCHERS } from '@/backend/contract/classes';
 import type { DeductionGoodsLine, MadeDeduction } from '@/backend/contract/deduction-ticket-service';
 import type { Member } from '@/backend/contract/member';
 import { ownShopId } from '@/core/application';
@@ -18,7 +20,7 @@ import { codesToCheck } from '@/view/codes/moving-codes';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { printRedeemed } from './deduction-slip';
-import { VOUCHERS, type VoucherOwner } from './voucher-owner';
+import type { VoucherOwner } from './voucher-owner';
 import { codedGoods, linesToSend, useRefusal, type VoucherUse, voucherCodes } from './voucher-use';
 
 /** Who is credited; nobody has an empty id. */
@@ -139,7 +141,7 @@ export function redeem(
     const goods = codesToCheck(codedGoods(taken), taken.codes);
     const askStore = () =>
       answerTo([
-        ...(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', 'checkSalesValidBottomCode'] as const),
+        ...([CODES, 'checkSalesValidBottomCode'] as const),
         ...([toJson({ goodsSalesDetailSecurityList: taken.codes }), toJson(linesToSend(taken)), ''] as const),
       ]);
     const check = {

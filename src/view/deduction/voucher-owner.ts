@@ -1,14 +1,12 @@
 /** Whose vouchers are shown: the member, what he is asked for by, and what he can have now. */
+import { MEMBERS, VOUCHERS } from '@/backend/contract/classes';
 import type { DeductionTicketClass } from '@/backend/contract/deduction-ticket-service';
 import type { Member } from '@/backend/contract/member';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { ToCDB } from '@/services/goods/codes';
 import { frozenInList, searchMember } from '@/view/members/member-search';
-import { MEMBERS } from '@/view/members/store-members';
 import { askStore } from '@/view/records/ask-store';
-
-export const VOUCHERS = 'com.qom.pos.promotion.DeductionTicketService';
 
 export interface VoucherOwner {
   member: Member | null;
@@ -64,6 +62,6 @@ export async function findOwner(typed: string): Promise<VoucherOwner | null> {
   );
   if (member) return ownerOf(member);
   if (end !== 'nobody') return null;
-  showBox({ title: '操作提示', text: '没有查找到数据', kind: 'warning' });
+  warn('没有查找到数据');
   return isListed ? ownerOf(null, text) : { ...nobody, memberId: text };
 }

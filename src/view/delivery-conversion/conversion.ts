@@ -1,6 +1,8 @@
 /** Finished sales become one delivery: all that belongs to it, from the ticks to its bill. */
+
 import { shallowReactive } from 'vue';
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
@@ -26,7 +28,7 @@ import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-spli
 import { withSplit } from '@/view/delivery/open-split';
 import { severalSenders } from '@/view/delivery/senders';
 import type { DocumentHolder } from '@/view/pay/sent-document';
-import { type SalesSearch, SEND_HOME } from './deliverable-sales';
+import type { SalesSearch } from './deliverable-sales';
 
 export interface Conversion {
   /** In the order of the list. */

@@ -1,5 +1,7 @@
 /** Finished sales become a delivery that costs nothing, once: the store makes a bill at every call. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
@@ -9,7 +11,6 @@ import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { freightForFree } from '@/view/slips/take-out-slip';
 import { type ConversionSlips, printConversion, sentLines } from './conversion-slips';
-import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, convertedSales } from './freight-sales-info';
 
 export interface SentConversion extends ConversionSlips {

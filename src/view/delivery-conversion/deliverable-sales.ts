@@ -1,4 +1,5 @@
 /** Finished sales of which something can still be brought to the customer. */
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
@@ -19,8 +20,6 @@ export const newDeliverableFilter = (): DeliverableFilter => ({
   member: '',
   goods: '',
 });
-
-export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
 
 const MOST_SALES = 100;
 

@@ -1,5 +1,7 @@
 /** A conversion goes to the store: free of charge at once, otherwise with the payment of its freight. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateFormat } from '@/core/dates';
@@ -28,7 +30,6 @@ import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import type { Conversion } from './conversion';
 import { type ConversionSlips, printConversion } from './conversion-slips';
 import { convertedOnce, type SentConversion } from './converted-once';
-import { SEND_HOME } from './deliverable-sales';
 import { type BillHeader, billHeader, freightRequest } from './freight-sales-info';
 
 /** Why the store doesn't make these sales one delivery; null when it does. */

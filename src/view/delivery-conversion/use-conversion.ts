@@ -2,7 +2,7 @@
 import { reactive, ref, shallowRef } from 'vue';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
@@ -146,7 +146,7 @@ export function useConversion(ended: () => void) {
     if (!bill?.sent) return;
     const { saved } = bill.sent;
     const way = saved && hasRecords('takeOut') ? leadsTo('takeOut', saved.salesNo) : {};
-    showBox({ title: '操作提示', text: leftText(bill.sent), kind: 'warning', ...way });
+    warn(leftText(bill.sent), { ...way });
   }
 
   /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */

@@ -1,5 +1,7 @@
 /** The member's address book, and whether he may have goods sent home at all. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS, SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDeliveries, Receiver } from '@/backend/contract/send-home';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -10,11 +12,9 @@ import type { DeliveryScreen } from './delivery-screen';
 import { withFreight } from './freight-quote';
 import { severalSenders } from './senders';
 
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-
 /** The member of finished sales; the cashier screen's isn't touched. Null for a customer whom nobody knows. */
 export function memberOfSale(memberId: string): { member: Member | null } | string {
-  const answer = answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'queryMemberByid', memberId]);
+  const answer = answerTo([SEND_HOME, 'queryMemberByid', memberId]);
   return answer.end === 'done' ? { member: answer.data } : refusalIn(answer);
 }
 

@@ -1,3 +1,4 @@
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -15,7 +16,7 @@ export const bindsDeliveryOrders = (): RecordAction[] =>
   setting('isDeliveryOrder') ? [{ name: 'bindDeliveryOrder', text: '绑定配送单' }] : [];
 
 export function bindDeliveryOrder(salesNo: string): void {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'bindDeliveryOrder', salesNo]);
+  const answer = answerTo([GOODS, 'bindDeliveryOrder', salesNo]);
   if (answer.end === 'done') showBox({ text: '绑定成功！', kind: 'success' });
   else tellRefusal(refusalIn(answer), '操作提示');
 }

@@ -2,7 +2,9 @@
  * What is done with a stored delivery, each change once. Nobody pays for it, and the delivery shows itself whether it was
  * done.
  */
+
 import type { ClassName, MethodName } from '@/backend/contract';
+import { GOODS, SEND_HOME } from '@/backend/contract/classes';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
@@ -10,7 +12,7 @@ import { answerTo, type BackendCall } from '@/core/calls/backend';
 import type { PlainCall } from '@/core/calls/bridge';
 import { daysAgo } from '@/core/dates';
 import type { SentOnce } from '@/services/sent-once';
-import { SEND_HOME, stockUpState } from './stored-delivery';
+import { stockUpState } from './stored-delivery';
 
 type Shown = Partial<SendGoodsOrder & Pick<GoodsTakeOut, 'status'>>;
 
@@ -91,7 +93,7 @@ export const deliveryOnce = changedOnce('delivery', '/pay/sale-sendhome', ({ no 
 /** All that is brought of a sale. */
 export const saleDeliveryOnce = changedOnce('saleDelivery', '/pay/sale-data', ({ no }) => {
   const answer = answerTo([
-    ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
+    ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
     ...([true, no, '', ''] as const),
   ]);
   return answer.end === 'done' && answer.data ? (answer.data.salesHomeInfo ?? null) : undefined;

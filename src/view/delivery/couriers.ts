@@ -1,10 +1,11 @@
 /** The courier companies that bring goods. */
+import { GOODS } from '@/backend/contract/classes';
 import type { Courier, CourierKind } from '@/backend/contract/send-home';
 import { answerTo } from '@/core/calls/backend';
 
 /** Null when nobody has answered. `ofMall`: those with whom the online mall works. */
 export function queryCouriers(kind: CourierKind | '0', ofMall: '' | 'true' = ''): Courier[] | null {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryExpressageCompany', ofMall, kind]);
+  const answer = answerTo([GOODS, 'queryExpressageCompany', ofMall, kind]);
   if (answer.end !== 'done') return null;
   return (answer.data ?? []).map(({ expressageCode, expressageName, dockingWay }) => ({
     value: expressageCode,

@@ -1,5 +1,7 @@
 /** What a receipt says of goods that are sent home. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Delivery, saveSendParams } from './delivery';
@@ -8,11 +10,7 @@ import { type Delivery, saveSendParams } from './delivery';
 export function sendHomeTime(delivery: Delivery): string {
   const { split, sender } = delivery;
   if (split || sender.deliveryMode !== 'shop' || !sender.expectationSendTime) return '';
-  const call = [
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'querySendTime',
-    toJson(saveSendParams(delivery)),
-  ] as const;
+  const call = [GOODS, 'querySendTime', toJson(saveSendParams(delivery))] as const;
   const answer = answerTo(call);
   return (answer.end === 'done' && answer.data?.sendHomeTime) || '';
 }

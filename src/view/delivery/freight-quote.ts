@@ -1,5 +1,7 @@
 /** What a delivery costs. A freight belongs to what it was quoted for: nothing is saved with one that doesn't fit. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { CourierKind, TakeOutFreightQuote } from '@/backend/contract/send-home';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { coverFreight } from '@/services/coupons/freight-coupons';
@@ -57,7 +59,7 @@ function canBeQuoted(delivery: Delivery, screen: DeliveryScreen): boolean {
 function quote(delivery: Delivery, screen: DeliveryScreen): QuotedFreight | string {
   const { units, kind } = asked(delivery, screen);
   const answer = answerTo([
-    'com.qom.pos.goods.MsSendHomeUtils',
+    SEND_HOME,
     'queryTakeOutFreight',
     screen.amount(),
     toJson(saveSendParams(delivery)),

@@ -1,5 +1,7 @@
 /** Goods are to be shared among several senders, or their shares are looked at again. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Delivery } from './delivery';
@@ -10,7 +12,7 @@ import { deliverySubjects } from './senders';
 /** Without an answer the warehouse has nothing, so that each unit is asked about. */
 function warehouseStock(shopId: string, { lines }: DeliveryScreen): Map<string, number> {
   const asked = toJson(lines().map((line) => ({ ...line }) as never));
-  const answer = answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'queryOfficeStockList', shopId, asked]);
+  const answer = answerTo([SEND_HOME, 'queryOfficeStockList', shopId, asked]);
   const found = answer.end === 'done' ? (answer.data?.goodsStockNumberList ?? []) : [];
   return new Map(found.map(({ goodsId, valStockNumber }) => [goodsId, Number(valStockNumber)]));
 }

@@ -1,6 +1,6 @@
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { SEND_HOME } from './stored-delivery';
 import { tellRefusal } from './tell-refusal';
 
 /** With which sales the goods of a delivery, or of its bill, were bought. Null: the cashier knows why there are none. */

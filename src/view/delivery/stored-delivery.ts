@@ -3,8 +3,6 @@ import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { Courier } from '@/backend/contract/send-home';
 import { deliverySubjects, newSender, type Sender } from './senders';
 
-export const SEND_HOME = 'com.qom.pos.goods.MsSendHomeUtils';
-
 /** How far its goods are. */
 export const stockUpStates: Record<string, string> = {
   0: '待备货',

@@ -1,5 +1,7 @@
 /** A member's freight coupons: whether he may see and use them, and what they then cover. */
+
 import { toJson } from '@/backend/contract';
+import { COUPONS, MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -12,7 +14,7 @@ import { tellRefusal } from './tell-refusal';
 
 /** Each for itself, also where several are alike; those that can't be used now stand last. */
 export function freightCoupons(memberId: string): MemberTicket[] | string {
-  const answer = answerTo(['com.qom.pos.msmember.MsMemberUtils', 'queryMsTicket', memberId]);
+  const answer = answerTo([MEMBERS, 'queryMsTicket', memberId]);
   if (answer.end !== 'done') return refusalIn(answer);
   const coupons = (answer.data?.freightTicketList ?? []).flatMap((entry) => entry.ticketList ?? [entry]);
   const isUsable = (coupon: MemberTicket) => invalidNow(coupon) === null;
@@ -49,7 +51,7 @@ export async function withCoupon(
   if (refusal) tellRefusal(refusal);
   if (refusal || !(await mayUseCoupons(member))) return null;
   const answer = answerTo([
-    'com.qom.pos.promotion.GoodsTicketService',
+    COUPONS,
     'useTicketsByFreight',
     toJson(delivery.freight?.freightPrice ?? 0),
     coupon.no,

@@ -1,5 +1,7 @@
 /** What a member may fetch, over all his deposits, and how much of it he takes now. */
+
 import { reactive } from 'vue';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositGoodsRow, DepositOfGoods } from '@/backend/contract/deposit';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { Picked } from '@/services/goods/kinds-and-brands';
@@ -7,7 +9,6 @@ import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/m
 import { askStore } from '@/view/records/ask-store';
 import { newRecordList, type RecordFilter, type RecordScreen } from '@/view/records/record-list';
 import { notListed } from './quantities';
-import { DEPOSITS } from './run-steps';
 
 export interface GoodsFilter extends RecordFilter {
   goods: string;

@@ -1,5 +1,7 @@
 /** Goods stay in the shop once. A deposit has its own number; its sale only counts the units that have stayed. */
+
 import { toJson } from '@/backend/contract';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
@@ -9,7 +11,7 @@ import type { SentOnce } from '@/services/sent-once';
 import { MOST_ORDERS } from './order-records';
 import { printDeposit, staying } from './pick-slips';
 import { sum } from './quantities';
-import { DEPOSITS, fileProofFor } from './run-steps';
+import { fileProofFor } from './run-steps';
 
 export interface SentGoods {
   sale: SentDeposit;

@@ -2,7 +2,9 @@
  * Deposited goods leave the shop once. A member fetches them by the slip of one deposit or over all that he has left, and
  * both may mean the same units: as long as one has no answer, the other waits for it.
  */
+
 import { toJson } from '@/backend/contract';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type {
   DepositOrderPick,
   DepositPickUp,
@@ -17,7 +19,7 @@ import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/good
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { printOrderPick, printPickRecord } from './pick-slips';
-import { DEPOSITS, fileProofFor } from './run-steps';
+import { fileProofFor } from './run-steps';
 
 export interface SentByOrder {
   by: 'order';

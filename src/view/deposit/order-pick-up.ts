@@ -1,12 +1,14 @@
 /** Goods of one deposit are handed out. */
+
 import dayjs from 'dayjs';
 import { toJson } from '@/backend/contract';
+import { DEPOSITS, MEMBER_PROPERTIES } from '@/backend/contract/classes';
 import type { DepositOrder } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
@@ -15,7 +17,7 @@ import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
 import { hasGuide, type PickUp, takesSome } from './pick-up';
 import { wholeFlag } from './quantities';
-import { DEPOSITS, proves, type Step } from './run-steps';
+import { proves, type Step } from './run-steps';
 
 const notFrozen =
   ({ memberStatus }: DepositOrder): Step =>
@@ -27,8 +29,7 @@ const inTime =
   ({ exField9 }: DepositOrder): Step =>
   async () => {
     const answer = heard(answerTo([DEPOSITS, 'queryLimitByOfficeId', ownShopId()]));
-    if (answer.end !== 'done')
-      await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
+    if (answer.end !== 'done') await warn(refusalIn(answer), { kind: 'error' });
     const isLimited = answer.end === 'done' && answer.data?.maxTimeLimit;
     return isLimited && exField9 && dayjs().isAfter(exField9)
       ? inBox('已超过提货截止时间，请联系总部', 'error')
@@ -36,11 +37,8 @@ const inTime =
   };
 
 async function isExempt(memberId: string): Promise<boolean> {
-  const answer = heard(
-    answerTo(['com.qom.pos.msmember.MsMemberPropertyVerifyUtils', 'selectMemberVerify', memberId, 'pick']),
-  );
-  if (answer.end !== 'done')
-    await showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' }).answer;
+  const answer = heard(answerTo([MEMBER_PROPERTIES, 'selectMemberVerify', memberId, 'pick']));
+  if (answer.end !== 'done') await warn(refusalIn(answer), { kind: 'error' });
   return answer.end === 'done' && answer.data?.verifyFlag === '0';
 }
 

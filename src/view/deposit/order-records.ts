@@ -1,15 +1,16 @@
 /** Deposits as they are looked for, and one as it is being fetched. */
+
 import { reactive } from 'vue';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import type { PickedLine } from './quantities';
-import { DEPOSITS } from './run-steps';
 
 /** "0" waits, "3" was fetched in part, "1" whole. */
 export const orderStates = [
@@ -76,7 +77,7 @@ function findOrders(
 /** Of the oldest deposit; empty where the store doesn't say. Of its silence the list tells, which is asked for next. */
 function firstDay(): string {
   const answer = answerTo([DEPOSITS, 'getDepositNowMinTime']);
-  if (answer.end === 'refused') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  if (answer.end === 'refused') warn(refusalIn(answer), { kind: 'error' });
   return (answer.end === 'done' && answer.data?.minTime?.slice(0, 10)) || '';
 }
 

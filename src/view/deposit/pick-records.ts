@@ -1,11 +1,12 @@
 /** What was fetched, and when. */
+
 import { reactive } from 'vue';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositPickLogLine, DepositPickLogRow } from '@/backend/contract/deposit';
 import { daysAgo } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { DEPOSITS } from './run-steps';
 
 export interface PickFilter extends DatedFilter {
   /** The member's number or mobile. */
@@ -22,7 +23,7 @@ const pickScreen: RecordScreen<DepositPickLogRow, DepositPickLogLine[], PickFilt
         ...([asked.goods.trim(), ...wholeDays(asked)] as const),
       ],
       (found) => {
-        if (!found?.length) showBox({ title: '操作提示', text: '没有查到取货记录!', kind: 'error' });
+        if (!found?.length) warn('没有查到取货记录!', { kind: 'error' });
         return found ?? [];
       },
     ),

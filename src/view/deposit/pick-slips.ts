@@ -1,4 +1,5 @@
 /** The slips of goods that stay in the shop, and of those that were fetched. */
+import { DEPOSITS } from '@/backend/contract/classes';
 import type {
   DepositOrder,
   DepositOrderLine,
@@ -7,16 +8,15 @@ import type {
   SaleForDeposit,
 } from '@/backend/contract/deposit';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import type { DepositLine, PrintData } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
 import { memberNo } from '@/view/slips/slip';
-import { DEPOSITS } from './run-steps';
 
 export const staying = (lines: LineForDeposit[]) =>
   lines.flatMap(({ depositNumber = 0, ...line }) => (depositNumber > 0 ? { ...line, depositNumber } : []));
 
-const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });
+const tell = (text: string) => warn(text, { kind: 'error' });
 
 /** Where the store's answer was lost, the slip has the goods as they were sent. Without lines there is nothing to print. */
 export function printDeposit(

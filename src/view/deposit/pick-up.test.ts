@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
+import { DEPOSITS } from '@/backend/contract/classes';
 import { all } from '@/backend/store/database';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { useStore } from '@/backend/store/testing/own-store';
@@ -17,7 +18,6 @@ import { pickUpGoods } from './goods-pick-up';
 import { pickUpOrder } from './order-pick-up';
 import { openOrders } from './order-records';
 import { handOut } from './pick-up';
-import { DEPOSITS } from './run-steps';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 

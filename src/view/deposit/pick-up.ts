@@ -1,5 +1,7 @@
 /** Deposited goods are handed out: of one order, or some goods over all deposits of a member. Both take the same steps. */
+
 import { type JsonText, toJson } from '@/backend/contract';
+import { CODES, DEPOSITS } from '@/backend/contract/classes';
 import type {
   DepositGoodsRow,
   DepositOrderLine,
@@ -16,7 +18,7 @@ import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
-import { DEPOSITS, pickRules, type Step, waits } from './run-steps';
+import { pickRules, type Step, waits } from './run-steps';
 
 /** What the ways don't share. */
 export interface PickUp {
@@ -76,8 +78,7 @@ function codesAreGood(
   const method = setting('checkSalesRepeatBottomCodeFlag')
     ? 'checkSalesRepeatBottomCode'
     : 'checkSalesValidBottomCode';
-  const askStore = () =>
-    answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', method, asked, '', lines]);
+  const askStore = () => answerTo([CODES, method, asked, '', lines]);
   const goods = codesToCheck(moving, codes);
   return codesFit({ goods, rules: pickRules, askStore: moving.size > 0 ? askStore : null, doubted }, mend);
 }

@@ -8,8 +8,6 @@ import { type CodeRules, codeWords, goodsRules } from '@/view/codes/code-faults'
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { givenUp } from '@/view/pay/settle-run';
 
-export const DEPOSITS = 'com.qom.pos.deposit.DepositSalesUtils';
-
 export const depositRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次寄存数量') };
 export const pickRules: CodeRules = { ...goodsRules, words: codeWords('商品', '本次取货数量') };
 

@@ -1,6 +1,8 @@
 /** Finished sales of which goods are left in the shop, and one with what is to stay. */
+
 import dayjs from 'dayjs';
 import { reactive } from 'vue';
+import { DEPOSITS } from '@/backend/contract/classes';
 import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
@@ -8,7 +10,6 @@ import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { DEPOSITS } from './run-steps';
 
 export interface SaleFilter extends DatedFilter {
   thisTill: boolean;

@@ -1,5 +1,7 @@
 /** Goods of a finished sale stay in the shop: checked, asked about, and sent once. */
+
 import { toJson } from '@/backend/contract';
+import { CODES } from '@/backend/contract/classes';
 import type { LineForDeposit } from '@/backend/contract/deposit';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { answerTo } from '@/core/calls/backend';
@@ -100,7 +102,7 @@ export function submitDeposit(
     );
     const askStore = () =>
       answerTo([
-        'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+        CODES,
         'checkDepositSalesBottomCode',
         toJson({ salesNo, businessType: 'DEPOSIT' as const, goodsSalesDetailSecurityList: codes }),
         toJson(sent.lines),

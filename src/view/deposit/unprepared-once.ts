@@ -1,8 +1,8 @@
 import { toJson } from '@/backend/contract';
+import { DEPOSITS, MALL } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import type { SentOnce } from '@/services/sent-once';
 import type { OrderPick } from './order-records';
-import { DEPOSITS } from './run-steps';
 
 type Prepared = Pick<OrderPick, 'order' | 'lines'>;
 
@@ -12,8 +12,7 @@ export const unpreparedOnce: SentOnce<Prepared> = {
   screen: '/deposit/list',
   keyOf: ({ order }) => order.salesNo,
   nameOf: ({ order }) => `取消备货 ${order.msName ?? ''} ${order.salesNo}`,
-  send: ({ order, lines }, named) =>
-    answerTo(['com.qom.pos.o2o.O2OpreSalesUtils', 'refundO2oSales', toJson(order), toJson(lines)], named),
+  send: ({ order, lines }, named) => answerTo([MALL, 'refundO2oSales', toJson(order), toJson(lines)], named),
   look({ order }) {
     const answer = answerTo([DEPOSITS, 'queryDepositSalesDetailBySalesNO', order.salesNo]);
     if (answer.end !== 'done' || !answer.data) return null;

@@ -1,4 +1,5 @@
 /** A bill joins the goods that came back with the sale of those that were taken instead: how the store is asked. */
+import { EXCHANGES } from '@/backend/contract/classes';
 import type {
   RefundExchangeDetail,
   RefundExchangeRecord,
@@ -8,8 +9,8 @@ import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stor
 import { ownShopId } from '@/core/application';
 import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
+import { couponShare } from '@/view/records/coupon-share';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { couponShare } from '@/view/stored-sales/coupon-share';
 
 /** The bill with its details. List, slip, payment and cancelling read nothing else. */
 export interface ExchangeBill {
@@ -43,8 +44,6 @@ export const newBillFilter = (): BillFilter => ({
   goods: '',
 });
 
-const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
-
 export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillFilter> = {
   query: (filter) => {
     const { text, oriSalesNo, mobile, goods, finished, thisTill } = filter;
@@ -52,7 +51,7 @@ export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillF
     return askStore(
       null,
       [
-        ...([EXCHANGE, 'queryGoodsSalesRefundExchangeList', ownShopId()] as const),
+        ...([EXCHANGES, 'queryGoodsSalesRefundExchangeList', ownShopId()] as const),
         ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim()] as const),
         ...([begin, end, 0, MOST_RECORDS, finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
       ],
@@ -63,7 +62,7 @@ export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillF
   detail: (record) =>
     askStore(
       null,
-      [EXCHANGE, 'queryGoodsSalesRefundExchangeDetailList', record.exchangeNo],
+      [EXCHANGES, 'queryGoodsSalesRefundExchangeDetailList', record.exchangeNo],
       (found) => found && billOf(record, found),
     ),
   earliest: '',

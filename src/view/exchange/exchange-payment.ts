@@ -1,9 +1,11 @@
 /** An exchange that was saved and never paid: how its new goods are paid after all, or both documents given up. */
+
 import { toJson } from '@/backend/contract';
+import { EXCHANGES, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf, payLinesOf } from '@/view/pay/later/unfinished-payment';
@@ -39,8 +41,6 @@ import {
   takenBackOf,
 } from './taken-back';
 
-const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
-
 export const notUnpaid = '当前退换货记录不存在或退换货状态异常！';
 
 /** The sale of the new goods is what waits for its money. */
@@ -57,10 +57,7 @@ export function openBill(bill: ExchangeBill, changed: Changed): OpenDocument {
     document,
     screen: (firstIsOver) => orPayOut(secondPayScreen(document, first, firstIsOver), document, '商品退换货'),
   });
-  const unitsStillSold = () =>
-    refusalIn(
-      answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesDetailNum', bill.refund.salesNo]),
-    );
+  const unitsStillSold = () => refusalIn(answerTo([GOODS, 'checkGoodsSalesDetailNum', bill.refund.salesNo]));
   return {
     ...first,
     memberId: bill.sale.goodssales.memberId,
@@ -84,7 +81,7 @@ export function openBill(bill: ExchangeBill, changed: Changed): OpenDocument {
     },
     cancel: {
       question: `退换货单${exchangeNo}\n是否确定取消退换货记录?`,
-      run: () => answerTo([EXCHANGE, 'cancelSettlementRefundExchangeSales', exchangeNo]),
+      run: () => answerTo([EXCHANGES, 'cancelSettlementRefundExchangeSales', exchangeNo]),
       done: '退换货已取消：旧商品归还顾客，新商品留在店内',
     },
     paid: (sent) =>
@@ -111,10 +108,10 @@ async function takeBack(
   { refund, returned }: ExchangeBill,
   member: Member | null,
 ): Promise<TakenBack | null> {
-  const earlier = answerTo([EXCHANGE, 'selectOriGoodsSalesInfo', refund.oriSalesNo, toJson(returned)]);
+  const earlier = answerTo([EXCHANGES, 'selectOriGoodsSalesInfo', refund.oriSalesNo, toJson(returned)]);
   if (earlier.end !== 'done' || !earlier.data) {
     const text = earlier.end === 'done' ? '没有查找到数据' : refusalIn(earlier);
-    showBox({ title: '操作提示', text, kind: 'error' });
+    warn(text, { kind: 'error' });
     return null;
   }
   const { oriGoodsSales: sale, oriGoodsSalesDetailList: lines, refundType } = earlier.data;
@@ -143,7 +140,7 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
       return refusalOf(
         answerTo([
           ...([
-            EXCHANGE,
+            EXCHANGES,
             'repeatSettlementExchangeGoodsCheck',
             toJson(header),
             toJson(payment.lines),
@@ -177,7 +174,7 @@ function saveRepaidExchange(sent: SentDocument): Answer<SettlementResult> {
   const { requestId, payment } = sent;
   const { record, header, refund, returned } = bothHeaders(payment);
   const answer = answerTo([
-    ...([EXCHANGE, 'repeatSettlementRefundExchangeSales', requestId, toJson(record)] as const),
+    ...([EXCHANGES, 'repeatSettlementRefundExchangeSales', requestId, toJson(record)] as const),
     ...([toJson(header), toJson(refund)] as const),
     ...howPaid(sent),
     ...([toJson(payment.lines), toJson(returned)] as const),

@@ -1,6 +1,7 @@
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
@@ -19,9 +20,9 @@ const isPaidOut = ({ record }: ExchangeBill): boolean => record.exchangeDifferen
 export function printBill(bill: ExchangeBill, isReprint: boolean): void {
   const { goodsSalesId, refundSalesId } = bill.record;
   const salesNo = isPaidOut(bill) ? refundSalesId : goodsSalesId;
-  const pays = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo]);
+  const pays = answerTo([GOODS, 'queryGoodsSalesPay', salesNo]);
   if (pays.end !== 'done') {
-    showBox({ title: '操作提示', text: refusalIn(pays), kind: 'error' });
+    warn(refusalIn(pays), { kind: 'error' });
     return;
   }
   if (isReprint) tellInPassing('正在打印...');

@@ -1,4 +1,5 @@
 /** Whether a sale is being exchanged already, and where that goes on. */
+import { EXCHANGES } from '@/backend/contract/classes';
 import { app, ownShopId } from '@/core/application';
 import { answerLater, answerTo } from '@/core/calls/backend';
 import { has } from '@/core/rights';
@@ -16,16 +17,12 @@ export const toUnpaidExchange = (exchangeNo?: string): BoxOptions =>
 
 /** "fail": the store has a bill for goods of this sale that nobody has paid. */
 export const exchangeStatus = (salesNo: string) =>
-  answerTo([
-    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
-    'checkGoodsSalesRefundExchangeStatus',
-    salesNo,
-  ]);
+  answerTo([EXCHANGES, 'checkGoodsSalesRefundExchangeStatus', salesNo]);
 
 /** The bill whose new goods this sale is; empty when it belongs to none, null when nobody says. */
 export async function billOf(salesNo: string, isPaid: boolean): Promise<string | null> {
   const answer = await answerLater([
-    'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils',
+    EXCHANGES,
     'queryGoodsSalesRefundExchangeList',
     ...([ownShopId(), salesNo, '', '', '', '', '', 0, 2000, isPaid ? 'true' : 'false', 'false'] as const),
   ]);

@@ -1,4 +1,5 @@
 /** Sales whose goods a customer may exchange: how they are looked for, and how much of one can still come back. */
+import { EXCHANGES, GOODS_EXCHANGES } from '@/backend/contract/classes';
 import type { ExchangeableLine } from '@/backend/contract/goods-sales-refund-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
@@ -24,11 +25,9 @@ export const newSoldFilter = (): SoldFilter => ({
   goods: '',
 });
 
-const EXCHANGE = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
-
 /** The day of the first sale that may still be exchanged. */
 export function firstDay(): string {
-  const answer = answerTo(['com.qom.pos.goods.GoodsExchangeUtils', 'getNowMinTime']);
+  const answer = answerTo([GOODS_EXCHANGES, 'getNowMinTime']);
   return (answer.end === 'done' && answer.data?.minTime) || '1949-10-01';
 }
 
@@ -44,7 +43,7 @@ export const exchangeableSales = (
       return askStore(
         slow(),
         [
-          ...([EXCHANGE, 'queryGoodsSalesList', thisShop, ownShopId()] as const),
+          ...([EXCHANGES, 'queryGoodsSalesList', thisShop, ownShopId()] as const),
           ...([text.trim(), member.trim(), goods.trim(), begin, end, 0, MOST_RECORDS] as const),
         ],
         (found) => found?.goodsSalesList ?? [],
@@ -54,7 +53,7 @@ export const exchangeableSales = (
     detail: ({ salesNo }) =>
       askStore(
         slow(),
-        [EXCHANGE, 'queryGoodsSalesDetailList', salesNo],
+        [EXCHANGES, 'queryGoodsSalesDetailList', salesNo],
         (found) => found?.salesDetailList ?? null,
       ),
     earliest,

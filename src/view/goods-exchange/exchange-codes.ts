@@ -1,5 +1,7 @@
 /** The codes of an exchange: of pieces that come back, and of those that are given for them. */
+
 import { toJson } from '@/backend/contract';
+import { CODES } from '@/backend/contract/classes';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
@@ -16,8 +18,6 @@ import {
   type StagedLine,
   sentLine,
 } from './staged-exchange';
-
-const UTILS = 'com.qom.pos.goods.GoodsSalesDetailExtendUtils';
 
 const backRules: CodeRules = { ...goodsRules, words: codeWords('原商品', '本次换货需退回数量', false) };
 const outWords = ['换货商品', '本次换货需出库数量'] as const;
@@ -99,7 +99,7 @@ export async function exchangeCodesFit(
     rules: backRules,
     askStore: () =>
       answerTo([
-        ...([UTILS, 'checkExchangeRefundSalesBottomCode'] as const),
+        ...([CODES, 'checkExchangeRefundSalesBottomCode'] as const),
         toJson({
           salesNo: staged.sale.salesNo,
           businessType: 'EXCHANGE' as const,
@@ -127,7 +127,7 @@ export async function exchangeCodesFit(
     rules: outRulesAtEnd,
     askStore:
       leaving.length > 0
-        ? () => answerTo([UTILS, method, toJson({ goodsSalesDetailSecurityList: rows }), toJson(goods), ''])
+        ? () => answerTo([CODES, method, toJson({ goodsSalesDetailSecurityList: rows }), toJson(goods), ''])
         : null,
     doubted,
   };

@@ -1,4 +1,5 @@
 /** Sales of which goods may be exchanged for others, without money. */
+import { GOODS_EXCHANGES } from '@/backend/contract/classes';
 import type { LineToExchange } from '@/backend/contract/goods-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
@@ -7,7 +8,6 @@ import { showBox } from '@/core/screen/message-boxes';
 import { firstDay } from '@/view/exchange/exchangeable-sale';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { EXCHANGES } from './submit-exchange';
 
 export interface SaleFilter extends DatedFilter {
   thisTill: boolean;
@@ -17,7 +17,7 @@ export interface SaleFilter extends DatedFilter {
 
 /** A slip names one sale, whatever its day and till. */
 function saleOf(salesNo: string): GoodsSales[] {
-  const answer = answerTo([EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
+  const answer = answerTo([GOODS_EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
   return (answer.end === 'done' && answer.data?.goodssales && [answer.data.goodssales]) || [];
 }
 
@@ -27,7 +27,7 @@ export const exchangeableSales = (): RecordScreen<GoodsSales, LineToExchange[], 
     return askStore(
       null,
       [
-        ...([EXCHANGES, 'queryGoodsSalesExchangeInfo', asked.thisTill, ownShopId()] as const),
+        ...([GOODS_EXCHANGES, 'queryGoodsSalesExchangeInfo', asked.thisTill, ownShopId()] as const),
         ...([text || null, member || null, ...wholeDays(asked)] as const),
       ],
       (found) => {
@@ -42,7 +42,7 @@ export const exchangeableSales = (): RecordScreen<GoodsSales, LineToExchange[], 
   detail: ({ salesNo }) =>
     askStore(
       null,
-      [EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()],
+      [GOODS_EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()],
       (found) => found?.exchangeDetailList ?? null,
     ),
   earliest: firstDay(),

@@ -2,7 +2,7 @@
 import type { ExchangeToPrint } from '@/backend/contract/goods-exchange-utils';
 import type { Member } from '@/backend/contract/member';
 import { type Answer, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { printerPos } from '@/printing/print-entry';
 import type { GuideRecord } from '@/services/people/guides';
@@ -21,7 +21,7 @@ export function printGoodsExchange(
   { exchangeNo, member, guide, isReprint }: Exchanged,
 ): boolean {
   if (answer.end !== 'done' || !answer.data) {
-    showBox({ title: '操作提示', text: ['打印失败！', refusalIn(answer)].join('\n').trim(), kind: 'error' });
+    warn(['打印失败！', refusalIn(answer)].join('\n').trim(), { kind: 'error' });
     return false;
   }
   const { goodsSaleList, salesNo, salesDate: date, exNum: exchangeNum } = answer.data;

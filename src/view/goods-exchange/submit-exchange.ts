@@ -1,5 +1,7 @@
 /** An exchange is settled: its codes are checked, its guide is named, the cashier is asked, and it is sent once. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS_EXCHANGES } from '@/backend/contract/classes';
 import type { ExchangedLine, ExchangeHeader } from '@/backend/contract/goods-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
@@ -17,8 +19,6 @@ import { MOST_RECORDS } from '@/view/records/record-list';
 import { type CodesToMend, exchangeCodesFit } from './exchange-codes';
 import { printGoodsExchange } from './goods-exchange-slip';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
-
-export const EXCHANGES = 'com.qom.pos.goods.GoodsExchangeUtils';
 
 export interface SentExchange {
   header: ExchangeHeader;
@@ -41,12 +41,12 @@ function swap(goodsName: string, newGoodsName = '', units = 0): MovedGoods {
 /** Exchanges of the sale since then, each with its goods. */
 function exchangesOf({ sale }: SentExchange, since: string) {
   const answer = answerTo([
-    ...([EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
+    ...([GOODS_EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
     ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_RECORDS] as const),
   ]);
   if (answer.end !== 'done') return null;
   return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo, exchangeDate }) => {
-    const details = answerTo([EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
+    const details = answerTo([GOODS_EXCHANGES, 'searchExchangeGoodsDetail', null, exchageNo]);
     const lines = (details.end === 'done' && details.data?.exchangeDetailList) || [];
     const goods = lines.map((line) => swap(line.goodsName, line.newGoodsName, line.exNum));
     return { no: exchageNo, date: exchangeDate, goods };
@@ -63,7 +63,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
   send: ({ header, sale, lines, guide }, named) =>
     answerTo(
       [
-        ...([EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines)] as const),
+        ...([GOODS_EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines)] as const),
         ...([guide.id, sale.memberId || null] as const),
       ],
       named,
@@ -72,7 +72,12 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
   recordIn: ({ exchangeNo }) => exchangeNo,
   look(sent, { since, others }) {
     const { salesNo } = sent.sale;
-    const answer = answerTo([EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', salesNo, ownShopId()]);
+    const answer = answerTo([
+      GOODS_EXCHANGES,
+      'queryExchangeGoodsSalesDetailBySalesNo',
+      salesNo,
+      ownShopId(),
+    ]);
     const made = exchangesOf(sent, since);
     if (answer.end !== 'done' || !answer.data || !made) return null;
     const own = made.find(({ no, goods }) => !others.includes(no) && isSameMove(goods, swapped(sent)));
@@ -89,7 +94,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
     if (!made?.exchangeNo) return;
     const { exchangeNo } = made;
     addSalesGrantPermissionsRecord('exchangeGoodsToken', exchangeNo);
-    printGoodsExchange(answerTo([EXCHANGES, 'getPrintMsg', toJson(lines), exchangeNo]), {
+    printGoodsExchange(answerTo([GOODS_EXCHANGES, 'getPrintMsg', toJson(lines), exchangeNo]), {
       exchangeNo,
       member: { mobile: sale.msMobile, no: sale.memberNo, name: sale.msName },
       guide,

@@ -1,9 +1,11 @@
 /** A member's books, asked for from any screen. */
+
 import { shallowReactive } from 'vue';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { balancesOf, type MemberBalanceEntry, type UseStatus } from './balance-rows';
 
@@ -27,9 +29,8 @@ export const memberBalances = shallowReactive<ShownBalances>({
 });
 
 export function openMemberBalances(member: Member | null): void {
-  const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
-  if (!app.netOnline) refuse('网络不通,请在联网下查询会员余额！');
-  else if (!member) refuse('请先输入会员信息');
+  if (!app.netOnline) warn('网络不通,请在联网下查询会员余额！');
+  else if (!member) warn('请先输入会员信息');
   else {
     if (memberBalances.member !== member || !memberBalances.whole) load(member);
     memberBalances.open = true;
@@ -38,12 +39,12 @@ export function openMemberBalances(member: Member | null): void {
 
 /** Without an answer the card alone is shown, and the next opening asks again. */
 function load(member: Member): void {
-  const answer = answerTo(['com.qom.pos.msmember.MsMemberUtils', 'getMsMemberAcctBookRemain', member.id]);
+  const answer = answerTo([MEMBERS, 'getMsMemberAcctBookRemain', member.id]);
   const whole = answer.end === 'done';
   const books = whole ? (answer.data ?? []) : [];
   const countsExpired = !setting('expiredLedgerBalancesNotDisplayedChannels').includes('pos');
   const fresh = { member, whole, tab: '1', ...balancesOf(member, books, countsExpired) } as const;
   Object.assign(memberBalances, fresh);
   const refusal = refusalIn(answer);
-  if (refusal) showBox({ title: '操作提示', text: refusal, kind: 'error' });
+  if (refusal) warn(refusal, { kind: 'error' });
 }

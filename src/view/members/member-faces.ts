@@ -1,4 +1,5 @@
 /** The faces that the till's camera has just seen, so that one of them can be bound to the member. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { CapturedFace } from '@/backend/contract/ms-member-utils';
 import { ask } from '@/core/calls/backend';
@@ -11,7 +12,7 @@ export const { asked: offeredFaces, end: endOfferedFaces } = dialog;
 /** Asks nothing where a shop binds no faces, of a member who has his, or without any picture. Over when the dialog is. */
 export async function offerMemberFaces(member: Member): Promise<void> {
   if (!setting('msFaceBindFlag') || member.exField23) return;
-  const faces = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryCurrFace'], {
+  const faces = ask([MEMBERS, 'queryCurrFace'], {
     unreachable: (failure) => console.error('queryCurrFace', failure),
   });
   if (faces?.length) await dialog.ask({ member, faces });

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GLOBAL, MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -12,7 +14,6 @@ import { addBaby } from './form/babies';
 import { newSavingState, saveMember } from './form/save-member';
 import { askedMemberForm, endMemberForm, openMemberForm } from './member-form';
 
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 const mobile = '13700000001';
 
 let shop: ReturnType<typeof openCheckout>;
@@ -23,7 +24,7 @@ const set = (name: string, itemValue: string) => {
 beforeEach(() => {
   sessionStorage.clear();
   shop = openCheckout();
-  app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+  app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
   app.currentUser!.areaId = '330102';
 });
 afterEach(() => {

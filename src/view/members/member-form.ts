@@ -2,12 +2,13 @@
  * Registers a member or changes him, asked for from any screen like a message box. Whoever asks says what becomes of
  * the member then.
  */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { MemberApproval, MemberDetails, MemberForm } from '@/backend/contract/ms-member-utils';
 import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { frameDialog } from '@/global/frame-dialog';
@@ -16,7 +17,6 @@ import { getStaffList } from '@/services/people/guides';
 import { shopArea } from '@/services/places/areas';
 import { testInput } from '@/services/validation-rules';
 import { draftOf, type MemberDraft, newDraft } from './form/member-record';
-import { MEMBERS } from './store-members';
 
 export interface MemberFormQuestion {
   draft: MemberDraft;
@@ -100,4 +100,4 @@ function approvalOf({ id, no, mobile }: Member): MemberApproval {
   return { platinumFlag: 'N', status: 'waiting', msMemberNameEdit: 'false' };
 }
 
-const tell = (text: string | null) => showBox({ title: '操作提示', text: text ?? '', kind: 'error' });
+const tell = (text: string | null) => warn(text ?? '', { kind: 'error' });

@@ -4,7 +4,7 @@
  */
 import type { Member } from '@/backend/contract/member';
 import { type Answer, refusalIn } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { initMemberCheckModal, type Proof } from '@/global/member-proof/ask-proof';
 import { isProved, rememberProof } from '@/global/member-proof/proofs';
 import { withLevelName } from '@/services/people/current-member';
@@ -43,7 +43,7 @@ const without = (end: 'nobody' | 'failed' | 'left'): MemberFound => ({ end, memb
 export async function searchMember(search: MemberSearch, text: string): Promise<MemberFound> {
   const answer = await search.ask(text);
   if (answer.end !== 'done') {
-    showBox({ title: '操作提示', text: `未能查询会员：${refusalIn(answer)}`, kind: 'error' });
+    warn(`未能查询会员：${refusalIn(answer)}`, { kind: 'error' });
     return without('failed');
   }
   const members = [answer.data ?? []].flat();

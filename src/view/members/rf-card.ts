@@ -1,10 +1,10 @@
 /** A member's card that a reader has read. It stands for one of his books of stored value. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberRfCard } from '@/backend/contract/ms-member-utils';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { askText } from '@/global/ask-text';
-import { MEMBERS } from './store-members';
 
 /** Its numbers and the book that it pays from, which it may not have yet. */
 export interface RfCard extends Omit<MemberRfCard, 'needBindCard'> {
@@ -23,7 +23,7 @@ export async function readMemberRfCard(
 ): Promise<RfCard | null> {
   const read = () => answerTo([MEMBERS, 'readMemberRfCard', id, cardNo]);
   const first = read();
-  if (first.end !== 'done') showBox({ title: '操作提示', text: refusalIn(first), kind: 'error' });
+  if (first.end !== 'done') warn(refusalIn(first), { kind: 'error' });
   if (first.end !== 'done' || !first.data) return null;
   const { needBindCard, cardSeq } = first.data;
   if (needBindCard !== '1') return first.data;

@@ -1,9 +1,8 @@
 /** The store's side of members: who answers for them, and the lookup that the screens share. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-
-export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 /** The store asks the back office first. */
 export const lookUp = (text: string): Answer<Member | Member[]> =>

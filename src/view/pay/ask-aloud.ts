@@ -1,6 +1,6 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 
 /** What the store knows. Undefined: it doesn't say, and the cashier has read why. */
 export function askAloud<C extends ClassName, M extends MethodName<C>>(
@@ -8,6 +8,6 @@ export function askAloud<C extends ClassName, M extends MethodName<C>>(
 ): MethodData<C, M> | undefined {
   const answer = answerTo(call);
   if (answer.end === 'done') return answer.data ?? undefined;
-  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  warn(refusalIn(answer), { kind: 'error' });
   return undefined;
 }

@@ -2,6 +2,7 @@
  * A freight that is paid for itself, because the goods were paid before. Inputs and checks are those of any payment;
  * what comes first, the bill or its money, the document's road says.
  */
+import { BOOKS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import { dynamicCodeOf } from '@/global/member-proof/proofs';
@@ -54,9 +55,7 @@ export function freightPayScreen({ member }: Payable, own: FreightPayment): PayS
   const { road, holder, name, confirm, first } = own;
   const payer = member();
   const takesPoints =
-    payer !== null &&
-    paysWithPoints(payer) &&
-    askAloud(['com.qom.pos.msmember.MsAcctBookUtils', 'selectPointPayFreight']) === true;
+    payer !== null && paysWithPoints(payer) && askAloud([BOOKS, 'selectPointPayFreight']) === true;
   const checks = [
     remarksWithin(250, 255),
     booksShared,

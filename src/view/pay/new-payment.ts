@@ -1,5 +1,5 @@
 import { reactive } from 'vue';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
 import { newRequestId } from '@/services/request-id';
@@ -42,7 +42,7 @@ export function newPayment(
   // What was sent is only finished, whatever the shop takes by now.
   const refusal = isLocked(holder) ? null : refusalOf(pay, ways.length);
   if (refusal !== null) {
-    showBox({ title: '操作提示', text: refusal, kind: 'error' });
+    warn(refusal, { kind: 'error' });
     return null;
   }
   const preset = ways.find(({ type }) => type === screen.ways.atOpening);

@@ -1,5 +1,5 @@
 /** From the confirm button of the pay dialog to the paid document. */
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
 import { newOnlineStage } from './online/online-payment';
 import { closePayDialog } from './open-pay-dialog';
@@ -14,7 +14,7 @@ export async function settlePayment(pay: PayDialog): Promise<void> {
   // What was sent has been asked and checked, and the store may have it.
   const goesOn = isLocked(holder);
   if (!goesOn && !hasPayWay(pay)) {
-    showBox({ title: '操作提示', text: '请选择支付方式', kind: 'error' });
+    warn('请选择支付方式', { kind: 'error' });
     return;
   }
   const { confirm, checks } = screen.settle;

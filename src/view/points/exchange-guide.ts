@@ -1,4 +1,5 @@
 /** Who is credited with an exchange: of goods whoever may sell them, of cards and coupons anybody of the shop. */
+import { GOODS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { PointsKind } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
@@ -10,7 +11,7 @@ import { guidesBelongToGoods } from '@/services/people/guides';
 /** What the shop sells under a barcode, or why nothing can be found. */
 export function goodsUnder(barCode: string) {
   const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
+    GOODS,
     'queryGoodsByCondition',
     ...([barCode, 'true', app.superMemberId ?? '', ''] as const),
   ]);

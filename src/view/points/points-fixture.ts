@@ -1,11 +1,12 @@
 /** Points that go out, come back and become money, without their screens: for tests of what becomes of them. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS, WITHDRAWALS } from '@/backend/contract/classes';
 import type { PointExchangeRecord } from '@/backend/contract/member-points';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
-import { exchangeOnce, returnOnce, WITHDRAWALS, withdrawOnce } from './points-posting';
+import { exchangeOnce, returnOnce, withdrawOnce } from './points-posting';
 
 /** She has 2600 points, and has had toothbrushes for 200 of them. */
 export const OWNER = 'm80000023';

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MEMBERS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { MEMBERS } from '@/view/members/store-members';
 import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
 import { exchangeOnce } from './points-posting';
 

@@ -2,7 +2,9 @@
  * Points go out without a number by which the store would know a second press. After no answer its own records say
  * whether it was done.
  */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS, WITHDRAWALS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type {
@@ -21,11 +23,8 @@ import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
 import { renewMsMember } from '@/services/people/current-member';
 import type { Seen, SentOnce } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
 import { kindNames } from './exchange-items';
 import { printExchange, printReturn, printWithdrawal, tellExchange, wayOfRecord } from './points-slips';
-
-export const WITHDRAWALS = 'com.qom.pos.msmember.PointWithdrawController';
 
 /** Of the till's member nothing else has changed; the cashier's screen reads the rest when it opens. */
 export function takePoints({ id, remainPointAmount }: Member): void {

@@ -1,4 +1,5 @@
 /** Slips and notices of a member's points. What an answer lacked is left out. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { PointExchangeResult, WithdrawRecord } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
@@ -29,13 +30,7 @@ const named = (
 function numbersOfCards({ member, item }: SentExchange, made: Partial<PointExchangeResult>) {
   const first = made.serviceCardDef?.serviceNo;
   if (!first || Number(item.salesNumber) < 2) return undefined;
-  const answer = answerTo([
-    'com.qom.pos.service.ServiceUtils',
-    'queryUseServiceAndPreserve',
-    null,
-    member.id,
-    'effective',
-  ]);
+  const answer = answerTo([SERVICES, 'queryUseServiceAndPreserve', null, member.id, 'effective']);
   const found = answer.end === 'done' && answer.data && !Array.isArray(answer.data) ? answer.data : {};
   const cards = (found.serviceCards ?? []).filter(({ serviceSalesNo }) => serviceSalesNo === made.salesNo);
   return [...new Set([first, ...cards.map(({ serviceNo }) => serviceNo)])].join('、');

@@ -1,4 +1,5 @@
 /** The points of one sale are paid out: the ways, what comes out by each, and what is asked before. */
+import { WITHDRAWALS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { PointWithdrawal, WithdrawableSale, WithdrawRecord } from '@/backend/contract/member-points';
@@ -8,7 +9,7 @@ import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, sendDocument, settleRun } from '@/view/pay/settle-run';
-import { type SentWithdrawal, WITHDRAWALS, withdrawOnce } from './points-posting';
+import { type SentWithdrawal, withdrawOnce } from './points-posting';
 
 /** Cash counts also where the shop hasn't marked it as paid outside the provider. */
 export const withdrawalWays = (): ShopPayWay[] =>

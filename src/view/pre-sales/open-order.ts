@@ -1,5 +1,7 @@
 /** An order that was left unpaid: how it is paid after all, or given up. */
+
 import { toJson } from '@/backend/contract';
+import { PRE_SALES } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
@@ -34,7 +36,7 @@ import {
   unpaidChecks,
   unpaidSale,
 } from '@/view/stored-sales/unpaid-sale';
-import { loadOrder, ORDERS, type StoredOrder } from './order-records';
+import { loadOrder, type StoredOrder } from './order-records';
 import { asSale, printOrder, withMissing } from './order-slips';
 
 export const notUnpaid = '当前订单不存在或订单状态异常！';
@@ -51,7 +53,7 @@ export function openOrder(model: PreSaleModel, stored: StoredOrder, changed: Cha
     inCarts: [id],
     mayAsk: (purpose) =>
       firstRefusal(
-        () => refusalIn(answerTo([ORDERS, 'checkSamePosPreSalesOrder', id, purpose])),
+        () => refusalIn(answerTo([PRE_SALES, 'checkSamePosPreSalesOrder', id, purpose])),
         ...(purpose === 'repeat' ? [noRoomOnDisk] : []),
       ),
     asksCashier: true,
@@ -66,7 +68,7 @@ export function openOrder(model: PreSaleModel, stored: StoredOrder, changed: Cha
     },
     cancel: {
       question: `是否确定取消${name}订单?`,
-      run: () => answerTo([ORDERS, 'cancelPreSalesOrderNoPay', id]),
+      run: () => answerTo([PRE_SALES, 'cancelPreSalesOrderNoPay', id]),
       done: `${name}订单${id}已取消`,
     },
     paid: (sent) =>
@@ -106,7 +108,7 @@ function unpaidOrder(
     checks: [remarksWithin(250, 255)],
     shiftOpen: undefined,
     goodsFit: stockBeforePaid
-      ? () => refusalOf(answerTo([ORDERS, 'repeatSettlementPreSalesCheck', order.id]))
+      ? () => refusalOf(answerTo([PRE_SALES, 'repeatSettlementPreSalesCheck', order.id]))
       : undefined,
     save: saveRepaidOrder,
   };
@@ -132,7 +134,7 @@ function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
   // What is missing stays due, and is no change.
   const returnChange = Math.min(0, order.returnChange);
   const answer = answerTo([
-    ...([ORDERS, 'repeatSettlementPreSales', requestId, toJson({ ...order, returnChange })] as const),
+    ...([PRE_SALES, 'repeatSettlementPreSales', requestId, toJson({ ...order, returnChange })] as const),
     ...howPaid(sent),
     toJson(payment.lines),
   ]);

@@ -1,5 +1,7 @@
 /** Orders of one kind: how the store is asked for them, and what belongs to each. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, PRE_SALES } from '@/backend/contract/classes';
 import type {
   PreSalesOrder,
   PreSalesOrderDetail,
@@ -29,8 +31,6 @@ import {
   wholeDays,
 } from '@/view/records/record-list';
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
-
-export const ORDERS = 'com.qom.pos.goods.PreSalesOrderUtils';
 
 /** By what pick-ups are looked for, and orders too. */
 export interface PickFilter extends DatedFilter {
@@ -131,7 +131,7 @@ function openRefundOf({ id, salesType, payStatus, salesFlag, orderRefundId }: Pr
   if (isLocked(holder)) return holder.sent!.isStored ? 'unpaid' : 'sent';
   if (String(salesType) === '2') return String(payStatus) === '0' ? 'unpaid' : null;
   if (salesFlag !== 'CANCEL' || !orderRefundId) return null;
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', orderRefundId]);
+  const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', orderRefundId]);
   const lines = (answer.end === 'done' && answer.data) || [];
   return onlineLine(lines.filter((line) => String(line.payStatus) !== '1')) ? 'unpaid' : null;
 }
@@ -143,7 +143,7 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
   askStore(
     slowly(thisTill),
     [
-      ...([ORDERS, 'queryPreSalesOrderDetailBySalesNo', thisTill, order.id] as const),
+      ...([PRE_SALES, 'queryPreSalesOrderDetailBySalesNo', thisTill, order.id] as const),
       ...([order.salesdepartId ?? '', PosRegisterValue.machineCode] as const),
     ],
     (found): StoredOrder | null => {
@@ -182,7 +182,7 @@ export async function findSlip<Row extends object, Detail, Filter extends PickFi
 /** As the store has it, without its list. Null: it doesn't say. */
 export function orderNow({ id, salesdepartId = '' }: PreSalesOrder): PreSalesOrderDetail | null {
   const asked = [false, id, salesdepartId, PosRegisterValue.machineCode] as const;
-  const answer = answerTo([ORDERS, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
+  const answer = answerTo([PRE_SALES, 'queryPreSalesOrderDetailBySalesNo', ...asked]);
   return answer.end === 'done' ? answer.data : null;
 }
 
@@ -193,7 +193,7 @@ export const orderRecords = (
   query: (asked) =>
     askStore(
       slowly(asked.thisTill),
-      [ORDERS, 'queryPreSalesOrderList', toJson(conditionOf(model, asked))],
+      [PRE_SALES, 'queryPreSalesOrderList', toJson(conditionOf(model, asked))],
       (found) => found?.preSalesOrders ?? [],
     ),
   idOf: ({ id }) => id,
@@ -202,6 +202,6 @@ export const orderRecords = (
 
 /** None where the store doesn't say. */
 export function activitiesOf({ activityType }: PreSaleModel): PreSalesActivity[] {
-  const answer = answerTo([ORDERS, 'queryPreActivityListAll', activityType]);
+  const answer = answerTo([PRE_SALES, 'queryPreActivityListAll', activityType]);
   return (answer.end === 'done' && answer.data?.preActivityListAll) || [];
 }

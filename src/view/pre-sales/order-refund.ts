@@ -1,5 +1,7 @@
 /** An order is given up, and all that was paid for it goes back. A refund that hangs is brought to its end. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, PRE_SALES } from '@/backend/contract/classes';
 import type { PreSalesOrder, PreSalesRefundInfo } from '@/backend/contract/pre-sales-order';
 import type { UsedGiftedCoupons } from '@/backend/contract/returns';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
@@ -34,10 +36,8 @@ import { buyer, copiesOf, memberNo } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { isGoods } from './order-figures';
-import { ORDERS, orderNow, type StoredOrder } from './order-records';
+import { orderNow, type StoredOrder } from './order-records';
 import { asSale } from './order-slips';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const booking = ({ name }: PreSaleModel) => ({ type: 'refundpresales', purpose: `取消${name}` });
 
@@ -59,7 +59,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
     save({ requestId, payment }, named) {
       const record = toJson(recordOf(order, payment));
       const ways = [!isOneWay(payment), refundWayText(payment)] as const;
-      return answerTo([ORDERS, 'refundPreSalesOrder', requestId, record, ...ways], named);
+      return answerTo([PRE_SALES, 'refundPreSalesOrder', requestId, record, ...ways], named);
     },
     look: () => orderGivenUp(order),
     online: booking(model),
@@ -86,7 +86,7 @@ function orderGivenUp(order: PreSalesOrder): Seen<SettlementResult> | null {
 const fetchedGoods =
   ({ id }: PreSalesOrder): RefundCheck =>
   (_, facts) => {
-    const answer = answerTo([ORDERS, 'queryPreSalesOrderPickSumList', id]);
+    const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', id]);
     if (answer.end !== 'done') return Promise.resolve(inBox(refusalIn(answer), 'error'));
     const fetched = (answer.data?.pickGoodsList ?? []).map(
       ({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`,
@@ -116,7 +116,7 @@ const usedGifts =
   (order: PreSalesOrder): ConfirmCheck =>
   async (ready) => {
     const answer: Answer<UsedGiftedCoupons | null> = answerTo([
-      ORDERS,
+      PRE_SALES,
       'preSaleGivenTicketUsedAfterCancel',
       toJson(recordOf(order, ready)),
     ]);

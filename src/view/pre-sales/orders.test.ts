@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
+import { GOODS } from '@/backend/contract/classes';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answerTo } from '@/core/calls/backend';
@@ -179,7 +180,7 @@ describe('in the shop', () => {
     await answeredBoxes(act === 'pay' ? '请确认客户是否支付成功?' : undefined);
     await run;
     const waits = currentPayDialog() !== null;
-    const { end } = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', id]);
+    const { end } = answerTo([GOODS, 'checkGoodsSalesPaySuccess', id]);
     const isGone = shop.read((db) =>
       db.prepare('select cancelled from sale where salesNo = ?').pluck().get(id),
     );

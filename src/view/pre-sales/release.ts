@@ -1,4 +1,5 @@
 /** The customer pays the rest of his order at the cashier screen, which makes a sale of it. */
+import { PRE_SALES } from '@/backend/contract/classes';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
@@ -7,7 +8,7 @@ import { openScreen } from '@/core/screen/navigation';
 import { leadsTo } from '@/view/records/leads-to';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { barredMember, notOnItsDays } from './issue';
-import { ORDERS, type StoredOrder } from './order-records';
+import type { StoredOrder } from './order-records';
 
 /** Of such a sale there must be no second one: it is paid or cancelled where it stands. */
 export const unpaidSaleOfOrder = (salesNo?: string): BoxOptions => ({
@@ -22,7 +23,7 @@ export async function releaseToCashier({ order, isBarred }: StoredOrder): Promis
     tellRefusal(refusal);
     return;
   }
-  const asked = answerLater([ORDERS, 'checkPreSalesOrderStatus', order.id]);
+  const asked = answerLater([PRE_SALES, 'checkPreSalesOrderStatus', order.id]);
   const status = await behind('请稍候,商品预售出单数据准备中...', asked);
   if (status.end !== 'done') showBox({ text: refusalIn(status) ?? '', kind: 'error' });
   else if (status.data?.orderFlag === 'fail') showBox(unpaidSaleOfOrder(status.data.orderSalesId));

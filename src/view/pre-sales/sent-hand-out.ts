@@ -1,5 +1,7 @@
 /** An order becomes a sale, or its goods change hands: as the store is told, and how its records prove it. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, PRE_SALES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type {
   HandedOutLine,
@@ -19,7 +21,7 @@ import { preSaleModels } from '@/services/goods/pre-sale-models';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import { stateNames, stateOf } from './order-actions';
 import { isGoods, pickedNow } from './order-figures';
-import { newPickFilter, ORDERS, orderNow, pickConditionOf } from './order-records';
+import { newPickFilter, orderNow, pickConditionOf } from './order-records';
 import { printHandedOver, printPickUp } from './order-slips';
 
 export interface SentHandOut extends Slips {
@@ -56,15 +58,17 @@ function send(sent: SentHandOut, named: { submission: string }): Promise<Answer<
   const { submission: requestId } = named;
   const { id } = order;
   const whole = [toJson(order), toJson(lines)] as const;
-  if (kind === 'issue') return answerLater([ORDERS, 'preActivitySettlementSales', requestId, id], named);
-  if (kind === 'batch') return answerLater([ORDERS, 'preActivityBatchSalesOrDeposit', requestId, id], named);
-  if (kind === 'stay') return answerLater([ORDERS, 'preActivitySalesOrDeposit', requestId, ...whole], named);
+  if (kind === 'issue') return answerLater([PRE_SALES, 'preActivitySettlementSales', requestId, id], named);
+  if (kind === 'batch')
+    return answerLater([PRE_SALES, 'preActivityBatchSalesOrDeposit', requestId, id], named);
+  if (kind === 'stay')
+    return answerLater([PRE_SALES, 'preActivitySalesOrDeposit', requestId, ...whole], named);
   if (activityType === 'pre_activity') {
     const how = [guideId, takesAll, leavesRest] as const;
-    return answerLater([ORDERS, 'submitPreSalesDepositPick', requestId, ...whole, ...how], named);
+    return answerLater([PRE_SALES, 'submitPreSalesDepositPick', requestId, ...whole, ...how], named);
   }
   const picked = toJson(lines.filter((line) => isGoods(line) && line.pickingNumber > 0));
-  return answerLater([ORDERS, 'submitPreSalesOrderPick', requestId, id, guideId ?? '', picked], named);
+  return answerLater([PRE_SALES, 'submitPreSalesOrderPick', requestId, id, guideId ?? '', picked], named);
 }
 
 /** The store's word for a network of its own that has failed. */
@@ -83,7 +87,7 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   if (state === 'ordered') return { has: false, list };
   if (!salesNo) return { has: null, list };
   const sold = answerTo([
-    ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
+    ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
     ...([false, salesNo, salesdepartId, ''] as const),
   ]);
   if (sold.end !== 'done' || !sold.data) return { has: null, list };
@@ -128,13 +132,13 @@ function lookForPickUp(
   }
   const filter = { ...newPickFilter(), begin: since.slice(0, 10), thisTill: false };
   const condition = { ...pickConditionOf(preSaleModels[activityType], filter), preSalesNo: order.id };
-  const answer = answerTo([ORDERS, 'queryPreSalesOrderPickList', toJson(condition)]);
+  const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickList', toJson(condition)]);
   if (answer.end !== 'done') return null;
   const picks = (answer.data?.preSalesOrderPickList ?? [])
     .filter(({ id, preSalesId }) => preSalesId === order.id && !others.includes(id))
     .filter(({ createDate }) => createDate === '' || createDate >= since)
     .map(({ id, createDate }) => {
-      const goods = answerTo([ORDERS, 'queryPreSalesOrderPickInfo', id]);
+      const goods = answerTo([PRE_SALES, 'queryPreSalesOrderPickInfo', id]);
       const isRead = goods.end === 'done' && createDate !== '';
       return { id, createDate, goods: isRead ? goods.data?.pickGoodsList : undefined };
     });

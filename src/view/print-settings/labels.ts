@@ -1,13 +1,12 @@
+import { LOGIN, PRICE_LABELS } from '@/backend/contract/classes';
 import { toJson } from '@/backend/contract/json-text';
 import type { LabelCondition, LabelRow } from '@/backend/contract/print-price-label-utils';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import type { Picked } from '@/services/goods/kinds-and-brands';
 import type { Conditions, PrintKind, PrintRow } from './print-kind';
-
-const LABELS = 'com.qom.pos.print.PrintPriceLabelUtils';
 
 /** In most shops the operator's own; the chain's office prints for others. */
 const shopId = ({ shop }: Conditions) => shop?.id ?? ownShopId();
@@ -38,16 +37,15 @@ export const labels: PrintKind = {
   },
   texts: { goodsCondition: '商品条码或名称' },
   scan: (code, conditions) =>
-    answerLater([LABELS, 'queryScanPrintGoods', shopId(conditions), code]) as Promise<
+    answerLater([PRICE_LABELS, 'queryScanPrintGoods', shopId(conditions), code]) as Promise<
       Answer<PrintRow | null>
     >,
   refusal: ({ shop }) => (setting('printAllShop') && !shop ? '请选择需要打印标价签的门店' : null),
   shops: () => {
     if (!setting('printAllShop')) return null;
-    const answer = answerTo(['com.qom.pos.login.LoginControl', 'getAllUseableShop']);
+    const answer = answerTo([LOGIN, 'getAllUseableShop']);
     const shops = (answer.end === 'done' && answer.data) || [];
-    if (shops.length === 0)
-      showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+    if (shops.length === 0) warn(refusalIn(answer) ?? '没有查找到数据', { kind: 'error' });
     return shops;
   },
   listsAll: false,
@@ -60,7 +58,7 @@ export const labels: PrintKind = {
       brandCondition,
     } = labelCondition(conditions);
     const answer = await answerLater([
-      LABELS,
+      PRICE_LABELS,
       'queryPrintGoodsInfos',
       shopId(conditions),
       goodsCondition,
@@ -77,10 +75,10 @@ export const labels: PrintKind = {
   paper: { title: '纸张类型', lacking: '请选择纸张类型', list: 'presetTpls' },
   turns: () => false,
   busy: '请稍候,正在打印标价签...',
-  printersOf: LABELS,
+  printersOf: PRICE_LABELS,
   printTicked: (rows, { printerName, copies, paper }) =>
     answerLater([
-      LABELS,
+      PRICE_LABELS,
       'printPriceLable',
       toJson(rows as unknown as LabelRow[]),
       printerName,
@@ -89,7 +87,7 @@ export const labels: PrintKind = {
     ]),
   printAll: (conditions, { printerName, copies, paper }) =>
     answerLater([
-      LABELS,
+      PRICE_LABELS,
       'printAllPriceLable',
       shopId(conditions),
       toJson(labelCondition(conditions)),

@@ -1,3 +1,4 @@
+import { POSTER_PRINTING, POSTERS } from '@/backend/contract/classes';
 import { toJson } from '@/backend/contract/json-text';
 import type { PosterRow } from '@/backend/contract/pop-data-print-utils';
 import { answerLater } from '@/core/calls/backend';
@@ -5,11 +6,9 @@ import { setting } from '@/core/settings';
 import type { Conditions, PrintChoice, PrintKind, PrintRow } from './print-kind';
 import { parsed } from './printers';
 
-const POSTERS = 'com.qom.pos.print.pop.PopDataPrintUtils';
-
 /** The shop's own layout knows portrait; the ordinary one is always landscape. */
 const turns = () => setting('popCustFlag');
-const layout = () => (turns() ? 'com.qom.pos.print.pop.PopDataPrintCustUtils' : POSTERS);
+const layout = () => (turns() ? POSTER_PRINTING : POSTERS);
 
 /** Conditions and choice in the order in which the store takes them. */
 const textsOf = ({ texts: { importNo = '', goodsName = '', nameOrNo = '' } }: Conditions) =>

@@ -1,4 +1,5 @@
 /** What is printed from a list of goods: posters and shelf labels are one record each, and the screen knows neither. */
+import type { POSTERS, PRICE_LABELS } from '@/backend/contract/classes';
 import type { UseableShop } from '@/backend/contract/login-control';
 import type { Orientation } from '@/backend/contract/pop-data-print-utils';
 import type { PrinterList } from '@/backend/contract/print-jobs';
@@ -66,7 +67,7 @@ export interface PrintKind {
   turns: () => boolean;
   /** What the cashier reads meanwhile. */
   busy: string;
-  printersOf: 'com.qom.pos.print.pop.PopDataPrintUtils' | 'com.qom.pos.print.PrintPriceLabelUtils';
+  printersOf: typeof POSTERS | typeof PRICE_LABELS;
   printTicked(rows: PrintRow[], choice: PrintChoice): Promise<Answer<unknown>>;
   printAll(conditions: Conditions, choice: PrintChoice): Promise<Answer<unknown>>;
 }

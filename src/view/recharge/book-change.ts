@@ -1,6 +1,6 @@
 /**
  * One change of an account: money comes onto it, or goes back to its customer. It is made whole when the cashier is
- * asked, and travels in a `SentDocument`: posting, voucher, notices and whatever goes on later read nothing else.
+ * asked, and travels in a `SentDocument`: posting, slip, notices and whatever goes on later read nothing else.
  */
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
 import type { Member } from '@/backend/contract/member';
@@ -22,9 +22,9 @@ export interface BookChange {
   /** As it is posted; the numbers of a payment by phone join it. */
   posted: MsMemberRecharge | MsCardRecharge;
   /** As it prints, but for the number that the store gives it; once unless something else is said. */
-  voucher: PrintData;
+  printed: PrintData;
   copies?: number;
-  /** Of a book of credit: its voucher tells what is still owed of this. */
+  /** Of a book of credit: its slip tells what is still owed of this. */
   creditLimit?: Money;
   /** What the member is told of it; what is his own joins it. */
   notice?: { code: string; parameters: Record<string, string> };
@@ -54,7 +54,7 @@ export type BookBalances = Balances & { id?: string };
 
 /** The same change of an account that holds something else by now. A top-up that is found paid says so. */
 export function withBalances(change: BookChange, { before, after, ...book }: BookBalances): BookChange {
-  const { posted, voucher, notice, creditLimit } = change;
+  const { posted, printed, notice, creditLimit } = change;
   const balances = { beforeBalance: before, afterBalance: after };
   const isTopUp = change.kind === 'topUp';
   const told =
@@ -65,8 +65,8 @@ export function withBalances(change: BookChange, { before, after, ...book }: Boo
   return {
     ...change,
     posted: { ...posted, ...balances, ...book, ...(isTopUp ? { repeatPay: true } : {}) },
-    voucher: {
-      ...voucher,
+    printed: {
+      ...printed,
       ...(creditLimit === undefined
         ? { balance: moneyText(after) }
         : { remainingMoney: moneyText(creditLimit - after) }),

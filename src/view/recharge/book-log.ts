@@ -1,20 +1,22 @@
-/** Changes of a member's books as the store keeps them: what each is called, and its voucher to print again. */
+/** Changes of a member's books as the store keeps them: what each is called, and its slip to print again. */
+
 import type { MemberCardLog } from '@/backend/contract/account-changes';
+import { GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { type Money, moneyText } from '@/services/money';
-import { ofMember } from './book-voucher';
+import { ofMember } from './book-slip';
 
 /** Where they are listed; he needn't be the till's member. */
 export const logOf = ({ id }: Pick<Member, 'id'>): string => `/pay/history?memberId=${id}`;
 
 interface LoggedKind {
-  /** As the voucher calls it, and its heading. */
+  /** As the slip calls it, and its heading. */
   name: string;
   title: string;
-  /** What the voucher names: what was paid in of it unless said otherwise. */
+  /** What the slip names: what was paid in of it unless said otherwise. */
   prints?: 'gift' | 'back';
   /** Follows the name of the book. */
   service?: string;
@@ -55,7 +57,7 @@ export function amountsOf(entry: MemberCardLog): { own: Money; gift: Money; afte
 }
 
 /** All of the entry stays on it, for the shop's templates. */
-export function voucherOf(entry: MemberCardLog, member: Member | null | undefined): PrintData {
+export function slipOf(entry: MemberCardLog, member: Member | null | undefined): PrintData {
   const { name, title, prints, service = '' } = kindOf(entry);
   const { own, after } = amountsOf(entry);
   const money = { gift: entry.useGiftBalance ?? 0, back: -own || 0, own }[prints ?? 'own'];
@@ -71,9 +73,9 @@ export function voucherOf(entry: MemberCardLog, member: Member | null | undefine
   };
 }
 
-/** Without them the voucher names no ways. */
+/** Without them the slip names no ways. */
 function waysPaid(paySeq: string): Record<string, Money> {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', paySeq]);
+  const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', paySeq]);
   const lines = answer.end === 'done' ? (answer.data ?? []) : [];
   return Object.fromEntries(lines.map(({ payWay, payMoney }) => [payWay, payMoney]));
 }

@@ -1,13 +1,15 @@
 /** Money that goes back from a member's book: its last top-up, or all that it holds. */
+
 import { reactive } from 'vue';
 import type { BookRefundQuote, MsAcctBookDef } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow, daysAgo } from '@/core/dates';
 import { has } from '@/core/rights';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import { fen, type Money } from '@/services/money';
@@ -77,13 +79,13 @@ const shopPayOuts = (): ShopPayOuts => ({
 /** Null: it can't be paid back now, and the cashier has been told why. */
 export function loadBookRefund(member: Member, book: OfferedBook, kind: RefundKind): BookRefund | null {
   const shop = shopPayOuts();
-  const failed = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });
+  const failed = (text: string) => warn(text, { kind: 'error' });
   if (!app.netOnline) failed('网络未连接,暂不能查询储值卡信息');
   else if (!standInWay(shop)) failed('请先配置可用的默认退款支付方式');
   else {
     const isCard = String(book.group === 'member');
     const answer = answerTo([
-      ...(['com.qom.pos.msmember.MsMemberUtils', 'getMsRefundInfo'] as const),
+      ...([MEMBERS, 'getMsRefundInfo'] as const),
       ...([isCard, book.id, member.id, kind] as const),
     ]);
     if (answer.end !== 'done') failed(refusalIn(answer));

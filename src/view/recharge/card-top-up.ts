@@ -8,7 +8,7 @@ import type { Payable } from '@/view/pay/payable';
 import { holderOf } from '@/view/pay/sent-document';
 import { plainWays } from '@/view/pay/ways/pay-way-choice';
 import type { BookChange } from './book-change';
-import { servedBy } from './book-voucher';
+import { servedBy } from './book-slip';
 import { changeRoad } from './change-kinds';
 import { agreed, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
 
@@ -95,7 +95,7 @@ export function cardChange(form: CardTopUp, { paytype, remarks }: PayDialog['sta
       ...{ cardNo, beforeBalance: balance, afterBalance: after, operType: '50', rechargeAmount: money },
       ...{ giftAmount: 0, payType: paytype, paySeq: '', guideId, remarks: remarks || null },
     },
-    voucher: {
+    printed: {
       ...servedBy(null, guide, remarks),
       ...{ title: '礼金卡充值凭证', operType: '充值', serverName: '礼金卡充值', cardNo, paytype },
       ...{ voucherPrice: moneyText(money), receivedPrice: money, balance: moneyText(after) },

@@ -1,4 +1,5 @@
 /** What differs between the changes of an account, and the road that all of them take. */
+
 import { toJson } from '@/backend/contract';
 import type {
   MsCardRecharge,
@@ -8,6 +9,7 @@ import type {
   PostedRecharge,
   SalesPay,
 } from '@/backend/contract/account-changes';
+import { CARDS, GOODS, MEMBERS } from '@/backend/contract/classes';
 import { type Answer, answerLater, answerTo, type Named, refusalIn } from '@/core/calls/backend';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
@@ -20,10 +22,6 @@ import { keepAttempt, type SentDocument } from '@/view/pay/sent-document';
 import { giveBack, keptRefund } from '@/view/refund/online-refund';
 import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
 import { bookChanged, cardToppedUp, orderRepaid } from './change-records';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-const CARDS = 'com.qom.pos.card.MsCardUtils';
 
 export interface ChangeKind {
   /** Over the boxes that tell of it. */
@@ -253,8 +251,8 @@ const books = ({ booking }: ChangeKind, isLater: boolean): PayStep => ({
 
 /** As the cashier calls it: 会员卡 充值 50.00 陈静. */
 export function changeName(sent: Pick<SentDocument, 'payment'>): string {
-  const { kind, book, member, posted, voucher } = changeOf(sent);
-  const money = moneyText(Math.abs(posted.rechargeAmount || Number(voucher.receivedPrice)));
+  const { kind, book, member, posted, printed } = changeOf(sent);
+  const money = moneyText(Math.abs(posted.rechargeAmount || Number(printed.receivedPrice)));
   return [book, changeKinds[kind].title.replace('提示', ''), money, member?.name].filter(Boolean).join(' ');
 }
 

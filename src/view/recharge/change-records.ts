@@ -1,17 +1,17 @@
 /** What the store's own records say of a change that it was told of and didn't answer. */
+
 import type {
   MemberCardLog,
   MsCardRecharge,
   MsMemberRecharge,
   PostedRecharge,
 } from '@/backend/contract/account-changes';
+import { CARDS, MEMBERS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { fen, type Money, moneyText } from '@/services/money';
 import type { Seen, Trail } from '@/services/sent-once';
 import { amountsOf, bookName, kindOf } from './book-log';
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 interface Entry<Told> {
   /** The number of its payment. */
@@ -94,7 +94,7 @@ export function cardToppedUp(
   trail: Trail,
   no?: string,
 ): Seen<{ balance: Money }> | null {
-  const answer = answerTo(['com.qom.pos.card.MsCardUtils', 'queryMsCardLog', cardNo]);
+  const answer = answerTo([CARDS, 'queryMsCardLog', cardNo]);
   if (answer.end !== 'done') return null;
   const entries = (answer.data ?? []).map(
     (entry): Entry<{ balance: Money }> => ({

@@ -1,11 +1,11 @@
 /** What a cashier does for an account, without its screen: for tests of what becomes of it. */
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { type Money, yuan } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { type Repayment, repaymentPayable, repaymentPayScreen } from '@/view/credit/repayment';
-import { MEMBERS } from '@/view/members/store-members';
 import { newPayment } from '@/view/pay/new-payment';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Payable } from '@/view/pay/payable';

@@ -2,24 +2,23 @@
  * Changes of members' books over the provider that nobody has finished, as the store lists them. What this till still
  * holds goes on as it was sent; anything else is put together from what the store has of it.
  */
+
 import type { MemberOnlinePayEntry } from '@/backend/contract/account-changes';
+import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import type { Money } from '@/services/money';
 import { keysOf } from '@/view/pay/payable';
 import { type DocumentHolder, holderOf } from '@/view/pay/sent-document';
 import { newRunState } from '@/view/pay/settle-run';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { warn } from '@/view/stored-sales/open-document';
 import { changeOf, openedChange } from './book-change';
 import { finishChange, giveUpChange, hasMoved, isCash, unfinishedChanges } from './finish-change';
 import { rebuilt } from './rebuilt-change';
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 export interface FailedFilter extends DatedFilter {
   thisTill: boolean;
@@ -68,11 +67,7 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
   detail(row) {
     const { entry, no } = row;
     if (!entry) return { ...row, lines: [], member: changeOf(holderFor(row)!.sent!).member };
-    const lines = askStore(
-      null,
-      ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesAllGoodsSalesPay', no],
-      (found) => found ?? [],
-    );
+    const lines = askStore(null, [GOODS, 'queryGoodsSalesAllGoodsSalesPay', no], (found) => found ?? []);
     return lines && { ...row, lines, member: memberOf(entry) };
   },
 };

@@ -1,5 +1,7 @@
 /** What was begun for an account and not finished: it only goes on, wherever it is found. */
+
 import type { MsCardRecharge, MsMemberRecharge } from '@/backend/contract/account-changes';
+import { CARDS, MEMBERS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { cashToPay } from '@/core/screen/cash-to-pay';
 import { showBox } from '@/core/screen/message-boxes';
@@ -19,13 +21,11 @@ import { begin, goOn } from '@/view/pay/settle-payment';
 import { type RunState, settleRun, takeSteps } from '@/view/pay/settle-run';
 import { type Balances, balancesOf } from './balances';
 import { type BookBalances, changeOf, withBalances } from './book-change';
-import { tellChange } from './book-voucher';
+import { tellChange } from './book-slip';
 import { changeKinds, changeName, changeRoad, lookForChange } from './change-kinds';
 import { dividedRefund } from './divided-refund';
 
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-
-/** True: it is posted, and the customer has his voucher. Nobody is charged anew, and nobody gets his money twice. */
+/** True: it is posted, and the customer has his slip. Nobody is charged anew, and nobody gets his money twice. */
 export async function finishChange(holder: DocumentHolder, state: RunState): Promise<boolean> {
   const sent = holder.sent!;
   // The customer's phone shows each code only once.
@@ -69,7 +69,7 @@ function renewBalances(sent: SentDocument): Refusal | null {
 }
 
 function cardNow({ cardNo, rechargeAmount }: MsCardRecharge): Balances | Refusal {
-  const answer = answerTo(['com.qom.pos.card.MsCardUtils', 'readMsCardByNo', cardNo]);
+  const answer = answerTo([CARDS, 'readMsCardByNo', cardNo]);
   if (answer.end !== 'done' || !answer.data) return inBox(refusalIn(answer) ?? '没有查找到数据', 'error');
   const { balance: before } = answer.data;
   return { before, after: before + rechargeAmount };
@@ -112,7 +112,7 @@ export const mayWait = (sent: SentDocument): boolean => {
 };
 
 /**
- * 'done': the store has it all the same, and its customer gets his voucher. Null: it stays, and the cashier knows why.
+ * 'done': the store has it all the same, and its customer gets his slip. Null: it stays, and the cashier knows why.
  * Nothing is sent.
  */
 export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'done' | 'givenUp' | null> {

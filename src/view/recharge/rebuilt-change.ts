@@ -17,7 +17,7 @@ import { newOnlineStage } from '@/view/pay/online/online-payment';
 import { plainPayment } from '@/view/pay/ready-payment';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { BookChange, OpenedChange } from './book-change';
-import { servedBy } from './book-voucher';
+import { servedBy } from './book-slip';
 
 interface StoredChange {
   entry: MemberOnlinePayEntry;
@@ -75,7 +75,7 @@ function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean
         ? { refundLogId: entry.oriLogId ?? '', refundType: entry.payWay, rechargeAmountMod: own }
         : { rfCardNo, rfCardSeq }),
     },
-    voucher: {
+    printed: {
       ...{ ...servedBy(member, guide, remarks ?? ''), ...money, paytype: paytype as PrintedWays },
       ...(paysBack
         ? {

@@ -1,6 +1,8 @@
 /** From the refund button to the customer's money: what is checked and asked, and the change that is posted. */
+
 import { toJson } from '@/backend/contract';
 import type { OriginalRechargePay, RechargeCouponUse } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
@@ -18,12 +20,12 @@ import type { RefundEntry } from '@/view/refund/refund';
 import { chosenWay } from '@/view/refund/refund-inputs';
 import type { BookChange } from './book-change';
 import { type BookRefund, balanceAfter, isEmpty } from './book-refund';
-import { servedBy } from './book-voucher';
+import { servedBy } from './book-slip';
 import { changeRoad } from './change-kinds';
 import { changeDone, tellCash } from './finish-change';
 import { carefully } from './money-in-checks';
 
-/** True: the customer has his money and his voucher. */
+/** True: the customer has his money and his slip. */
 export async function settleBookRefund(refund: BookRefund): Promise<boolean> {
   const holder = holderOf({ kind: 'recharge', id: refund.member.id });
   const checks = [amountsFit, memberProved, waysFit, guideChosen, couponsUnused, confirmed];
@@ -85,12 +87,7 @@ const question = { title: '请核对退款信息！', kind: 'warning', confirm: 
 /** Coupons that came with the top-up may be used by now. */
 async function couponsUnused({ kind, member, quote }: BookRefund): Promise<Refusal | null> {
   if (kind === '2') return null;
-  const answer = answerTo([
-    'com.qom.pos.msmember.MsMemberUtils',
-    'selectGoodsTicketList',
-    member.id,
-    quote.refundLogId ?? '',
-  ]);
+  const answer = answerTo([MEMBERS, 'selectGoodsTicketList', member.id, quote.refundLogId ?? '']);
   if (answer.end !== 'done') return refused(refusalIn(answer));
   const text = answer.data && answer.data.ticketCount > 0 ? refundTicketInfoMessage(answer.data) : null;
   return text === null || (await agreesTo({ ...question, text, cancel: '取消' })) ? null : inLine('');
@@ -181,7 +178,7 @@ export function refundChange(refund: BookRefund): BookChange {
       ...{ refundType: Number(kind), rechargeAmountMod: -payout },
       ...{ combinationPay: !state.isSingle, ticketInfoList: toJson(coupons as never[]) },
     },
-    voucher: {
+    printed: {
       ...servedBy(member, guide, state.remarks),
       ...{ title: '会员退款凭证', operType: '退款', serverName: `${isCard ? '会员卡' : book.name}退款` },
       ...{ voucherPrice: moneyText(payout), receivedPrice: -payout, balance: moneyText(after), paytype },

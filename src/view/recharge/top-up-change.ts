@@ -7,7 +7,7 @@ import { payMap } from '@/view/pay/pay-map';
 import type { PayDialog, PayMap } from '@/view/pay/pay-screen';
 import { sentReceipts } from '@/view/pay/ways/pay-parts';
 import type { BookChange } from './book-change';
-import { servedBy } from './book-voucher';
+import { servedBy } from './book-slip';
 import { type Gifts, moneyOf } from './top-up-amounts';
 import type { TopUpForm } from './top-up-form';
 
@@ -43,7 +43,7 @@ export function topUpChange(form: TopUpForm, pay: PayDialog, gifts: Gifts): Book
       ...{ combinationPay: state.combinationPay, ticketInfoList: toJson(couponsIn(paytype)) },
       receivePaymentDefList: sentReceipts(state),
     },
-    voucher: {
+    printed: {
       ...servedBy(member, guide, state.remarks),
       ...(book.credit
         ? {
@@ -92,7 +92,7 @@ export function topUpFacts(form: TopUpForm, gifts: Gifts, change: BookChange): [
 
 const nameOf = (key: string): string => app.shopPayWays.find(({ type }) => type === key)?.name ?? '现金';
 
-function waysText({ voucher: { paytype } }: BookChange): string {
+function waysText({ printed: { paytype } }: BookChange): string {
   if (typeof paytype !== 'object') return nameOf(paytype ?? 'cash');
   return Object.entries(paytype)
     .flatMap(([key, paid]) =>

@@ -1,6 +1,8 @@
 /** A top-up as the cashier enters it: the member's book, an amount, and what is given with it. */
+
 import { toJson } from '@/backend/contract';
 import type { MsAcctBookDef } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
@@ -14,8 +16,6 @@ import { askAloud } from '@/view/pay/ask-aloud';
 import type { BookChange } from './book-change';
 import { type BookGroup, type BookRules, booksToTopUp, type OfferedBook } from './offered-books';
 import { type Amount, mostTimes, type Tier, tiersOf } from './top-up-amounts';
-
-const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
 
 export interface TopUpForm extends Amount {
   readonly member: Member;

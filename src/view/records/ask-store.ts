@@ -1,7 +1,7 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import { type Answer, answerLater, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import type { Answered } from './record-list';
 
 /**
@@ -25,7 +25,7 @@ export function askStore<C extends ClassName, M extends MethodName<C>, R>(
 ): Answered<R> {
   const told = (answer: Answer<MethodData<C, M>>): R | null => {
     if (answer.end === 'done') return take(answer.data);
-    showBox({ title: '操作提示', text: refusalIn(answer) ?? '', kind: 'error' });
+    warn(refusalIn(answer) ?? '', { kind: 'error' });
     return null;
   };
   return slow === null ? told(answerTo(call)) : behind(slow, answerLater(call)).then(told);

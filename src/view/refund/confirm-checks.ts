@@ -1,5 +1,6 @@
 /** What a refund is asked once more, with its ways and amounts. */
 
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
@@ -12,12 +13,7 @@ import { refundHeader } from './refund-request';
 export const expiredBooks: ConfirmCheck = async ({ refund, entries }) => {
   const no = paidNo(refund);
   if (!no) return null;
-  const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'returnDisableAccountBook',
-    no,
-    'getDisabledAccountBook',
-  ]);
+  const answer = answerTo([GOODS, 'returnDisableAccountBook', no, 'getDisabledAccountBook']);
   if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   const books = answer.data?.msAcctBookDefList ?? [];
   const named = ['储值账本', '信用账本'].map((type) => {

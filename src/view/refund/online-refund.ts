@@ -2,7 +2,9 @@
  * Money that goes back over the provider. Asking him, keeping his answer and booking it are three steps, so that a
  * refund that was left open can be finished by any of them.
  */
+
 import { toJson } from '@/backend/contract';
+import { PAYMENT } from '@/backend/contract/classes';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo } from '@/core/calls/backend';
 import { fen, inYuan, type Money } from '@/services/money';
@@ -87,7 +89,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   }
 
   const by = (method: 'queryRefund' | 'queryManyRefund') => () =>
-    outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, toJson(query)]));
+    outcomeOf(answerTo([PAYMENT, method, toJson(query)]));
   const patiently = by('queryManyRefund');
 
   return {

@@ -1,5 +1,7 @@
 /** From the settle key to the dialog: checks, plan, and what the cashier sees first. */
+
 import { reactive, shallowRef } from 'vue';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -91,7 +93,7 @@ async function prepare(refund: Refund, screen: RefundScreen): Promise<Refusal | 
     const told = asked();
     if (told.end !== 'done') return inBox(refusalIn(told), 'error');
     if (facts.payLines().length === 0) return inBox('没有查找到数据', 'warning');
-    const rule = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayConfig']);
+    const rule = answerTo([GOODS, 'queryGoodsSalesPayConfig']);
     if (rule.end !== 'done') return inBox(refusalIn(rule), 'error');
     if (!isWhole(refund) && mayRoundUp(roundingRule())) {
       const rest = screen.payLines(withAllThatIsLeft(refund));

@@ -2,7 +2,9 @@
  * What the store is asked before money goes back. Each check stands alone: whoever takes goods back without this
  * dialog runs them with texts of its own.
  */
+
 import { toJson } from '@/backend/contract';
+import { CASH_REFUNDS, COUPONS, GOODS } from '@/backend/contract/classes';
 import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
@@ -17,8 +19,6 @@ import { goodsAmount } from './goods-amount';
 import { isCoupon } from './money-back';
 import { type Refund, type RefundCheck, type RefundFacts, returnedLines } from './refund';
 import { isWhole } from './route-rules';
-
-const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const noData = inBox('没有查找到数据', 'warning');
 
@@ -56,7 +56,7 @@ export const rebateCheck =
   async (refund, facts) => {
     cleanCashShare(refund, null);
     const answer = answerTo([
-      'com.qom.pos.goods.GoodsBaseRefundCash',
+      CASH_REFUNDS,
       'refundCash',
       toJson(refund.sale ?? headerWithoutSale(refund)),
       toJson(returnedLines(refund)),
@@ -127,7 +127,7 @@ export const partCheck =
     if (setting('posPromotionPartRefundMode') === '3' && (isPromoted || paid.some(paidByCoupon)))
       return inBox(promoted, 'warning', '');
     if (sale.sendTicketFlag !== '1') return null;
-    const gave = answerTo(['com.qom.pos.promotion.GoodsTicketService', 'checkSendTicketBySalesId', sale.id]);
+    const gave = answerTo([COUPONS, 'checkSendTicketBySalesId', sale.id]);
     if (gave.end !== 'done') return goesOnAfterFailure ? null : inBox(refusalIn(gave), 'error');
     const isBarred = gave.data?.normalGoodsTicketFlag || gave.data?.giftGoodsTicketFlag;
     return isBarred ? inBox('原销售单参与发券，不允许部分退款', 'warning', '') : null;
@@ -139,7 +139,7 @@ export const promotionBooksCheck =
   async (refund, facts) => {
     if (!refund.sale) return null;
     const lines = toJson(returnedLines(refund));
-    const answer = answerTo([records, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
+    const answer = answerTo([GOODS, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     if (!answer.data) return noData;
     const { promotionAcctBookList, showPromotionAcctBookList, showTips } = answer.data;
@@ -156,7 +156,7 @@ export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
   const lines = returnedLines(refund);
   nodeAjax(
     [
-      ...([records, 'calculateGoodsPoints4Refund', sale?.salesNo ?? '', sale ? scale : 'NOSALES'] as const),
+      ...([GOODS, 'calculateGoodsPoints4Refund', sale?.salesNo ?? '', sale ? scale : 'NOSALES'] as const),
       member?.id ?? '',
       lines.length > 0 ? toJson(lines) : '',
       ...(saved ? ([true] as const) : ([] as const)),

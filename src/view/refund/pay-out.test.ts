@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MEMBERS } from '@/backend/contract/classes';
 import { app, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -24,14 +25,14 @@ afterEach(() => shop.close());
 
 /** Goods at this price that an advance of 300 yuan has paid for. */
 function release(price: number) {
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000001'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000001'])!;
   shop.sale.preSalesOrder = { id: 'YSD0002', payMoney: 3_000_000 };
   shop.putInCart(price);
   return shop.openDialog();
 }
 
 const balance = () => {
-  const member = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000001'])!;
+  const member = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000001'])!;
   return (member.balance ?? 0) + (member.exchangeBalance ?? 0);
 };
 

@@ -1,4 +1,5 @@
 /** An order or a delivery's bill is given up: all that was paid for it goes back, and no goods of a sale with it. */
+import { GOODS, SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { answerTo } from '@/core/calls/backend';
 import type { DocumentKind } from '@/services/payments/document-kinds';
@@ -40,9 +41,8 @@ const screenOf = ({ no, paid, online, before = [], checks = [], ...own }: PaidDo
   name: '退款单',
   holder: refundHolderOf(no),
   amount: () => paid,
-  payLines: () => answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPayForRefund', no]),
-  paidIn: (_, money) =>
-    answerTo(['com.qom.pos.goods.MsSendHomeUtils', 'calculateChangeMoney', no, 'memberpay', String(money)]),
+  payLines: () => answerTo([GOODS, 'queryGoodsSalesPayForRefund', no]),
+  paidIn: (_, money) => answerTo([SEND_HOME, 'calculateChangeMoney', no, 'memberpay', String(money)]),
   before,
   asksReason: false,
   tooSoon: '退款中，请勿重复操作',

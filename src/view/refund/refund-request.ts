@@ -1,5 +1,7 @@
 /** A confirmed refund as the store is told of it. It is a sale with its money below 0. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo, type Named } from '@/core/calls/backend';
@@ -123,7 +125,7 @@ export const sentLines = (lines: ReturnLine[]): ReturnLine[] =>
 /** Saves goods that came back. The store takes two saves with one id for the same return. */
 export function saveReturn({ requestId, payment }: SentRefund, named: Named): Answer<SettlementResult> {
   const { refund } = payment;
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'refundSettlementSales', requestId] as const;
+  const call = [GOODS, 'refundSettlementSales', requestId] as const;
   const returned = [toJson(refundHeader(payment)), toJson(sentLines(returnedLines(refund)))] as const;
   const ways = [!isOneWay(payment), refundWayText(payment)] as const;
   const scale = refund.sale ? refund.scale : 'NOSALES';
@@ -134,7 +136,7 @@ export function saveReturn({ requestId, payment }: SentRefund, named: Named): An
 export function isWholeOnline({ refund }: ReadyRefund, { way, money, trade }: RefundEntry): boolean {
   if (!trade || trade.isPartOfPayment) return false;
   const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
+    GOODS,
     'calculateAllRefundGoods',
     trade.payLineId,
     refund.sale?.salesNo ?? '',

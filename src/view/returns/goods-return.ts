@@ -1,6 +1,7 @@
 /** What holds for all goods that come back, wherever the cashier takes them back. */
 
 import { toJson } from '@/backend/contract';
+import { CODES, GOODS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -111,7 +112,7 @@ export const returnedCodesFit =
     if (!goods || setting('refundNeedBottomCode') === 'nocheck') return null;
     const askStore = () =>
       answerTo([
-        'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+        CODES,
         'checkRefundSalesBottomCode',
         toJson({ salesNo: sale?.salesNo, goodsSalesDetailSecurityList: codes }),
         toJson(returnedLines(refund)),
@@ -143,7 +144,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   amount: goodsAmount,
   payLines: (refund) =>
     answerTo([
-      'com.qom.pos.goods.GoodsBaseUtils',
+      GOODS,
       'queryGoodsSalesPayForRefund',
       refund.sale?.salesNo ?? '',
       toJson(returnedLines(refund)),
@@ -151,7 +152,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
     ]),
   paidIn: ({ sale }, money) =>
     answerTo([
-      'com.qom.pos.goods.GoodsBaseUtils',
+      GOODS,
       'calculateChangeMoneyNew',
       sale?.salesNo ?? '',
       'memberpay',

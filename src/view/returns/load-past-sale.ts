@@ -1,5 +1,7 @@
 /** An earlier sale is asked about and loaded. Until the cashier has agreed to everything nothing else changes. */
+
 import dayjs from 'dayjs';
+import { COUPONS, GOODS } from '@/backend/contract/classes';
 import type {
   ReturnChoice,
   ReturnPurpose,
@@ -9,7 +11,7 @@ import type {
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -36,13 +38,13 @@ export async function loadPastSale(
   if (!(await mayComeBack(salesNo, choice, kind))) return null;
   const shopId = ownShopId();
   const answer = answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
+    GOODS,
     'queryReturnGoodsSalesDetailBySalesNo',
     ...([salesNo, shopId, choice, kind.purpose] as const),
   ]);
   const found = answer.end === 'done' ? answer.data : null;
   if (!found?.goodssales) {
-    showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+    warn(refusalIn(answer) ?? '没有查找到数据', { kind: 'error' });
     return null;
   }
   for (const rule of kind.rules) {
@@ -63,11 +65,7 @@ type Question = (salesNo: string, choice: ReturnChoice, kind: LoadFor) => boolea
 const storeAgrees: Question = (salesNo, choice, { purpose }) => isReturnable(salesNo, choice, purpose);
 
 const couponsAgree: Question = async (salesNo, _, { purpose, name }) => {
-  const answer = answerTo([
-    'com.qom.pos.promotion.GoodsTicketService',
-    'validateSendTicketBySalesId',
-    ...([salesNo, purpose] as const),
-  ]);
+  const answer = answerTo([COUPONS, 'validateSendTicketBySalesId', ...([salesNo, purpose] as const)]);
   if (answer.end !== 'done') {
     showBox({ text: refusalIn(answer) ?? '', kind: 'error' });
     return false;

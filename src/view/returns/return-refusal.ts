@@ -1,4 +1,5 @@
 /** Whether a sale can be returned at all. Asked before it is loaded, and once more before money goes back. */
+import { GOODS } from '@/backend/contract/classes';
 import type { ReturnChoice, ReturnPurpose, ReturnRefusal } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -12,8 +13,6 @@ import { moneyText } from '@/services/money';
 import { wayName } from '@/view/refund/refund-entries';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Why not: goods that were taken for points, and a return whose money is still open. */
 const POINTS_EXCHANGE = '202311231537';

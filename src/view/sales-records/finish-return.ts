@@ -1,9 +1,11 @@
 /** Brings a return to its end whose refund hangs: booked, deleted, or revoked so that it can be made anew. */
+import { GLOBAL, GOODS } from '@/backend/contract/classes';
 import type { GoodsSales, UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { StoredReturnDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
 import { finishRefund } from '@/view/refund/unfinished-refund';
@@ -11,7 +13,6 @@ import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
-import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
 
 declare module '@/core/screen/operations' {
   interface Operations {
@@ -23,8 +24,6 @@ declare module '@/core/screen/operations' {
 export interface StoredReturn extends StoredReturnDetail {
   goodssales: GoodsSales;
 }
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
 
@@ -41,7 +40,7 @@ async function finishStoredReturn(made: StoredReturn | null, changed: Changed): 
   }
   const { salesNo } = made.goodssales;
   const refusal =
-    refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace'])) ??
+    refusalIn(answerTo([GLOBAL, 'isHaveFreeSpace'])) ??
     refusalIn(answerTo([GOODS, 'checkGoodsSalesDetailNum', salesNo]));
   if (refusal === null) await finishMoney(made, changed);
   else await refuse(refusal);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS, MEMBERS, PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
@@ -49,8 +50,6 @@ async function leaveUnpaid(
   leave(till.sale);
   return salesNo;
 }
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const countChange = () => {
   reloads++;
@@ -213,9 +212,9 @@ test('a cart whose sale was paid or cancelled among the records is not paid agai
 });
 
 test('an order that was fetched once more waits at the cashier’s no longer when its sale is paid among the records', async () => {
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000002'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000002'])!;
   const fetched = () => {
-    const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+    const order = ask([PRE_SALES, 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
     const preSalesOrder = { ...order.goodssales } as unknown as PreSalesOrder;
     const sale = { ...newSale(), ...recalledSale('', order, []), preSalesOrder };
     return { ...sale, totals: cartTotals(sale, { posGwdBarcode: '', moneyscale: 10000 }) };

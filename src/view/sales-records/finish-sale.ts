@@ -1,4 +1,5 @@
 /** What the screen offers to bring the chosen sale to an end that was left unpaid. */
+import { BRAND_COUPONS, GOODS } from '@/backend/contract/classes';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -45,9 +46,7 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
   const { salesNo, memberId } = goodssales;
   const paidByCoupon = usedBrandCoupon(detail);
   const freezeCoupon = () =>
-    paidByCoupon
-      ? refusalIn(answerTo(['com.qom.pos.sales.BrandCouponController', 'couponFreeze', salesNo]))
-      : null;
+    paidByCoupon ? refusalIn(answerTo([BRAND_COUPONS, 'couponFreeze', salesNo])) : null;
   const first: FirstPayment = { kind: 'sale', no: salesNo, booking: () => headOf('sale', salesNo) };
   const asSent: PayAnew['asSent'] = (member) => {
     const document = unpaidSale(detail, member);
@@ -74,7 +73,7 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
     cancel: {
       question: `销售单${salesNo}\n是否确定取消订单?`,
       run() {
-        const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'cancelSettlementSalesNoPay', salesNo]);
+        const answer = answerTo([GOODS, 'cancelSettlementSalesNoPay', salesNo]);
         if (answer.end === 'done') addSalesGrantPermissionsRecord(CANCELS, salesNo);
         return answer;
       },

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { sell, twoApples } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
@@ -25,7 +26,7 @@ function sentHome(memberId: string): StoredSaleDetail {
   const lines = twoApples().map((line) => ({ ...line, salesNumber: 10 }));
   const money = { realPay: 398000, receivedMoney: 398000 };
   const { salesNo } = sell({ lines, info: { ...money, memberId, sendHomeFlag: true, saveSendParams } });
-  return ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
+  return ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
 }
 
 const open = (sale: StoredSaleDetail, type: 'edit' | 'show') =>

@@ -1,5 +1,7 @@
 /** A finished sale becomes a delivery, and its delivery changes or is given up. Nobody pays for it here. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type {
   DeliveredLine,
@@ -28,7 +30,7 @@ import { withSplit } from '@/view/delivery/open-split';
 import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { severalSenders } from '@/view/delivery/senders';
 import { withSentUnits } from '@/view/delivery/sent-delivery';
-import { onlyMembers, SEND_HOME, senderOfBill, stockUpState } from '@/view/delivery/stored-delivery';
+import { onlyMembers, senderOfBill, stockUpState } from '@/view/delivery/stored-delivery';
 import { returnable } from '@/view/returns/return-lines';
 
 /** The couriers are asked for once, whatever their kind. */

@@ -1,4 +1,5 @@
 /** Stored sales and returns: how the store is asked for them, and what belongs to each. */
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
@@ -38,8 +39,6 @@ export const newFilter = (): SalesFilter => ({
 
 /** A sale or a return, never both. */
 export type StoredDocument = { sale: StoredSaleDetail; back: null } | { sale: null; back: StoredReturn };
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
 

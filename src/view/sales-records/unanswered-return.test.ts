@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { book, GOODS, scan, sell } from '@/backend/store/testing/own-store';
+import { GOODS } from '@/backend/contract/classes';
+import { book, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';

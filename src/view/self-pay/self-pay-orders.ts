@@ -1,4 +1,5 @@
 /** Sales that their customers pay by themselves: how they are listed, and what each still lacks. */
+import { GOODS } from '@/backend/contract/classes';
 import type { SelfPayOrder } from '@/backend/contract/outside-orders';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
@@ -7,8 +8,6 @@ import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 export const selfPayOrderStatusList = [
   { key: '', name: '全部' },

@@ -1,5 +1,7 @@
 /** A stored delivery goes another way or to somebody else. Nobody pays for that. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS, SEND_HOME } from '@/backend/contract/classes';
 import type { Receiver } from '@/backend/contract/send-home';
 import type { SendHomeBill } from '@/backend/contract/take-out';
 import { setting } from '@/core/settings';
@@ -11,9 +13,8 @@ import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-s
 import { moreThanBought } from '@/view/delivery/delivery-split';
 import { receiverOfBill } from '@/view/delivery/receiver-address';
 import { courierKindsOf, deliverySubjects } from '@/view/delivery/senders';
-import { SEND_HOME, senderOfBill } from '@/view/delivery/stored-delivery';
+import { senderOfBill } from '@/view/delivery/stored-delivery';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
-import { MEMBERS } from '@/view/members/store-members';
 import type { Change } from './delivery-actions';
 import type { DeliveryDetail } from './delivery-records';
 

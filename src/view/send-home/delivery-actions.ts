@@ -1,12 +1,13 @@
 /** What can be done with one delivery. The store decides whether its state allows it. */
+
 import { toJson } from '@/backend/contract';
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { Courier } from '@/backend/contract/send-home';
 import type { SendHomeBill } from '@/backend/contract/take-out';
 import { agreesTo, type BoxOptions } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { sendOnce } from '@/services/sent-once';
 import { callOf, type DeliveryChange, deliveryOnce } from '@/view/delivery/changed-once';
-import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import type { RecordAction } from '@/view/records/record-action';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 

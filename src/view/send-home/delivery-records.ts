@@ -1,11 +1,11 @@
 /** The shop's delivery bills: how the store is asked for them, and what belongs to each. */
+import { SEND_HOME } from '@/backend/contract/classes';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import type { SendHomeBill } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { SEND_HOME } from '@/view/delivery/stored-delivery';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 

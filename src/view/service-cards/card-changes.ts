@@ -1,11 +1,10 @@
 /** A card gets another number or another owner. After silence the cards as the store has them say whether it has. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard } from '@/backend/contract/service-cards';
 import { app, ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { Seen, SentOnce } from '@/services/sent-once';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 /** The card as its member has it now, also one that is over. Undefined: he hasn't; null: nobody says. */
 function cardOf(memberId: string, { id, serviceNo }: ServiceCard): ServiceCard | undefined | null {

@@ -1,4 +1,5 @@
 /** A card is given back, and its buyer gets money out of the drawer. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { app } from '@/core/application';
@@ -14,9 +15,7 @@ import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import type { Slip } from '@/view/slips/slip';
 import { lookAtOwner } from './card-changes';
-import { kindOfService, lastDay, ownerOnSlip } from './write-off-voucher';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
+import { kindOfService, lastDay, ownerOnSlip } from './write-off-slip';
 
 /** Made whole when its dialog opens. */
 export interface CardRefund extends GivenBack {
@@ -96,13 +95,13 @@ export const cardGivenBack: GiveBack<CardRefund, Refunded> = {
 /** The money still has to be counted out. */
 export function finishRefund(refund: CardRefund, told: Refunded | null): void {
   const { card, member, money, payWay, copies } = refund;
-  attempt('凭证', () => printAlike(refundVoucher(refund, told), copies));
+  attempt('凭证', () => printAlike(refundSlip(refund, told), copies));
   const text = `${card.cardName} ${member.name ?? ''}\n退款 ${moneyText(money)}（${nameOfWay(payWay)}）`;
   if ((payWay || 'cash') === 'cash') tellWithCash('操作成功', Number(money));
   else showBox({ title: '操作成功', text, kind: 'success' });
 }
 
-export function refundVoucher(
+export function refundSlip(
   { info, member, money, payWay, remarks }: CardRefund,
   told: Refunded | null,
 ): Slip {

@@ -9,9 +9,9 @@ import { printAlike } from '@/view/slips/print-alike';
 import { isPeriodCard } from './fitting-cards';
 import type { FoundCards } from './found-cards';
 import { balanceAfter, isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
-import { amountText, useNotice, useVoucher } from './write-off-voucher';
+import { amountText, usedSlip, useNotice } from './write-off-slip';
 
-/** With what its voucher and its notice need, also after a restart. */
+/** With what its slip and its notice need, also after a restart. */
 export interface SentUse extends Pick<FoundCards, 'halves' | 'notifies'> {
   writeOff: WriteOff;
 }
@@ -41,7 +41,7 @@ export function finishWriteOff({ writeOff, halves, notifies }: SentUse, told: To
   const own = resultOf(writeOff);
   // A card that the store has told of without its owner is nobody's on the slip.
   const result = told ? { ...own, memberId: undefined, ...told } : own;
-  attempt('凭证', () => printAlike(useVoucher(writeOff, result, halves), copies));
+  attempt('凭证', () => printAlike(usedSlip(writeOff, result, halves), copies));
   attempt('认证记录', () => {
     if (!setting('memberUseServiceCheck').includes('POS_')) return;
     const business = { businessNo: result.salesNo ?? '', businessDate: result.salesDate };

@@ -1,12 +1,11 @@
 /** Member, cards and reservations as one search has found them. An answer that says nothing leaves what was there. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceCardQueryResult, ServicePreserve } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { withDay } from './reservations';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 export interface FoundCards {
   member: Member | null;
@@ -53,7 +52,7 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
     expired ? 'expire' : 'effective',
   ]);
   if (answer.end !== 'done') {
-    showBox({ title: '操作提示', text: `未能查询服务卡：${refusalIn(answer)}`, kind: 'error' });
+    warn(`未能查询服务卡：${refusalIn(answer)}`, { kind: 'error' });
     return null;
   }
   const { data } = answer;
@@ -62,7 +61,7 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
   if (!data || Array.isArray(data))
     return { ...nobody, member: asked ?? shown.member, unknown: text ?? undefined };
   if (data.msMember?.status === '0') {
-    showBox({ title: '操作提示', text: '该会员已经冻结禁用', kind: 'warning' });
+    warn('该会员已经冻结禁用');
     return nobody;
   }
   const cards = (expired ? data.serviceExpCards : data.serviceCards) ?? [];

@@ -1,4 +1,5 @@
 /** What is asked before a card gets another number or owner, or its buyer his money back. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServiceRefundInfo } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -11,8 +12,6 @@ import { sendOnce } from '@/services/sent-once';
 import { numberOnce } from './card-changes';
 import { type CardRefund, defaultWay, refundableMoney } from './card-refund';
 import { isAllowCurrentShop, isCreditPay } from './shop-rules';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 const refuse = (text: string, more: BoxOptions = {}): null => {
   showBox({ text, kind: 'warning', ...more });

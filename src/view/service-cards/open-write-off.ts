@@ -1,16 +1,15 @@
 /** Before a card is used or a use taken back: whether it may be, who is served by whom, and what is in a box. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { ServiceCard, ServicePreserve, ServiceTechnician } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { isPeriodCard } from './fitting-cards';
 import { isAllowCurrentShop } from './shop-rules';
 import { type BoxGoods, proposed, type WriteOff } from './write-off-amounts';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 export interface Wanted {
   card: ServiceCard;
@@ -99,7 +98,7 @@ function boxOf({ id }: ServiceCard): BoxGoods | null | undefined {
   const answer = heard(answerTo([SERVICES, 'queryServiceCardType', id]));
   if (answer.end !== 'done') {
     console.error('queryServiceCardType', refusalIn(answer));
-    showBox({ title: '操作提示', text: '出错啦! 请联系管理员', kind: 'warning' });
+    warn('出错啦! 请联系管理员');
     return undefined;
   }
   const { data } = answer;

@@ -1,16 +1,16 @@
 /** Members who are expected for a service: how the store is asked for them, and how one is changed or cancelled. */
+
 import type { Ref } from 'vue';
 import { toJson } from '@/backend/contract';
+import { SERVICES } from '@/backend/contract/classes';
 import type { ServicePreserve, ServiceTimetable } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { datafomat, daysAgo } from '@/core/dates';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { dict } from '@/services/display-filters';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 /** By code; the empty one asks for all. */
 export const dist_service_order_state: Record<string, string> = {
@@ -52,7 +52,7 @@ export async function cancelPreserve(reservation: ServicePreserve): Promise<bool
     return false;
   const answer = answerTo([SERVICES, 'canclePreserve', id]);
   if (answer.end === 'done' && answer.data !== null) tellInPassing('预约取消成功');
-  else showBox({ title: '操作提示', text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+  else warn(refusalIn(answer) ?? '没有查找到数据', { kind: 'error' });
   return answer.end !== 'unknown';
 }
 

@@ -2,7 +2,9 @@
  * A use of a card goes to the store, or one that is taken back. No number goes along by which the store would know a
  * second press, so after silence the card's own log says what became of it.
  */
+
 import { toJson } from '@/backend/contract';
+import { SERVICES } from '@/backend/contract/classes';
 import type { MovedBoxGoods, ServiceCardLog } from '@/backend/contract/service-cards';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerTo, type Named, silentStore } from '@/core/calls/backend';
@@ -13,9 +15,7 @@ import { finishWriteOff, resultOf, type SentUse, type ToldUse } from './finish';
 import { heldFor, isPeriodCard } from './fitting-cards';
 import { isMoneyCard, oneUse, type WriteOff } from './write-off-amounts';
 import { writeOffRefusal } from './write-off-checks';
-import { amountText } from './write-off-voucher';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
+import { amountText } from './write-off-slip';
 
 export const usesOf = (serviceNo: string): Answer<ServiceCardLog[]> =>
   answerTo([SERVICES, 'queryServiceCardLogByNo', serviceNo]);

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MEMBERS } from '@/backend/store/testing/own-store';
+import { MEMBERS, SERVICES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask, silentStore } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -120,7 +121,7 @@ test('a use of another till isn’t taken for that which never arrived', async (
   const use = await useOf();
   till.faults.useServiceByNo = 'unreachable';
   expect((await sendWriteOff(use)).end).toBe('missing');
-  ask(['com.qom.pos.service.ServiceUtils', 'useServiceByNo', CARD, '10000', 'op-2003', '', 'touch', '', '']);
+  ask([SERVICES, 'useServiceByNo', CARD, '10000', 'op-2003', '', 'touch', '', '']);
   expect((await saying('confirm', sendWriteOff(use))).end).toBe('refused');
   expect((await sendWriteOff(use)).end).toBe('done');
   expect(books()[0]).toBe(5);

@@ -1,10 +1,9 @@
 /** What the store says against a card before it is used or given back. A question that the store refuses stops nobody. */
+import { MEMBERS, SERVICE_CARDS } from '@/backend/contract/classes';
 import type { ServiceCard } from '@/backend/contract/service-cards';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
-import { showBox } from '@/core/screen/message-boxes';
-
-const warn = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
+import { warn } from '@/core/screen/message-boxes';
 
 const elsewhere = {
   use: '该服务卡仅限指定门店使用，当前门店不可用！',
@@ -15,7 +14,7 @@ const elsewhere = {
 function toldIfFailed<D>(asked: Answer<D>): Extract<Answer<D>, { end: 'done' }> | null {
   const answer = heard(asked);
   if (answer.end === 'done') return answer;
-  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  warn(refusalIn(answer), { kind: 'error' });
   return null;
 }
 
@@ -23,7 +22,7 @@ export function isAllowCurrentShop(
   { memberCardTypeId, officeId }: ServiceCard,
   purpose: keyof typeof elsewhere,
 ): boolean {
-  const call = ['com.qom.pos.service.ServiceCardDefService', 'isAllowCurrentShop'] as const;
+  const call = [SERVICE_CARDS, 'isAllowCurrentShop'] as const;
   const answer = toldIfFailed(answerTo([...call, memberCardTypeId, officeId, purpose]));
   if (answer?.info !== 'notallow') return true;
   warn(elsewhere[purpose]);
@@ -34,9 +33,7 @@ const REPAID = '3';
 
 /** It was bought on credit that isn't repaid yet: it can't be given back. */
 export function isCreditPay({ serviceSalesNo }: ServiceCard): boolean {
-  const credit = toldIfFailed(
-    answerTo(['com.qom.pos.msmember.MsMemberUtils', 'isCreditPay', serviceSalesNo]),
-  )?.data;
+  const credit = toldIfFailed(answerTo([MEMBERS, 'isCreditPay', serviceSalesNo]))?.data;
   if (!credit || credit.status === REPAID) return false;
   warn('使用信用卡支付购买的服务卡必须先按单还款完才可退卡！');
   return true;

@@ -19,7 +19,7 @@ export interface BoxGoods extends ServiceBoxDetail {
   multipleList: MovedBoxGoods[];
 }
 
-/** Made whole when its dialog opens. Request, voucher and notice read nothing else. */
+/** Made whole when its dialog opens. Request, slip and notice read nothing else. */
 export interface WriteOff {
   card: ServiceCard;
   member: Member;

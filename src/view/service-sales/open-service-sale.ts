@@ -1,5 +1,7 @@
 /** A sale of services that nobody has paid: how it is paid after all, or given up. */
+
 import { toJson } from '@/backend/contract';
+import { COUPONS, SERVICES } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { secondPayScreen } from '@/view/pay/later/second-payment';
@@ -16,7 +18,7 @@ import {
 import { completeRepaid } from '@/view/stored-sales/repaid-sale';
 import { promotionsOf, unpaidService } from './service-payment';
 import { isUnpaid, type ServiceSale } from './service-records';
-import { paidVoucher, printStoredVoucher } from './service-voucher';
+import { paidSlip, printStoredSlip } from './service-slip';
 
 const notUnpaid = '当前订单不存在或订单状态异常！';
 
@@ -50,7 +52,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
     },
     cancel: {
       question: `服务销售单${no}\n是否确定取消订单?`,
-      run: () => answerTo(['com.qom.pos.service.ServiceUtils', 'cancelSettlementServiceNoPay', no]),
+      run: () => answerTo([SERVICES, 'cancelSettlementServiceNoPay', no]),
       done: `服务销售单${no}已取消`,
     },
     paid: (sent) => complete(detail, sent),
@@ -61,10 +63,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
 /** Null: the coupons with which the sale was saved can still pay for it. */
 function usedCouponsRefusal(lines: ServiceSale['lines']): string | null {
   if (lines.every(({ ticketId }) => !ticketId)) return null;
-  const call = [
-    'com.qom.pos.promotion.GoodsTicketService',
-    'validateUseTicketStatusByRepeatPayServiceCard',
-  ] as const;
+  const call = [COUPONS, 'validateUseTicketStatusByRepeatPayServiceCard'] as const;
   return refusalIn(answerTo([...call, toJson(lines)]));
 }
 
@@ -74,7 +73,7 @@ function complete(detail: ServiceSale, sent: SentDocument): void {
   completeRepaid(sent, {
     business: 'repeatService',
     finish: () =>
-      attempt('小票', () => printSlips(copiesOf(paidVoucher(detail, sent), isEnterPrinter ? printNum : 0))),
-    finishFound: () => printStoredVoucher(detail, false),
+      attempt('小票', () => printSlips(copiesOf(paidSlip(detail, sent), isEnterPrinter ? printNum : 0))),
+    finishFound: () => printStoredSlip(detail, false),
   });
 }

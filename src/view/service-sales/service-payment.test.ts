@@ -10,7 +10,7 @@ import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-cho
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { openServiceSale } from './open-service-sale';
 import { newServiceFilter, type ServiceSale, serviceRecords } from './service-records';
-import { printStoredVoucher } from './service-voucher';
+import { printStoredSlip } from './service-slip';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
@@ -74,7 +74,7 @@ test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: nu
   const { sale: paid, pays } = stored();
   const total = pays.reduce((sum, { payMoney }) => sum + payMoney, 0);
   expect([paid.status, yuan(total), yuan(paid.gainsLoss ?? 0)]).toEqual(['10', ...kept]);
-  printStoredVoucher(stored(), true);
+  printStoredSlip(stored(), true);
   for (const slip of slips) expect([yuan(slip.totalPrice), yuan(slip.gainsLoss)]).toEqual(kept);
   expect(slips).toHaveLength(2);
 });

@@ -1,5 +1,7 @@
 /** A sale of services that was saved and never paid: what the pay dialog has to know of it, and how it is paid after all. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
@@ -14,15 +16,12 @@ import { chosenOnlineWay } from '@/view/pay/ways/pay-way-choice';
 import { paidWith, refusalOf } from '@/view/stored-sales/unpaid-sale';
 import { agreedOn, costOf, type ServiceSale } from './service-records';
 
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
-
 export function unpaidService(detail: ServiceSale, member: Member | null): SecondPayment {
   const { sale, lines } = detail;
   const { serviceSalesNo: no } = sale;
   const exact = costOf(lines);
   /** While a phone pays its services are held for the sale, and nobody else's. */
-  const hold = (isHeld: boolean) =>
-    answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayFailOperate', no, 'service', isHeld]);
+  const hold = (isHeld: boolean) => answerTo([GOODS, 'updateSalesPayFailOperate', no, 'service', isHeld]);
   return {
     due: () => ({
       exact,

@@ -1,4 +1,5 @@
 /** Stored sales of services: how the store is asked for them, and what belongs to each. */
+import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { ServiceSalesDetailLine, ServiceSalesRecord } from '@/backend/contract/service-sales';
 import { daysAgo } from '@/core/dates';
@@ -28,8 +29,6 @@ export interface ServiceSale {
   pays: UnfinishedPayLine[];
 }
 
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
-
 export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, ServiceFilter> = {
   query: (filter) =>
     askStore(
@@ -43,11 +42,7 @@ export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, Servi
   idOf: ({ serviceSalesNo }) => serviceSalesNo,
   detail: (sale) => {
     const { serviceSalesNo: no } = sale;
-    const pays = askStore(
-      null,
-      ['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', no],
-      (found) => found ?? [],
-    );
+    const pays = askStore(null, [GOODS, 'queryAllGoodsSalesPay', no], (found) => found ?? []);
     return (
       pays &&
       askStore(

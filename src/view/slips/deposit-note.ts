@@ -1,11 +1,12 @@
 import dayjs from 'dayjs';
+import { DEPOSITS } from '@/backend/contract/classes';
 import { ownShopId } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 
 /** Until when the customer of a deposit sale has to fetch his goods; nothing where the shop sets no limit. */
 export function depositNote(soldAt: string): string | undefined {
   const shopId = ownShopId();
-  const limit = ask(['com.qom.pos.deposit.DepositSalesUtils', 'queryLimitByOfficeId', shopId], {
+  const limit = ask([DEPOSITS, 'queryLimitByOfficeId', shopId], {
     alert: true,
     unreachable: (failure) => console.error(failure),
   });

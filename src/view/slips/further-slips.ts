@@ -1,4 +1,5 @@
 /** What prints after a receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
+import { PRE_SALES, SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SentTicket, SettlementResult } from '@/backend/contract/settlement';
 import { attempt } from '@/core/attempt';
@@ -54,7 +55,7 @@ export function deliverySlip(
   method: DeliveryMethod,
   more: PrintData = {},
 ): Slip | null {
-  const sent = ask(['com.qom.pos.goods.MsSendHomeUtils', method, salesNo], asked);
+  const sent = ask([SEND_HOME, method, salesNo], asked);
   if (!sent) return null;
   const order = sent.msSendGoodsOrderDef;
   const { deliveryMode = '' } = order;
@@ -97,10 +98,7 @@ export function pickUpSlips(
   { name, activityType }: PreSaleModel,
   copies: number,
 ): Slip[] {
-  const picked = ask(
-    ['com.qom.pos.goods.PreSalesOrderUtils', 'queryPreSalesOrderPickInfo', prePickId],
-    asked,
-  );
+  const picked = ask([PRE_SALES, 'queryPreSalesOrderPickInfo', prePickId], asked);
   if (!picked) return [];
   const data: PrintData = {
     ...buyer(member),

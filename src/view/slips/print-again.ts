@@ -1,4 +1,5 @@
 /** The slips of a finished sale or return once more, from the store's records. Nothing stored changes. */
+import { GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -31,7 +32,7 @@ export function printReceipt(sale: Omit<PrintedSale, 'msMember'>): void {
 
 /** One slip for each coupon that the sale gave. */
 export function printCoupons({ salesNo, msMobile: mobile, memberNo: no }: GoodsSales): void {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryTicketBySalesNO', salesNo]);
+  const answer = answerTo([GOODS, 'queryTicketBySalesNO', salesNo]);
   const coupons = (answer.end === 'done' && answer.data) || [];
   if (coupons.length === 0) {
     showBox({ text: refusalIn(answer) ?? '券信息不存在', kind: 'warning' });

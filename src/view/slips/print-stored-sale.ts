@@ -1,5 +1,6 @@
 /** Prints the receipt of a sale from what the store has kept of it. */
-import { showBox } from '@/core/screen/message-boxes';
+import { GOODS } from '@/backend/contract/classes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { findUser } from '@/services/people/operator-names';
 import { askStore } from '@/view/records/ask-store';
@@ -19,10 +20,10 @@ export function printStoredSale(
   copies = reprint ? 1 : setting('posPrintNum'),
 ): boolean {
   const { salesNo, guideId, createDate } = sale.goodssales;
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo] as const;
+  const call = [GOODS, 'queryGoodsSalesPay', salesNo] as const;
   const pays = askStore(null, call, (lines) => lines ?? []);
   if (!pays) return false;
-  if (pays.length === 0) showBox({ title: '操作提示', text: '没有查找到数据', kind: 'warning' });
+  if (pays.length === 0) warn('没有查找到数据');
   const guide = findUser(guideId);
   const depositInfo = isDeposit(sale.goodssales, reprint) ? depositNote(createDate) : undefined;
   const receipt = slipOf({ ...sale, pays, guide, depositInfo, reprint });

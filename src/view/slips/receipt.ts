@@ -74,14 +74,14 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
   return { tplType, data: { ...data, ...more } };
 }
 
-/** What only the voucher of sold services says, at the sale and whenever it prints again. */
-export const serviceVoucher = (serviceList: PrintData['serviceList']): PrintData => ({
+/** What only the slip of sold services says, at the sale and whenever it prints again. */
+export const serviceSlip = (serviceList: PrintData['serviceList']): PrintData => ({
   serviceList,
   title: '服务购卡凭证',
 });
 
 export const serviceReceipt = (paid: PaidDocument, serviceList: PrintData['serviceList']): Slip =>
-  receipt(paid, 'service', serviceVoucher(serviceList));
+  receipt(paid, 'service', serviceSlip(serviceList));
 
 /** Part of a pre-sale may be paid later. */
 export function preSaleReceipt(paid: PaidDocument, { name, activityType }: PreSaleModel): Slip {

@@ -2,14 +2,14 @@
  * A till that dies before a customer has paid leaves his sale open, and his goods are scanned anew: then they stand in
  * several sales, of which he pays one.
  */
+
 import dayjs from 'dayjs';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { tillDocuments } from './till-documents';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** Sales that are no further apart than this may be one customer's. */
 const minutes = 30;

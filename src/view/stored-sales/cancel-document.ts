@@ -1,11 +1,12 @@
 /** An unpaid document is given up. What its customer has paid after all completes it instead. */
 import { refusalIn } from '@/core/calls/backend';
+import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { linesUnread } from '@/view/pay/later/unfinished-payment';
 import { finishPayment } from './finish-payment';
-import { askAboutMoney, markAsEnded, type OpenDocument, warn } from './open-document';
+import { askAboutMoney, markAsEnded, type OpenDocument } from './open-document';
 
 export async function cancelDocument(open: OpenDocument): Promise<void> {
   if (!open.cancel) return;

@@ -1,6 +1,7 @@
 /** Money that was sent or found completes its document at once: nothing is left to ask the cashier. */
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { refusalIn } from '@/core/calls/backend';
+import { warn } from '@/core/screen/message-boxes';
 import { newRequestId } from '@/services/request-id';
 import { recordedWays, sentAsFound } from '@/view/pay/later/second-payment';
 import { bookFoundPayment, type FoundPayment } from '@/view/pay/later/unfinished-payment';
@@ -8,7 +9,7 @@ import type { ReadyPayment } from '@/view/pay/pay-screen';
 import { plainPayment } from '@/view/pay/ready-payment';
 import { dropAttempt, keepAttempt } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
-import { isPaid, memberOf, type OpenDocument, openPayment, warn } from './open-document';
+import { isPaid, memberOf, type OpenDocument, openPayment } from './open-document';
 
 export async function finishPayment(open: OpenDocument, found?: FoundPayment): Promise<void> {
   const { payAnew } = open;

@@ -1,7 +1,8 @@
 /** A document that was left unpaid: what is known of its customer's money, and the dialog that takes or books it. */
+import { GLOBAL, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
@@ -23,8 +24,6 @@ import {
   isLocked,
   type SentDocument,
 } from '@/view/pay/sent-document';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What the questions and the dialog need of a document. Its kind says the rest. */
 export interface OpenDocument extends FirstPayment {
@@ -80,9 +79,6 @@ export interface AnotherPayment {
   screen(firstIsOver: boolean): PayScreen;
 }
 
-export const warn = (text: string, more: BoxOptions = {}) =>
-  showBox({ title: '操作提示', text, kind: 'warning', ...more }).answer;
-
 /** The first refusal ends the walk. */
 export function firstRefusal(...checks: (() => string | null)[]): string | null {
   for (const check of checks) {
@@ -96,8 +92,7 @@ export function firstRefusal(...checks: (() => string | null)[]): string | null 
 export const otherTill = (salesNo: string, purpose: 'repeat' | 'cancel') => (): string | null =>
   refusalIn(answerTo([GOODS, 'checkSamePosSales', salesNo, purpose]));
 
-export const noRoomOnDisk = (): string | null =>
-  refusalIn(answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']));
+export const noRoomOnDisk = (): string | null => refusalIn(answerTo([GLOBAL, 'isHaveFreeSpace']));
 
 export type KnownMoney =
   /** It only has to be booked, or saved with the document where the till has taken it itself. */

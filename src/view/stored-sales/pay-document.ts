@@ -1,6 +1,6 @@
 /** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { linesUnread } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
@@ -15,7 +15,6 @@ import {
   onlyGoesOn,
   openPayment,
   type PayAnew,
-  warn,
 } from './open-document';
 
 export async function payDocument(open: OpenDocument): Promise<void> {

@@ -1,8 +1,8 @@
 /** What a screen offers to bring the chosen sale to an end that was left unpaid. */
-import { openDialogs } from '@/core/screen/dialogs';
-import { currentPayDialog } from '@/view/pay/open-pay-dialog';
+import { warn } from '@/core/screen/message-boxes';
+import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { cancelDocument } from './cancel-document';
-import { type OpenDocument, warn } from './open-document';
+import type { OpenDocument } from './open-document';
 import { openWithoutQuestion, payDocument } from './pay-document';
 
 declare module '@/core/screen/operations' {
@@ -12,21 +12,6 @@ declare module '@/core/screen/operations' {
     repeatSettlementSales(): void;
     cancelSettlementSales(): void;
   }
-}
-
-/** One run at a time, from the press to the answer, and none behind a dialog. `refused`: another press comes meanwhile. */
-export function oneAtATime(refused = () => {}) {
-  let isRunning = false;
-  return async (action: () => Promise<unknown>): Promise<void> => {
-    if (isRunning) refused();
-    if (isRunning || openDialogs.length > 0 || currentPayDialog()) return;
-    isRunning = true;
-    try {
-      await action();
-    } finally {
-      isRunning = false;
-    }
-  };
 }
 
 /** `chosen` gives nothing while the details are missing; `missing` says so. */

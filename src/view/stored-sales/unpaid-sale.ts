@@ -1,5 +1,7 @@
 /** A sale that was saved and never paid: what the pay dialog has to know of it, and how its payment is saved. */
+
 import { toJson } from '@/backend/contract';
+import { CODES, COUPONS, GOODS, PROMOTIONS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -13,8 +15,6 @@ import { keysOf, withOwnIds } from '@/view/pay/payable';
 import { keptOfPayment, payWayText } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { PayAnew } from './open-document';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** The advance of a pre-sale order whose rest this sale is. */
 export const advanceOf = ({ goodssales, preSalesOrder }: StoredSaleDetail): number =>
@@ -70,8 +70,7 @@ export const unpaidChecks = (
   () => {
     const { id, memberId } = document;
     if (!memberId) return null;
-    const controller = 'com.qom.pos.promotion.GoodsSalesController';
-    const refusal = refusalIn(answerTo([controller, 'checkedPromMemberUseLimit', id, memberId, known]));
+    const refusal = refusalIn(answerTo([PROMOTIONS, 'checkedPromMemberUseLimit', id, memberId, known]));
     return refusal && `系统未查询到支付成功信息,由于${refusal},不支持继续操作结算`;
   },
   () => (isUnpaid(document) ? null : notUnpaid),
@@ -79,8 +78,7 @@ export const unpaidChecks = (
 
 export function unpaidSaleChecks({ goodssales }: StoredSaleDetail, notUnpaid: string): PayAnew['checks'] {
   const { id, externalSaleNo = '' } = goodssales;
-  const codes = () =>
-    answerTo(['com.qom.pos.goods.GoodsSalesDetailExtendUtils', 'checkReSalesRepeatBottomCode', id]);
+  const codes = () => answerTo([CODES, 'checkReSalesRepeatBottomCode', id]);
   return [
     () => (isUnpaid(goodssales) && setting('checkSalesRepeatBottomCodeFlag') ? refusalIn(codes()) : null),
     ...unpaidChecks({ ...goodssales, id }, externalSaleNo, notUnpaid),
@@ -90,7 +88,7 @@ export function unpaidSaleChecks({ goodssales }: StoredSaleDetail, notUnpaid: st
 /** Null: the coupons with which the sale was saved can still pay for it. */
 export function usedCouponsRefusal({ goodssales, goodssalesDetail }: StoredSaleDetail): string | null {
   if (!goodssales.useTicketFlag) return null;
-  const call = ['com.qom.pos.promotion.GoodsTicketService', 'validateUseTicketStatusByRepeatPay'] as const;
+  const call = [COUPONS, 'validateUseTicketStatusByRepeatPay'] as const;
   return refusalIn(answerTo([...call, toJson(goodssalesDetail)]));
 }
 

@@ -1,5 +1,7 @@
 /** What the purchase of a membership wants of the pay dialog. Inputs, rounding and checks are the cashier's. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SuperMemberSaleRecord, SuperMemberSalesInfo } from '@/backend/contract/ms-super-member-util';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -46,8 +48,6 @@ import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { noSelfPay, otherWayText, waysInUse } from '@/view/pay/ways/pay-way-choice';
 import { membershipKinds } from './membership-kinds';
 import { type Purchase, priceOf, purchaseHolder, purchaseOf } from './purchase';
-
-const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
 
 function salesInfo(payment: ReadyPayment, purchase: Purchase): SuperMemberSalesInfo {
   const { member, entered } = payment;

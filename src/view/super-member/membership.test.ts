@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { COUPONS, MEMBERS, MEMBERSHIPS } from '@/backend/contract/classes';
 import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
-import { MEMBERS, told } from '@/backend/store/testing/own-store';
+import { told } from '@/backend/store/testing/own-store';
 import { answerTo, ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -55,8 +56,7 @@ const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
 function purchase(kind: SuperMemberSaleType): Purchase {
   const [grade] = told(gradesOnSale()).grades;
   const coupon = '20260101000000000011';
-  const service = 'com.qom.pos.promotion.GoodsTicketService';
-  const call = [service, 'useTicketsBySuper', grade!.gradePrice, coupon, 'm80000002', grade!.id] as const;
+  const call = [COUPONS, 'useTicketsBySuper', grade!.gradePrice, coupon, 'm80000002', grade!.id] as const;
   return { kind, grade: grade!, coupon: told(answerTo(call)).goodsTicket, guide };
 }
 
@@ -180,7 +180,7 @@ test('a purchase that its records show as paid is over, though the till never he
   await payBy(pay, 'wxpay', pays);
   closePayDialog();
   const { salesNo } = pay.holder.sent!.saved!;
-  const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberByOfficeId'] as const;
+  const call = [MEMBERSHIPS, 'querySuperMemberByOfficeId'] as const;
   const [row] = ask([...call, '', '2000-01-01', '2999-01-01'])!;
   const left = (payStatus: string) => {
     readPurchase({ ...row!, paySalesNo: salesNo, payStatus });
@@ -212,7 +212,7 @@ test.each<[string, Record<string, Fault>, string, string]>([
   ['a call that never arrived', { refundSuperMember: 'unreachable' }, 'missing', 'done'],
   ['silence', { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' }, 'unknown', 'earlier'],
 ])('a membership is given back once: after %s', async (_, faults, end, next) => {
-  const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
+  const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
   const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
   const opened = (await openRefund({ ...msMemberSuperInfo[0]!, member }))!;
   const refund = { ...opened, guide, money: 1000000 };

@@ -1,4 +1,5 @@
 /** A membership whose phone payment was left open: the provider is asked, and what he has taken is booked. */
+import { GOODS, MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SuperMemberSaleRecord } from '@/backend/contract/ms-super-member-util';
 import { attempt } from '@/core/attempt';
@@ -87,7 +88,7 @@ export function openPurchase(row: SuperMemberSaleRecord, changed: Changed): Open
   let buyer: Member | null = null;
 
   function mayGoOn(): string | null {
-    const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'checkSuperMemberBuy'] as const;
+    const call = [MEMBERSHIPS, 'checkSuperMemberBuy'] as const;
     const answer = answerTo([...call, saleType, memberId]);
     if (answer.end !== 'done') return refusalIn(answer);
     buyer = answer.data?.msMember ?? null;
@@ -103,7 +104,7 @@ export function openPurchase(row: SuperMemberSaleRecord, changed: Changed): Open
     asked: { no, payWay: '', money: 0 },
     notFound: '系统未查询到支付成功信息,请稍后再试',
     async payLines() {
-      const lines = await answerLater(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', no]);
+      const lines = await answerLater([GOODS, 'queryAllGoodsSalesPay', no]);
       return lines.end === 'done' ? lines.data : null;
     },
     booking: ({ actualAmount }) => ({

@@ -1,4 +1,5 @@
 /** What a member buys: grade, coupon and guide, made whole when he pays. Until then they are chosen one by one. */
+import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type {
@@ -49,8 +50,6 @@ export interface Offer {
 }
 
 export const noOffer = (memberId = ''): Offer => ({ memberId, grades: [], owned: [] });
-
-const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
 
 export function gradesOnSale(): Answer<Offer> {
   const answer = answerTo([MEMBERSHIPS, 'queryMsSupperMember']);

@@ -1,5 +1,7 @@
 /** A membership is given back, and its member gets cash out of the drawer. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { SuperMemberInstance, SuperMemberRefund } from '@/backend/contract/ms-super-member-util';
@@ -16,8 +18,6 @@ import type { GiveBack, GivenBack } from '@/view/refund/give-back';
 import { printAlike } from '@/view/slips/print-alike';
 import { membershipSlip, namedOwner } from './membership-slip';
 import { statusNames, termText } from './owned-memberships';
-
-const MEMBERSHIPS = 'com.qom.pos.supermember.MsSuperMemberUtil';
 
 export interface OwnedMembership extends SuperMemberInstance {
   member: Member;

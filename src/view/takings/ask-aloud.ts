@@ -1,6 +1,6 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
 import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 
 /** Undefined when the store doesn't give it; then the cashier was told, and the screen goes on without. */
 export function askAloud<C extends ClassName, M extends MethodName<C>>(
@@ -8,6 +8,6 @@ export function askAloud<C extends ClassName, M extends MethodName<C>>(
 ): MethodData<C, M> | null | undefined {
   const answer = answerTo(call);
   if (answer.end === 'done') return answer.data;
-  showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  warn(refusalIn(answer), { kind: 'error' });
   return undefined;
 }

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { GLOBAL } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { yuan } from '@/services/money';
@@ -20,7 +22,7 @@ let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
   till = openCheckout();
-  app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+  app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
 });
 afterEach(() => till.close());
 

@@ -1,4 +1,5 @@
 /** Cash that is taken to the bank: what is typed, what was sent, and what became of it. */
+import { LOGIN } from '@/backend/contract/classes';
 import { toJson } from '@/backend/contract/json-text';
 import type {
   CashKind,
@@ -14,8 +15,6 @@ import { inYuan, type Money, moneyText } from '@/services/money';
 import { encrypt } from '@/services/people/password-encryption';
 import { clearUp, type SentOnce, sendOnce, unansweredOf } from '@/services/sent-once';
 import { limitRefusal, wholeHundreds } from './cash-split';
-
-const LOGIN = 'com.qom.pos.login.LoginControl';
 
 export const cashKinds: { key: CashKind; name: string }[] = [
   { key: 'tax', name: '自营' },

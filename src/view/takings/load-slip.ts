@@ -1,4 +1,5 @@
 /** Asks the store for all that belongs to one slip. */
+import { MEMBERS, SHIFTS } from '@/backend/contract/classes';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { answerTo } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
@@ -15,8 +16,6 @@ export interface SlipAmounts {
   /** Names of the amounts that the store couldn't tell. A closed slip has those that were sent. */
   untold: string[];
 }
-
-const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 
 export const statusOf = ({ status }: Partial<TakingsSlip>): string => String(status ?? '0');
 
@@ -82,6 +81,6 @@ function askTakings({ id, cashierId }: TakingsSlip, { lists }: TakingsScreen) {
 }
 
 function askPocketMoney({ id }: TakingsSlip): Money | null {
-  const answer = answerTo(['com.qom.pos.msmember.MsMemberUtils', 'getCycleMemberCardAmount', id]);
+  const answer = answerTo([MEMBERS, 'getCycleMemberCardAmount', id]);
   return answer.end === 'done' ? Number(answer.data || 0) : null;
 }

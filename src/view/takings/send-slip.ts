@@ -1,4 +1,5 @@
 /** A slip on its way to the store: the form in which it travels, and what became of it. */
+import { SHIFTS } from '@/backend/contract/classes';
 import type { PictureChange, TakingsDetail, TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { toJson } from '@/backend/contract/json-text';
 import { answerTo } from '@/core/calls/backend';
@@ -8,21 +9,19 @@ import { changeStatus } from '@/services/display-filters';
 import { inYuan, type Money, moneyText } from '@/services/money';
 import { type SentOnce, type Unanswered, unansweredOf } from '@/services/sent-once';
 import { hasFailed, statusOf } from './load-slip';
+import { printDemand } from './printed-slip';
 import { hasChanges, type SlipDraft, storedPictures } from './slip-draft';
 import type { SlipRow } from './slip-rows';
 import { slipTotal } from './slip-totals';
-import { printDemand } from './slip-voucher';
 import type { TakingsScreen } from './takings-screens';
 import { takingsShop } from './takings-shop';
 
-const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
-
-/** It stays as it is, whatever is typed afterwards: request, repetition and voucher read only this. */
+/** It stays as it is, whatever is typed afterwards: request, repetition and slip read only this. */
 export interface SentSlip {
   isCorrection: boolean;
   /** Somebody has changed it. Without that its amounts prove nothing. */
   isChanged: boolean;
-  /** The screen gives a voucher. */
+  /** The screen gives a slip. */
   hasVoucher: boolean;
   slip: TakingsSlip;
   rows: TakingsDetail[];

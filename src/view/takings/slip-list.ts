@@ -1,5 +1,7 @@
 /** The shop's slips of a period: how they are searched for, and which one stands open first. */
+
 import { reactive } from 'vue';
+import { SHIFTS } from '@/backend/contract/classes';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
@@ -25,7 +27,7 @@ export const newSearch = (machineCode: string): SlipSearch => ({
 export function findSlips(search: SlipSearch, again: boolean): TakingsSlip[] | null {
   const { status, machineCode } = search;
   const answer = answerTo([
-    ...(['com.qom.pos.goods.GoodsShiftCycleUtils', 'queryOfficeGoodsShiftCycle'] as const),
+    ...([SHIFTS, 'queryOfficeGoodsShiftCycle'] as const),
     ...([status, ...wholeDays(search), again] as const),
   ]);
   if (answer.end !== 'done') return null;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { nextTick } from 'vue';
+import { SHIFTS } from '@/backend/contract/classes';
 import type { TakingsDetail } from '@/backend/contract/goods-shift-cycle-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -24,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => till.close());
 
-const beginShift = () => ask(['com.qom.pos.goods.GoodsShiftCycleUtils', 'initCurrentGoodsShiftCycle'])!;
+const beginShift = () => ask([SHIFTS, 'initCurrentGoodsShiftCycle'])!;
 
 function open(): Takings {
   beginShift();

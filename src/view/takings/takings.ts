@@ -1,5 +1,7 @@
 /** The hand-over of takings: the slips, the draft of each, and their way to the store. */
+
 import { computed, reactive } from 'vue';
+import { LOGIN, SHIFTS } from '@/backend/contract/classes';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import type { DepositBank } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
@@ -14,11 +16,11 @@ import { newRecordList } from '@/view/records/record-list';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { askAloud } from './ask-aloud';
 import { hasFailed, loadSlip, type SlipAmounts, statusOf, usualRows } from './load-slip';
+import { printDemand } from './printed-slip';
 import { frozenSlip, type SentSlip, slipOnce, waitingSlip } from './send-slip';
 import { addRow, hasChanges, isRemovable, lacksTypes, newDraft, type SlipDraft } from './slip-draft';
 import { findSlips, newSearch, openSlips, type SlipSearch } from './slip-list';
 import type { SlipRow } from './slip-rows';
-import { printDemand } from './slip-voucher';
 import type { TakingsScreen } from './takings-screens';
 import { takingsShop } from './takings-shop';
 
@@ -37,8 +39,6 @@ declare module '@/core/screen/operations' {
     switchDemandMachine(): void;
   }
 }
-
-const SHIFTS = 'com.qom.pos.goods.GoodsShiftCycleUtils';
 
 export type Takings = ReturnType<typeof newTakings>;
 
@@ -117,7 +117,7 @@ export function newTakings(screen: TakingsScreen) {
   }
 
   function open(): void {
-    const banks = askAloud(['com.qom.pos.login.LoginControl', 'queryBankInfo']);
+    const banks = askAloud([LOGIN, 'queryBankInfo']);
     state.banks = banks ?? [];
     if (!screen.lists) {
       records.load();

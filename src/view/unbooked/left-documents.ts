@@ -2,7 +2,9 @@
  * Documents that the store has and nobody has paid: the till has died over them, or the cashier has left them. Each is
  * named until somebody has seen to it.
  */
+
 import { reactive } from 'vue';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
@@ -64,7 +66,7 @@ async function leftSale(sale: GoodsSales): Promise<LeftDocument> {
 
 async function isOver(no: string): Promise<boolean> {
   if (endedInRecords.has(no)) return true;
-  const paid = await answerLater(['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPaySuccess', no]);
+  const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', no]);
   return paid.end === 'done';
 }
 

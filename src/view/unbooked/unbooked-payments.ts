@@ -2,7 +2,9 @@
  * Phone payments that the till has asked for and the store doesn't hold: the till or its page ended in between. Each
  * is named until its sale is finished, so that no customer pays twice.
  */
+
 import { reactive } from 'vue';
+import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
@@ -59,8 +61,6 @@ async function placeOf(kind: DocumentKind, salesNo: string, isPaid = false): Pro
 
 export const unbookedPayments = reactive<UnbookedPayment[]>([]);
 
-const records = 'com.qom.pos.goods.GoodsBaseUtils';
-
 /** Reads the journal against the store. */
 export async function findUnbookedPayments(): Promise<void> {
   const asked = new Set(paymentTraces().map(({ salesNo }) => salesNo));
@@ -85,7 +85,7 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
   // The change of an account is over only when its own screen has posted it.
   const isSaved = attempt === undefined || attempt.key === salesNo;
-  const paid = isSaved && (await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]));
+  const paid = isSaved && (await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]));
   if (paid && paid.end === 'done') return booked(payment);
   if (attempt) {
     const { payId, payWay, time, isTaken } = attempt;
@@ -171,13 +171,13 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
     );
   }
   const shopId = ownShopId();
-  const sale = await answerLater([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
+  const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
   if (sale.end !== 'done' || !sale.data) return notNow;
 
   const trouble = await bookMoney(salesNo, kind);
   if (trouble) return trouble;
-  const complete = await answerLater([records, 'checkGoodsSalesPaySuccess', salesNo]);
+  const complete = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: notBooked(complete) };
   tellInPassing(`销售单${salesNo}已入账`);
   finishFoundSale(sale.data);

@@ -1,5 +1,5 @@
+import { PHONE_ORDERS } from '@/backend/contract/classes';
 import { type Answer, type BackendReply, nodeAjax } from '@/core/calls/backend';
-import { PHONE } from './order-records';
 
 /** It is cancelled only where the store says so beside its data. */
 export function cancelPhoneOrder(orderNo: string): Answer<unknown> {
@@ -11,6 +11,10 @@ export function cancelPhoneOrder(orderNo: string): Answer<unknown> {
         ? { end: 'done', data: null, info: text }
         : { end: 'refused', data: null, info: text || '订单没有取消' };
   };
-  nodeAjax([PHONE, 'cancelPhoneSales', orderNo], { success: take, error: take, unreachable: () => {} });
+  nodeAjax([PHONE_ORDERS, 'cancelPhoneSales', orderNo], {
+    success: take,
+    error: take,
+    unreachable: () => {},
+  });
   return answer;
 }

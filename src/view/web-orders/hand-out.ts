@@ -1,19 +1,19 @@
 /** Ways in which an online order leaves the shelf, each as the store wants to hear it. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, MALL } from '@/backend/contract/classes';
 import type { PickedOnline } from '@/backend/contract/o2o-pre-sales-utils';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeAt } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import { queryCouriers } from '@/view/delivery/couriers';
 import { stateNames } from './order-actions';
 import { printMallSlip, printPickUp } from './order-slips';
-
-export const MALL = 'com.qom.pos.o2o.O2OpreSalesUtils';
 
 export interface Waybill {
   courier: Courier;
@@ -159,7 +159,7 @@ export const handOutOnce: SentOnce<SentHandOut, PickedOnline | boolean> = {
   send({ order, lines, status, guideId, waybill, atTill }, named) {
     const sent = [toJson({ ...order, salesStatus: status }), toJson(lines)] as const;
     return atTill
-      ? answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'sumbitOTO', atTill.requestId, ...sent, null], named)
+      ? answerTo([GOODS, 'sumbitOTO', atTill.requestId, ...sent, null], named)
       : answerTo(
           [
             ...([MALL, 'submitPreSales', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
@@ -212,6 +212,6 @@ export function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | n
 /** Whether the shop has to choose who brings it. Refused: the mall has. Null: nobody knows, and nothing goes out. */
 export function choosesCourier({ id }: O2oSalesOrder): boolean | null {
   const answer = answerTo([MALL, 'checkSubmitPreSales', id]);
-  if (answer.end === 'unknown') showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+  if (answer.end === 'unknown') warn(refusalIn(answer), { kind: 'error' });
   return answer.end === 'unknown' ? null : answer.end === 'done';
 }

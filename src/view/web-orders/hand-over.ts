@@ -1,13 +1,14 @@
 /** What a phone has paid for before goes with its customer. */
+import { PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import type { SentOnce } from '@/services/sent-once';
 import { phoneStates } from './order-actions';
-import { PHONE, PHONE_SCREEN } from './order-records';
+import { PHONE_SCREEN } from './order-records';
 
 const orderNow = ({ salesNo, salesdepartId }: O2oSalesOrder): O2oSalesOrder | null => {
-  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]);
+  const answer = answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]);
   return (answer.end === 'done' && answer.data?.goodssales) || null;
 };
 
@@ -18,7 +19,8 @@ export const handOverOnce: SentOnce<{ order: O2oSalesOrder }, boolean> = {
   screen: PHONE_SCREEN,
   keyOf: ({ order }) => order.salesNo,
   nameOf: ({ order }) => `取货 ${order.salesNo} ${order.msName ?? ''}`,
-  send: ({ order }, named) => answerTo([PHONE, 'pickUpGoods', ownShopId(), order.externalSaleNo], named),
+  send: ({ order }, named) =>
+    answerTo([PHONE_ORDERS, 'pickUpGoods', ownShopId(), order.externalSaleNo], named),
   // The store doesn't tell when it was: somebody else may have done it since the list was read.
   before: ({ order }) => (isFetched(orderNow(order)) ? [order.salesNo] : []),
   look({ order }, { others }) {

@@ -1,15 +1,15 @@
 /** Orders from outside as they are listed, and one with its goods. */
+
 import { reactive } from 'vue';
+import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
-import { MALL } from './hand-out';
 
-export const PHONE = 'com.qom.pos.phone.PhonePreSalesUtils';
 export const PHONE_SCREEN = '/pay/phonesale-data';
 
 const MOST_ORDERS = 100;
@@ -99,11 +99,11 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
   if (!externalSaleNo) return null;
   for (const thisTill of [true, false]) {
     const answer = answerTo([
-      ...(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const),
+      ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
       ...([thisTill, externalSaleNo, salesdepartId, ''] as const),
     ]);
     if (answer.end === 'unknown') {
-      showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+      warn(refusalIn(answer), { kind: 'error' });
       return undefined;
     }
     if (answer.end === 'done' && answer.data)
@@ -118,7 +118,13 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
     askStore(
       null,
       [
-        ...([PHONE, 'queryPhoneGoodsSalesInfo', asked.text.trim(), ownShopId(), asked.status] as const),
+        ...([
+          PHONE_ORDERS,
+          'queryPhoneGoodsSalesInfo',
+          asked.text.trim(),
+          ownShopId(),
+          asked.status,
+        ] as const),
         ...([...wholeDays(asked), 0, MOST_ORDERS] as const),
       ],
       (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
@@ -126,7 +132,7 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
   detail: (row) =>
     askStore(
       null,
-      [PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
+      [PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => {
         const detail = found && withNews(row, found);
         const unpaidSale = detail && unpaidSaleOf(detail.goodssales);

@@ -3,14 +3,14 @@ import { computed, nextTick } from 'vue';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
+import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { DEPOSIT_TEXT } from '@/view/deposit/order-records';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import { searchKeys } from '@/view/records/search-keys';
-import { oneAtATime } from '@/view/stored-sales/unpaid-operations';
 import { finishText, finishUnanswered, type Kinds, unansweredAmong } from '@/view/unbooked/finish-unanswered';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
@@ -55,13 +55,8 @@ export function orderOperations<Filter extends DatedFilter>(
     const answer = call();
     const refusal = refusalIn(answer);
     if (refusal === null) tellInPassing(done);
-    else if (answer.end === 'refused') showBox({ title: '操作提示', text: refusal, kind: 'error' });
-    else
-      showBox({
-        title: '操作提示',
-        text: '没有收到门店系统的答复，可能已经办理，请稍后核对该订单。',
-        kind: 'warning',
-      });
+    else if (answer.end === 'refused') warn(refusal, { kind: 'error' });
+    else warn('没有收到门店系统的答复，可能已经办理，请稍后核对该订单。');
     choose(row);
     return refusal === null;
   }

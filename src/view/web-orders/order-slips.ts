@@ -1,4 +1,5 @@
 /** The paper of orders from outside. */
+import { GOODS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import type { SentTicket } from '@/backend/contract/settlement';
@@ -114,7 +115,7 @@ export function printPhonePickUp(sent: SentDocument): void {
 /** Nothing can be printed before there is a sale. Where nobody tells how it was paid, that is left out. */
 export function reprintPhonePickUp(order: O2oSalesOrder, lines: O2oOrderLine[]): void {
   if (!order.externalSaleNo || lines.length === 0) return;
-  const pays = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', order.externalSaleNo], {
+  const pays = ask([GOODS, 'queryGoodsSalesPay', order.externalSaleNo], {
     alert: true,
     needData: true,
   });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
+import { GOODS, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
@@ -15,7 +16,7 @@ import { finishingOperations } from '@/view/sales-records/finish-sale';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
 import { choosesCourier, fetchOnce, handOutOnce, newHandOut, ways } from './hand-out';
 import { mallActions } from './order-actions';
-import { mallRecords, newMallFilter, type OrderDetail, PHONE, phoneRecords } from './order-records';
+import { mallRecords, newMallFilter, type OrderDetail, phoneRecords } from './order-records';
 import { orderOperations } from './order-screen';
 import { isBeingPaid, openPickUp } from './phone-pick-up';
 import { cashBack, newPhoneRefund, phoneRefundOnce } from './refund';
@@ -85,10 +86,8 @@ test.each<['stockUp' | 'fetch', Fault, string[]]>([
   expect(openMall(no).offered()).toEqual(after);
 });
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-
 function phoneOrder(no = 'DX0002'): O2oOrderDetail {
-  const answer = answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]);
+  const answer = answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]);
   if (answer.end !== 'done') throw new Error(JSON.stringify(answer));
   return answer.data!;
 }

@@ -1,11 +1,13 @@
 /** The customer fetches what he has ordered by phone, and pays for it. The pick-up is a sale of its own. */
+
 import { toJson } from '@/backend/contract';
 import type { MsMemberRecharge, PostedRecharge } from '@/backend/contract/account-changes';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { authMember } from '@/global/member-proof/auth-member';
 import { discountOf } from '@/services/goods/goods-discount';
 import { type Money, moneyText } from '@/services/money';
@@ -14,7 +16,6 @@ import { settlementSales } from '@/services/payments/settlement-service';
 import { lacksSellingShop } from '@/services/places/selling-shop';
 import { isTelesales } from '@/services/places/shop-type';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
 import { charge, savedPayId } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
@@ -216,23 +217,22 @@ export function openPickUp(
   { paid, changed }: { paid(sent: SentDocument): void; changed(): void },
 ): void {
   const { goodssales: order, goodssalesDetail } = detail;
-  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
   if (goodssalesDetail.length === 0) {
-    tell('当前没有订单，请先选择商品!');
+    warn('当前没有订单，请先选择商品!');
     return;
   }
   const holder = holderOf(order.salesNo);
   const saleNo = () => holder.sent?.saved?.salesNo ?? '';
   const fate = saleNo() ? fateInRecords('sale', saleNo()) : null;
   if (fate?.end === 'open') {
-    tell(fate.text);
+    warn(fate.text);
     return;
   }
   if (fate) {
     holder.sent = null;
     changed();
     if (fate.end === 'paid') {
-      tell('该订单已在销售记录中付款，请勿重复收款');
+      warn('该订单已在销售记录中付款，请勿重复收款');
       return;
     }
   }
@@ -258,6 +258,6 @@ function memberOf({ memberId }: O2oSalesOrder): Member | null | undefined {
   if (!memberId) return null;
   const answer = authMember(memberId);
   if (answer.end === 'done' && answer.data) return answer.data;
-  showBox({ title: '操作提示', text: refusalIn(answer) ?? '查询会员信息出错', kind: 'error' });
+  warn(refusalIn(answer) ?? '查询会员信息出错', { kind: 'error' });
   return undefined;
 }

@@ -1,5 +1,7 @@
 /** Goods of an order come back, and its customer's money goes back by itself. Goods that were only put aside are for sale again. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type {
   O2oOrderDetail,
   O2oOrderLine,
@@ -13,8 +15,8 @@ import type { Money } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
 import { toPayOut } from '@/view/pay/tell-paid';
 import { tillDocuments } from '@/view/stored-sales/till-documents';
-import { MALL, MALL_SCREEN } from './hand-out';
-import { PHONE, PHONE_SCREEN } from './order-records';
+import { MALL_SCREEN } from './hand-out';
+import { PHONE_SCREEN } from './order-records';
 
 export interface SentRefund {
   order: O2oSalesOrder;
@@ -77,9 +79,9 @@ export const phoneRefundOnce = refundOnce({
   kind: 'phoneRefund',
   screen: PHONE_SCREEN,
   send: ({ order, lines }, named) =>
-    answerTo([PHONE, 'refundO2oSales', named.submission, toJson(order), toJson(lines)], named),
+    answerTo([PHONE_ORDERS, 'refundO2oSales', named.submission, toJson(order), toJson(lines)], named),
   read: ({ salesNo, salesdepartId }) =>
-    answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
+    answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
   toDo: (sent) => toPayOut(cashBack(sent)),
 });
 
@@ -104,7 +106,7 @@ export const newPhoneRefund = ({
 /** What has to be counted out for units of an order by phone: their answer doesn't say it, the return that it made does. */
 export function cashBack({ order, returnsBefore }: SentRefund): Money {
   const made = returnsBefore && returnsOf(order)?.find((no) => !returnsBefore.includes(no));
-  const pays = made && answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryAllGoodsSalesPay', made]);
+  const pays = made && answerTo([GOODS, 'queryAllGoodsSalesPay', made]);
   const lines = (pays && pays.end === 'done' && pays.data) || [];
   return lines.reduce((sum, { payWay, payMoney }) => (payWay === 'cash' ? sum + Math.abs(payMoney) : sum), 0);
 }

@@ -1,8 +1,8 @@
 import { toJson } from '@/backend/contract';
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { type Money, yuan } from '@/services/money';
-import { MEMBERS } from '@/view/members/store-members';
 import { holderOf, isLocked } from '@/view/pay/sent-document';
 import { newRunState } from '@/view/pay/settle-run';
 import {

@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsTakeOut, SendHomeBill } from '@/backend/contract/take-out';
 import type { Db } from '@/backend/store/sqlite.mjs';
@@ -8,14 +9,14 @@ import { ask } from '@/core/calls/backend';
 import { billOnce, deliveryOnce, saleDeliveryOnce } from '@/view/delivery/changed-once';
 import type { Delivery } from '@/view/delivery/delivery';
 import { withFreight } from '@/view/delivery/freight-quote';
+import { billRecords, newBillFilter, type TakeOutBill } from '@/view/delivery-bills/bill-records';
+import { cancelDelivery } from '@/view/delivery-bills/cancel-delivery';
 import { convertedOnce } from '@/view/delivery-conversion/converted-once';
 import { deliverableSales, newDeliverableFilter } from '@/view/delivery-conversion/deliverable-sales';
 import { useConversion } from '@/view/delivery-conversion/use-conversion';
 import { newSaleDelivery, turnSale } from '@/view/sales-records/send-home';
 import { changes, makeChange } from '@/view/send-home/delivery-actions';
 import { deliveryRecords, newDeliveryFilter } from '@/view/send-home/delivery-records';
-import { billRecords, newBillFilter, type TakeOutBill } from '@/view/take-out/bill-records';
-import { cancelDelivery } from '@/view/take-out/cancel-delivery';
 import { broughtTomorrow } from '../brought-home';
 import type { Deal } from './deal';
 
@@ -82,7 +83,7 @@ export const deals: Record<string, Deal> = {
     open(_, which) {
       const [sale] = soldTo(which);
       if (!sale) return null;
-      const call = ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesDetailBySalesNo'] as const;
+      const call = [GOODS, 'queryGoodsSalesDetailBySalesNo'] as const;
       const detail = ask([...call, true, sale.salesNo, '', ''])!;
       const delivery = nearby(newSaleDelivery(detail) as Delivery);
       return async () => (await turnSale(detail, delivery, 'add')).end;

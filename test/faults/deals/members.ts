@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { GLOBAL, MEMBERS } from '@/backend/contract/classes';
 import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -8,7 +9,6 @@ import { partnerCouponOnce } from '@/view/coupons/partner-coupon';
 import { newDraft } from '@/view/members/form/member-record';
 import { registrationOnce } from '@/view/members/form/register-member';
 import { newSavingState, saveMember } from '@/view/members/form/save-member';
-import { MEMBERS } from '@/view/members/store-members';
 import type { Deal, Shop } from './deal';
 
 const mobiles = { this: '13700000001', other: '13700000002' };
@@ -37,7 +37,7 @@ export const deals: Record<string, Deal> = {
     method: 'addNewMsMember',
     records: 'queryMsMemberByConditionSync',
     open(_, which) {
-      app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+      app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
       return async () => {
         const draft = newDraft({ name: '王芳', mobile: mobiles[which], sex: '2' }, []);
         const { saved, refusal } = await saveMember(draft, newSavingState());

@@ -1,3 +1,4 @@
+import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { clearUp, sendOnce, unansweredOf } from '@/services/sent-once';
@@ -22,7 +23,7 @@ export const deals: Record<string, Deal> = {
     records: 'querySuperMemberInfo',
     open(_, which) {
       const mobile = which === 'this' ? SHEN_YUE : TANG_NING;
-      const call = ['com.qom.pos.supermember.MsSuperMemberUtil', 'querySuperMemberInfo'] as const;
+      const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
       const { msMember: member, msMemberSuperInfo } = ask([...call, mobile, ''])!;
       const [membership] = msMemberSuperInfo;
       const [left] = unansweredOf(refundOnce);

@@ -1,4 +1,5 @@
 import { toJson } from '@/backend/contract';
+import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail } from '@/backend/contract/outside-orders';
 import { SHOP } from '@/backend/store/example-shop/address';
 import type { Db } from '@/backend/store/sqlite.mjs';
@@ -6,10 +7,9 @@ import { book, lineOf, scan, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { newRequestId } from '@/services/request-id';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
-import { deliveredOnce, GOODS, isOnItsWay } from '@/view/delivery-orders/delivery-orders';
-import { fetchOnce, handOutOnce, MALL, newHandOut, newPickUp, ways } from '@/view/web-orders/hand-out';
+import { deliveredOnce, isOnItsWay } from '@/view/paid-at-door/paid-at-door';
+import { fetchOnce, handOutOnce, newHandOut, newPickUp, ways } from '@/view/web-orders/hand-out';
 import { handOverOnce } from '@/view/web-orders/hand-over';
-import { PHONE } from '@/view/web-orders/order-records';
 import { changeOnce } from '@/view/web-orders/phone-pick-up';
 import { mallRefundOnce, phoneRefundOnce } from '@/view/web-orders/refund';
 import type { Deal, Shop } from './deal';
@@ -30,7 +30,7 @@ const mallOrder = (no: string): O2oOrderDetail =>
   told(answerTo([MALL, 'queryGoodsSalesDetailByExSalesNO', no, SHOP.officeId]));
 
 const phoneOrder = (no: string): O2oOrderDetail =>
-  told(answerTo([PHONE, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]));
+  told(answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', no, SHOP.officeId]));
 
 /** One unit of a line comes back, of which so many have before. Null: it has. */
 function oneBack(detail: O2oOrderDetail, [place, before]: [number, number]) {
@@ -48,7 +48,7 @@ function paidOrder(shop: Shop, salesNo: string): O2oOrderDetail {
   if (!isThere) {
     const lines = [lineOf('1184', 2, 39800)];
     const order = [`r${salesNo}`, toJson(money as never), toJson(lines), toJson([]), toJson([])] as const;
-    const sale = told(answerTo([PHONE, 'submitPhonePreSales', ...order, 'wxpay', false, '', '']));
+    const sale = told(answerTo([PHONE_ORDERS, 'submitPhonePreSales', ...order, 'wxpay', false, '', '']));
     answerTo(book(sale.salesNo, scan(sale, '130000000000000000').pay().trxid));
   }
   return phoneOrder(salesNo);
@@ -62,7 +62,7 @@ function fetchedOrder(): O2oOrderDetail {
   const { salesNo, realPay } = goodssales;
   const info = { ...money, salesNo, realPay, receivedMoney: realPay, duePay: realPay };
   const pickUp = ['r1', toJson(info as never), toJson(goodssalesDetail), toJson([]), toJson([])] as const;
-  told(answerTo([PHONE, 'phoneSalesPickUp', ...pickUp, 'cash', false, '', '']));
+  told(answerTo([PHONE_ORDERS, 'phoneSalesPickUp', ...pickUp, 'cash', false, '', '']));
   return phoneOrder(salesNo);
 }
 

@@ -1,9 +1,9 @@
 import { toJson } from '@/backend/contract';
+import { MEMBERS, WITHDRAWALS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
-import { exchangeOnce, returnOnce, WITHDRAWALS, withdrawOnce } from '@/view/points/points-posting';
+import { exchangeOnce, returnOnce, withdrawOnce } from '@/view/points/points-posting';
 import type { Deal } from './deal';
 
 const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;

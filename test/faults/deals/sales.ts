@@ -1,4 +1,4 @@
-import { MEMBERS } from '@/backend/store/testing/own-store';
+import { MEMBERS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { payBy } from '@/view/collect/checkout/checkout-fixture';
 import { giveUpDocument } from '@/view/pay/give-up';

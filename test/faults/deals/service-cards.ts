@@ -1,9 +1,9 @@
+import { MEMBERS, SERVICES } from '@/backend/contract/classes';
 import { SHOP } from '@/backend/store/example-shop/address';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { clearUp, sendOnce, unansweredOf } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
 import { numberOnce, transferOnce } from '@/view/service-cards/card-changes';
 import { cardGivenBack, refundOnce } from '@/view/service-cards/card-refund';
 import { findCards, nothingFound } from '@/view/service-cards/found-cards';
@@ -73,8 +73,7 @@ export const deals: Record<string, Deal> = {
       found();
       // She has had three today.
       if (read((db) => used(db, MASSAGES, 1)) < 3)
-        for (let uses = 0; uses < 3; uses++)
-          ask(['com.qom.pos.service.ServiceUtils', 'useServiceByNo', MASSAGES, ...use]);
+        for (let uses = 0; uses < 3; uses++) ask([SERVICES, 'useServiceByNo', MASSAGES, ...use]);
       return useOf({ no: MASSAGES, uses: which === 'this' ? 1 : 2, revokes: true });
     },
     booked: (db) => [used(db, MASSAGES, -1), used(db, MASSAGES, -2)],

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { GLOBAL } from '@/backend/contract/classes';
 import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -63,7 +64,7 @@ export const deals: Record<string, Deal> = {
     isDoneByWord: true,
     open: (_, which) => async () => {
       // The carrier's password is checked with the shop's own keys.
-      app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+      app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
       const earlier = await earlierDeposit();
       if (earlier)
         return earlier.text.includes(`${amount[which]}`) && /办理成功/.test(earlier.text) ? 'done' : 'told';

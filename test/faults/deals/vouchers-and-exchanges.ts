@@ -1,10 +1,11 @@
+import { GOODS_EXCHANGES, VOUCHERS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { redeem, redeemedOnce } from '@/view/deduction/redeem';
-import { ownerOf, VOUCHERS } from '@/view/deduction/voucher-owner';
+import { ownerOf } from '@/view/deduction/voucher-owner';
 import { useVoucher } from '@/view/deduction/voucher-use';
 import { stageExchange } from '@/view/goods-exchange/staged-exchange';
-import { EXCHANGES, exchangedOnce, settleExchange } from '@/view/goods-exchange/submit-exchange';
+import { exchangedOnce, settleExchange } from '@/view/goods-exchange/submit-exchange';
 import { newRunState } from '@/view/pay/settle-run';
 import type { Deal } from './deal';
 
@@ -58,7 +59,7 @@ export const deals: Record<string, Deal> = {
     records: 'searchExchangeGoodsOrder',
     parameters: withCodes,
     open(_, which) {
-      const call = [EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
+      const call = [GOODS_EXCHANGES, 'queryExchangeGoodsSalesDetailBySalesNo', 'TH0027', ''] as const;
       const { goodssales: sale, exchangeDetailList: lines } = ask(call)!;
       const [at, exNum] = which === 'this' ? [1, 2] : [0, 1];
       const { goodsId, goodsName: name, allowExchangeNum } = lines[at]!;

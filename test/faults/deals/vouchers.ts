@@ -1,14 +1,14 @@
 import { toJson } from '@/backend/contract';
+import { MEMBERS, PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
-import { GROUPS, verifyPrepare, verifyRequest } from '@/services/coupons/group-vouchers';
+import { verifyPrepare, verifyRequest } from '@/services/coupons/platform-vouchers';
 import { initFirstDesShop } from '@/services/places/pick-up-shops';
 import { sendOnce } from '@/services/sent-once';
-import { MEMBERS } from '@/view/members/store-members';
-import { takeBackOnce } from '@/view/vouchers/record-actions';
-import { earlierOutcome, recordsOf, voucherOnce } from '@/view/vouchers/redeem-voucher';
-import { goodsOf } from '@/view/vouchers/redeemed-goods';
-import { verifyVoucher } from '@/view/vouchers/verify-voucher';
+import { takeBackOnce } from '@/view/platform-vouchers/record-actions';
+import { earlierOutcome, recordsOf, voucherOnce } from '@/view/platform-vouchers/redeem-voucher';
+import { goodsOf } from '@/view/platform-vouchers/redeemed-goods';
+import { verifyVoucher } from '@/view/platform-vouchers/verify-voucher';
 import type { Deal } from './deal';
 
 const platform = { value: '01', name: '抖音' };
@@ -60,9 +60,9 @@ const taken = { this: 'DY10001', other: 'DY10003' };
 /** Both were redeemed a moment ago. */
 async function redeemBoth(): Promise<void> {
   for (const code of Object.values(taken)) {
-    const [item] = ask([GROUPS, 'verifyPrepare', code, platform.value])!;
+    const [item] = ask([PLATFORM_VOUCHERS, 'verifyPrepare', code, platform.value])!;
     const one = { ...item!, canVerifyCount: 1, verifyCount: 1 };
-    ask([GROUPS, 'douVerify', toJson(verifyRequest(one, chenJing().id, platform))]);
+    ask([PLATFORM_VOUCHERS, 'douVerify', toJson(verifyRequest(one, chenJing().id, platform))]);
   }
 }
 

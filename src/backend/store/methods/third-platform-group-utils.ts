@@ -1,7 +1,7 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { ThirdPlatformGroupUtils } from '@/backend/contract/third-platform-group-utils';
 import type { Answering } from '../answer';
-import { voucherItems } from '../records/promotions/group-vouchers';
+import { voucherItems } from '../records/promotions/platform-vouchers';
 import {
   cancelVerify,
   deleteVerify,

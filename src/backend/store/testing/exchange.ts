@@ -1,11 +1,11 @@
 /** Exchanges as the till sends them. */
+
 import { toJson } from '@/backend/contract';
+import { EXCHANGES, GOODS } from '@/backend/contract/classes';
 import type { ReturnHeader } from '@/backend/contract/returns';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { ask, type BackendCall } from '@/core/calls/backend';
-import { GOODS, lineOf } from './own-store';
-
-export const EXCHANGES = 'com.qom.pos.exchange.GoodsSalesRefundExchangeUtils';
+import { lineOf } from './own-store';
 
 export interface Exchange {
   salesNo?: string;

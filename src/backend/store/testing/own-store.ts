@@ -1,9 +1,11 @@
 /** A store of its own for each test, asked as the till asks it, and sales for it. */
+
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach } from 'vitest';
 import type { ClassName, MethodName } from '@/backend/contract';
 import { toJson } from '@/backend/contract';
+import { GOODS, PAYMENT } from '@/backend/contract/classes';
 import type { PromotionRelation } from '@/backend/contract/goods-package-controller';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { TicketRelations } from '@/backend/contract/member-ticket';
@@ -13,12 +15,6 @@ import { type Answer, ask, type BackendCall, refusalIn } from '@/core/calls/back
 import { useBridge } from '@/core/calls/bridge';
 import { openStore, type Store } from '../index';
 import { newShopFolder } from './new-shop';
-
-export const GLOBAL = 'com.qom.common.config.Global';
-export const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-export const LOGIN = 'com.qom.pos.login.LoginControl';
-export const MEMBERS = 'com.qom.pos.msmember.MsMemberUtils';
-export const PAYMENT = 'com.qom.pos.onlinepay.PayMent';
 
 /** Call it once in a test file. */
 export function useStore() {

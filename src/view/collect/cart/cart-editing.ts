@@ -1,6 +1,6 @@
 /** Quantities change, lines go, the cart is emptied: by key and by touch, under the operator's rights. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setPicked } from '@/view/returns/return-lines';
 import { clearReturned, mayChangeReturn } from '../returns/return-editing';
@@ -34,7 +34,7 @@ export async function showinput(sale: Sale, given = checkedLine(sale)): Promise<
   }
   const refusal = countRefusal(given);
   if (refusal) {
-    showBox({ title: '操作提示', text: refusal, kind: 'warning' });
+    warn(refusal);
     return;
   }
   const reasons = { promotion: '修改参与促销商品数量', coupon: '修改参与用券商品数量' };
@@ -71,7 +71,7 @@ export async function stepLine(sale: Sale, given: SalesGoodsLine, step: 1 | -1):
   if (returnMode && !mayChangeReturn(sale)) return;
   const refusal = editRefusal(given, sale);
   if (refusal) {
-    showBox({ title: '操作提示', text: refusal, kind: 'warning' });
+    warn(refusal);
     return;
   }
   const reasons = { promotion: '变更数量', coupon: '变更数量' };
@@ -133,7 +133,7 @@ export function viewGoodsDeposit(sale: Sale, on: boolean): void {
   if (!app.canSales) return;
   if (on && (sale.preSalesOrder?.pickNumberSum ?? 0) > 0) {
     const text = '部分商品已经提货，无法进行整单寄存，请选择单品寄存。';
-    showBox({ title: '操作提示', text, kind: 'warning' });
+    warn(text);
     return;
   }
   if (on && !isPreSale(sale) && !sale.salesGoodsList.every((line) => mayStay(line))) return;

@@ -1,8 +1,10 @@
 /** Prices of lines, with the store backend's automatic promotions. */
+
 import { toJson } from '@/backend/contract';
+import { PROMOTIONS } from '@/backend/contract/classes';
 import { app, ownShopId } from '@/core/application';
 import { answersTo, answerTo, refusalIn, silentStore } from '@/core/calls/backend';
-import { messageBoxes, showBox, type Tell } from '@/core/screen/message-boxes';
+import { messageBoxes, showBox, type Tell, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
@@ -47,7 +49,7 @@ function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine, tell: Tell): boole
 /** Asks the store what it takes off the line by itself for the buyer at hand. */
 const automaticPriceCall = (sale: Sale, line: SalesGoodsLine) =>
   [
-    'com.qom.pos.promotion.GoodsSalesController',
+    PROMOTIONS,
     'autoGetPromotionPrice',
     toJson(line),
     app.msMember?.id ?? '',
@@ -91,7 +93,7 @@ export function withAutomaticPrices(sale: Sale, lines: SalesGoodsLine[]): SalesG
     return lines.map(known);
   }
   const refusals = new Set(answers.flatMap((answer) => refusalIn(answer) ?? []));
-  if (refusals.size > 0) showBox({ title: '操作提示', text: [...refusals].join('\n'), kind: 'error' });
+  if (refusals.size > 0) warn([...refusals].join('\n'), { kind: 'error' });
   const answerFor = new Map(asked.map((line, place) => [line, answers[place]]));
   return lines.map((line) => {
     const answer = answerFor.get(line);
@@ -104,5 +106,5 @@ function tellOfSilence(): void {
   if (messageBoxes.length > 0) return;
   const prices = app.msMember ? '会员等级价' : '零售价';
   const text = `${silentStore}，未能核对自动促销，商品暂按${prices}计价。重新输入会员，可再次计价。`;
-  showBox({ title: '操作提示', text, kind: 'error' });
+  warn(text, { kind: 'error' });
 }

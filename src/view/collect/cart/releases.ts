@@ -2,11 +2,13 @@
  * Promotions and coupons hold for one cart, one member and one way of selling. Before any of them changes, what no
  * longer holds is let go: the lines are freed, equal ones join, and the store prices what is left.
  */
+
 import { toRaw } from 'vue';
 import { toJson } from '@/backend/contract';
+import { COUPONS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
 import { freedServices, type ServiceRelease, usesCoupon } from '../modes/released-services';
@@ -162,12 +164,7 @@ function forget(sale: Sale, { promotions, coupons, deposits }: ReleaseRules): vo
 function recheckCoupons(sale: Sale): void {
   if (!sale.salesGoodsList.some((line) => line.ticketFlag)) return;
   const lines = toJson(withOwnIds(sale.salesGoodsList));
-  const answer = answerTo([
-    'com.qom.pos.promotion.GoodsTicketService',
-    'validateTicketsByGoods',
-    app.msMember?.id ?? '',
-    lines,
-  ]);
+  const answer = answerTo([COUPONS, 'validateTicketsByGoods', app.msMember?.id ?? '', lines]);
   if (answer.end === 'done') {
     if (answer.data?.length) takeStoreLines(sale, answer.data);
     else console.error('validateTicketsByGoods: no lines for a cart with goods');
@@ -175,7 +172,7 @@ function recheckCoupons(sale: Sale): void {
   }
   letGo(sale, couponRelease);
   const reason = answer.end === 'refused' ? refusalIn(answer) : `${refusalIn(answer)}，未能核对优惠券`;
-  showBox({ title: '操作提示', text: `${reason}，已选优惠券已取消，可重新选择`, kind: 'warning' });
+  warn(`${reason}，已选优惠券已取消，可重新选择`);
 }
 
 /** One coupon is given back, by its number; the others stay. */

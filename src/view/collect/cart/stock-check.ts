@@ -1,5 +1,7 @@
 /** Asks the shop's stock before a line may hold more units, and offers to leave in the shop what is short. */
+
 import { toJson } from '@/backend/contract';
+import { DEPOSITS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { has } from '@/core/rights';
@@ -63,7 +65,7 @@ function mayLeaveInShop(line: SalesGoodsLine): boolean {
     offersDeposit() &&
     line.salesNumber > line.quantity;
   if (!offered) return false;
-  const answer = ask(['com.qom.pos.deposit.DepositSalesUtils', 'checkSingleDeposit', toJson(line), 'false'], {
+  const answer = ask([DEPOSITS, 'checkSingleDeposit', toJson(line), 'false'], {
     alert: true,
   });
   return Boolean(answer);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { GLOBAL } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { type Fault, openCheckout } from '../checkout/checkout-fixture';
@@ -8,7 +9,7 @@ let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
   till = openCheckout();
-  app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+  app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
 });
 afterEach(() => till.close());
 

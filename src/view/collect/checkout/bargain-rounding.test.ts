@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -126,9 +127,9 @@ beforeEach(() => {
   till = openCheckout();
   setParameters({ zeroDiscountEnable: 'true', 'pos.discount.price': 'true', posSingleGainslossMoney: '5' });
   app.shopPayWays.push({ ...app.shopPayWays[0]!, ...brand });
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000013']) ?? null;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000013']) ?? null;
   const goods = ['6999020200030', '1184'].map((code, place) => {
-    const call = ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', code, 'true', '', ''] as const;
+    const call = [GOODS, 'queryGoodsByCondition', code, 'true', '', ''] as const;
     const [found] = ask(call)!;
     const salesNumber = place * 2 + 1;
     return { ...found!, salesNumber, dealPrice: 100000, totalPrice: 100000 * salesNumber };

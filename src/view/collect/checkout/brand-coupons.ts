@@ -1,6 +1,8 @@
 /** A member's coupons of a brand pay for its goods. The store works out what each pays, and for which lines. */
+
 import { toJson } from '@/backend/contract';
 import type { BrandCoupon, ChosenBrandCoupon } from '@/backend/contract/brand-coupon-controller';
+import { BRAND_COUPONS } from '@/backend/contract/classes';
 import type { ShopPayWay } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { PayDialog } from '@/view/pay/pay-screen';
@@ -29,7 +31,7 @@ export function queryAllocateShoppingCoupons(
     gainsLoss: dueNow(pay).gainsLoss,
   };
   const answer = answerTo([
-    'com.qom.pos.sales.BrandCouponController',
+    BRAND_COUPONS,
     'queryAllocateShoppingCoupons',
     toJson(query),
     toJson(saleInfo(sale)),

@@ -1,5 +1,7 @@
 /** What gift cards and service cards must pass before they may be paid. */
+
 import { toJson } from '@/backend/contract';
+import { CARDS, SERVICES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
 import { hasScreen } from '@/core/screen/navigation';
@@ -22,7 +24,7 @@ export const cardSaleFits: CartCheck = (sale) => {
 
 /** An unpaid order may hold the cards: it is paid or cancelled in the list of card orders. */
 function heldCards(cards: unknown[]): Stop | null {
-  const held = answerTo(['com.qom.pos.card.MsCardUtils', 'queryCardListByCardInfo', toJson(cards)]);
+  const held = answerTo([CARDS, 'queryCardListByCardInfo', toJson(cards)]);
   if (held.end !== 'done') return told('', refusalOf(held));
   const { data } = held;
   if (!data) return null;
@@ -59,12 +61,7 @@ export const serviceSaleFits: CartCheck = (sale) => {
 };
 
 function purchaseLimit(memberId: string, services: ServiceLine[]): string {
-  const limit = answerTo([
-    'com.qom.pos.service.ServiceUtils',
-    'checkServerLimitSaleCount',
-    memberId,
-    toJson(services),
-  ]);
+  const limit = answerTo([SERVICES, 'checkServerLimitSaleCount', memberId, toJson(services)]);
   return limit.end === 'done' ? limit.info : refusalOf(limit);
 }
 

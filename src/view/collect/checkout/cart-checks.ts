@@ -1,5 +1,7 @@
 /** What a cart must pass before it may be paid, in this order. The first refusal is shown and ends the walk. */
+
 import { toJson } from '@/backend/contract';
+import { CODES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { runOperation } from '@/core/screen/operations';
@@ -75,7 +77,7 @@ const codesAreGood: CartCheck = (sale) => {
 
 const askAboutCodes = ({ codes, salesGoodsList }: Sale) =>
   answerTo([
-    'com.qom.pos.goods.GoodsSalesDetailExtendUtils',
+    CODES,
     setting('checkSalesRepeatBottomCodeFlag') ? 'checkSalesRepeatBottomCode' : 'checkSalesValidBottomCode',
     toJson({ goodsSalesDetailSecurityList: codes.salesGoodsDetailExtendListData }),
     toJson(salesGoodsList),

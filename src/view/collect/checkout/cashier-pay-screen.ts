@@ -1,5 +1,7 @@
 /** What the cashier screen wants of the pay dialog. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered, runOperation } from '@/core/screen/operations';
@@ -204,13 +206,7 @@ const promotionsStillHold = (sale: Sale): SettleCheck => {
     const relations = promotionRelations(sale);
     if (relations.length === 0) return null;
     const order = sale.preSalesOrder?.id ?? null;
-    const holds = answerTo([
-      'com.qom.pos.goods.GoodsBaseUtils',
-      'queryMemberConumeCnt',
-      toJson(relations),
-      app.msMember?.id ?? '',
-      order,
-    ]);
+    const holds = answerTo([GOODS, 'queryMemberConumeCnt', toJson(relations), app.msMember?.id ?? '', order]);
     return holds.end === 'done' && !holds.data ? refusal : null;
   };
 };

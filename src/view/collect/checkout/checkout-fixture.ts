@@ -1,8 +1,10 @@
 /** A cashier at an example shop of his own, whose connection to the store can fail. For tests. */
+
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
+import { GLOBAL, GOODS } from '@/backend/contract/classes';
 import { openStore, type Store } from '@/backend/store';
 import { answerText } from '@/backend/store/answer';
 import { type Db, openSqlite } from '@/backend/store/sqlite.mjs';
@@ -50,7 +52,7 @@ function register(folder: string, store: Store, hasPast: boolean): void {
   if (!hasPast)
     db.exec(`insert into shiftCycle (id, machineId, cashierId, beginTime) values ('', '', 'op-1002', '')`);
   db.close();
-  store.call('com.qom.common.config.Global', 'putContextMap', [JSON.stringify(registration)]);
+  store.call(GLOBAL, 'putContextMap', [JSON.stringify(registration)]);
 }
 
 /** `others` answers for documents that the example shop doesn't know. */
@@ -202,14 +204,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     read,
     /** One piece of goods, at a price that no shop rounds to by itself. */
     putInCart(dealPrice = 123400, salesNumber = 1): void {
-      const goods = ask([
-        'com.qom.pos.goods.GoodsBaseUtils',
-        'queryGoodsByCondition',
-        '1184',
-        'true',
-        '',
-        '',
-      ]);
+      const goods = ask([GOODS, 'queryGoodsByCondition', '1184', 'true', '', '']);
       const totalPrice = dealPrice * salesNumber;
       sale.salesGoodsList = [{ ...goods![0]!, salesNumber, dealPrice, totalPrice }];
       Object.assign(sale.totals, { totalPrice, totalCount: salesNumber });

@@ -1,6 +1,6 @@
 /** A cart that was sent, and has changed or gone since: what became of it, and how the cashier goes on. */
 import { watch } from 'vue';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { moneyText } from '@/services/money';
 import { isCharged } from '@/view/pay/online/charge';
 import { book } from '@/view/pay/online/online-booking';
@@ -88,5 +88,5 @@ async function tellOfLeftSale(sale: Sale, stage: SaleStage): Promise<void> {
   }
   if (stored) sale.lastOrder = lastStoredOrder();
   else findUnbookedPayments();
-  showBox({ title: '操作提示', text, kind: 'warning' });
+  warn(text);
 }

@@ -1,5 +1,7 @@
 /** What a sale takes from its member must be his to give: stored value, coupons, the prices of his paid membership. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERSHIPS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { runOperation } from '@/core/screen/operations';
@@ -36,7 +38,7 @@ export const membershipCovers: CartCheck = (sale) => {
   const isAsked = msMember && superMemberId && superInstanceId && !setting('superMsLevelPriceOpen');
   if (!isAsked || !sellsGoods(sale)) return null;
   const answer = answerTo([
-    'com.qom.pos.supermember.MsSuperMemberUtil',
+    MEMBERSHIPS,
     'validateSuperMemberBalance',
     ...([msMember.id, superInstanceId, toJson(sale.salesGoodsList)] as const),
   ]);

@@ -1,5 +1,7 @@
 /** A member pays from everything that he has. Screen, request and the store's books agree to the unit. */
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { LineShares } from '@/backend/contract/goods-record';
 import type { SettlementPayMap } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
@@ -53,9 +55,9 @@ beforeEach(() => {
   till = openCheckout();
   setParameters({ acctPayOpen: 'true' });
   app.shopPayWays = Object.values(ways);
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000013'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000013'])!;
   till.sale.salesGoodsList = goods.map(([code, salesNumber, price]) => {
-    const [found] = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', code, 'true', '', ''])!;
+    const [found] = ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
     return { ...found!, salesNumber, dealPrice: yuan(price), totalPrice: yuan(price) * salesNumber };
   });
   Object.assign(till.sale.totals, { totalPrice: yuan(150.09), totalCount: 4 });

@@ -1,4 +1,5 @@
 /** What a pre-sale, a released pre-sale order or an exchange must pass before it may be paid. */
+import { PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
@@ -26,11 +27,7 @@ export const memberForPreSale: CartCheck = ({ mode, preSalesOrder }) => {
 
 export const orderNotSoldYet: CartCheck = ({ preSalesOrder }) => {
   if (!preSalesOrder) return null;
-  const status = answerTo([
-    'com.qom.pos.goods.PreSalesOrderUtils',
-    'checkPreSalesOrderStatus',
-    preSalesOrder.id,
-  ]);
+  const status = answerTo([PRE_SALES, 'checkPreSalesOrderStatus', preSalesOrder.id]);
   if (status.end !== 'done') return { ...told('', refusalIn(status)), keepsGuard: true };
   if (status.data?.orderFlag !== 'fail') return null;
   return { box: unpaidSaleOfOrder(status.data.orderSalesId), keepsGuard: true };

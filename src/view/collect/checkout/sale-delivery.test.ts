@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createApp, defineComponent, h, nextTick, shallowRef } from 'vue';
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
@@ -23,7 +25,7 @@ beforeEach(() => {
   till.putInCart(300000, 2);
   setParameters({ isOpenSendHome: 'true', posShop: 'true' });
   app.mapDict = { logistics_mode: { shop: '门店配送' } };
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000011'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000011'])!;
 });
 afterEach(() => till.close());
 
@@ -98,7 +100,7 @@ function pressedDuring(method: string, press: () => void): void {
 }
 
 test('a second press while the store was slow takes back neither the delivery nor its coupon', async () => {
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000002'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000002'])!;
   const pay = till.openDialog();
   const CashierPage = defineComponent(() => {
     Object.assign(openCashier(() => {}).sale, till.sale);

@@ -13,7 +13,7 @@ import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { tellPaid } from '@/view/pay/tell-paid';
 import { orPayOut } from '@/view/refund/pay-out';
-import { isForNow, openCardsOfSale } from '@/view/service-cards/hand-over';
+import { isForNow, openCardsOfSale } from '@/view/service-cards/cards-of-sale';
 import type { Cashier } from '../cashier';
 import { goExchangeSales } from '../returns/exchange';
 import { leaveToExchangeRecords } from '../returns/leave-exchange';

@@ -1,5 +1,7 @@
 /** Services, gift cards and goods ordered ahead, from the checkout to the store's books. */
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MEMBERS, PRE_SALES, SERVICES } from '@/backend/contract/classes';
 import { app, type ShopPayWay } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -17,7 +19,7 @@ beforeEach(() => {
   till = openCheckout();
   const memberpay = { ...app.shopPayWays[0]!, type: 'memberpay', name: '会员卡', ext2: 'combination' };
   app.shopPayWays = [...app.shopPayWays, memberpay as ShopPayWay];
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000013'])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000013'])!;
 });
 afterEach(() => till.close());
 
@@ -33,7 +35,7 @@ const documents = () =>
 
 test('a book pays for its own category of services, and goods that wait have no part in the sale', async () => {
   till.putInCart();
-  const found = ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', ''])!;
+  const found = ask([SERVICES, 'queryServiceByCondition', ''])!;
   // Care for 9.90 yuan and laundry for 285: his book pays for care alone.
   const bought = ['FW001', 'FW005', 'FW002'].map((id) => found.find((service) => service.id === id)!);
   Object.assign(till.sale, { mode: 'service', salesServiceList: bought.map(settledService) });
@@ -53,7 +55,7 @@ test('a book pays for its own category of services, and goods that wait have no 
 });
 
 test('of a released order only the rest is paid, and the last sale shows both', async () => {
-  const order = ask(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
+  const order = ask([PRE_SALES, 'queryGoodsPreSalesOrderInfo', 'YSD0001'])!;
   const preSalesOrder = { ...order.goodssales } as PreSalesOrder;
   Object.assign(till.sale, { salesGoodsList: order.goodssalesDetail, preSalesOrder });
   till.sale.totals.totalPrice = order.goodssales.realPay;

@@ -1,5 +1,7 @@
 /** Whether the shop has what is sold, or the customer leaves what is short in the shop. */
+
 import { toJson } from '@/backend/contract';
+import { DEPOSITS } from '@/backend/contract/classes';
 import { type BackendReply, formatErrorInfo, nodeAjax } from '@/core/calls/backend';
 import { isShort, isStockFree, unitsShort } from '../cart/stock-rules';
 import { offersDeposit, pickedUnits, unitsInCart } from '../deposits/deposits';
@@ -71,15 +73,13 @@ export function stockFault(sale: Sale): string | null {
   return [...byGoods.values()].flatMap((goods) => shortageOf(sale, goods)).join('') || null;
 }
 
-const deposits = 'com.qom.pos.deposit.DepositSalesUtils';
-
 /** An answer without data refuses, and says why. A question that failed stops nobody. */
 export function depositLimitFault({ handOver, salesGoodsList }: Sale): string | null {
   let fault: string | null = null;
   const judge = ({ data, info }: BackendReply<unknown>) => {
     if (!data) fault = formatErrorInfo(info);
   };
-  nodeAjax([deposits, 'checkSingleDepositLimit', toJson(handOver.depositList), toJson(salesGoodsList)], {
+  nodeAjax([DEPOSITS, 'checkSingleDepositLimit', toJson(handOver.depositList), toJson(salesGoodsList)], {
     alert: true,
     success: judge,
     callback: judge,
@@ -97,14 +97,14 @@ export function packFault(sale: Sale): string | null {
       fault = data || null;
     },
   };
-  if (isPartDeposit(sale)) nodeAjax([deposits, 'mediumUnitLimit', toJson(handOver.depositList), '2'], judge);
-  else if (handOver.isDeposit) nodeAjax([deposits, 'mediumUnitLimit', toJson(salesGoodsList), '1'], judge);
+  if (isPartDeposit(sale)) nodeAjax([DEPOSITS, 'mediumUnitLimit', toJson(handOver.depositList), '2'], judge);
+  else if (handOver.isDeposit) nodeAjax([DEPOSITS, 'mediumUnitLimit', toJson(salesGoodsList), '1'], judge);
   return fault;
 }
 
 /** The stock as it is now, on the lines of the cart. */
 export function refreshStock(sale: Sale): void {
-  nodeAjax([deposits, 'refreshStock', toJson(sale.salesGoodsList)], {
+  nodeAjax([DEPOSITS, 'refreshStock', toJson(sale.salesGoodsList)], {
     alert: true,
     success: ({ data }) => {
       if (!data) return;

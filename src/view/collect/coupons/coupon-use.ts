@@ -1,5 +1,7 @@
 /** Coupons come onto the cart and leave it. The store works out what they take off; a refusal leaves all as it was. */
+
 import { toJson } from '@/backend/contract';
+import { COUPONS } from '@/backend/contract/classes';
 import type { MemberTicket, TicketRelations } from '@/backend/contract/member-ticket';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
@@ -15,8 +17,6 @@ import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
 import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
 import { couponsInUse, ticketLines } from './coupon-lines';
-
-const SERVICE = 'com.qom.pos.promotion.GoodsTicketService';
 
 /** What the store reckons with beside the coupon: whose sale it is, what he buys, and the promotions on it. */
 const cartFor = (sale: Sale, lines: SalesGoodsLine[]) =>
@@ -51,7 +51,7 @@ export function useCoupon(sale: Sale, ticketNo: string): string | null {
 
 function useOnGoods(sale: Sale, ticketNo: string): string | null {
   const cart = cartFor(sale, withOwnIds(sale.salesGoodsList));
-  const answer = answerTo([SERVICE, 'useTicketsByGoods', sale.totals.totalPrice, ticketNo, ...cart]);
+  const answer = answerTo([COUPONS, 'useTicketsByGoods', sale.totals.totalPrice, ticketNo, ...cart]);
   if (answer.end !== 'done') return notUsed(answer);
   const [line] = answer.data?.goodsTicketList ?? [];
   if (!answer.data || !line) return noData;
@@ -67,7 +67,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   }));
   const info = toJson(saleInfo(sale));
   const total = sale.totals.totalPrice;
-  const answer = answerTo([SERVICE, 'useTicketsByService', total, ticketNo, info, toJson(services)]);
+  const answer = answerTo([COUPONS, 'useTicketsByService', total, ticketNo, info, toJson(services)]);
   if (answer.end !== 'done' || !answer.data) return notUsed(answer);
   const { salesServiceList, goodsTicket, goodsTicketRelation } = answer.data;
   const last = salesServiceList.length - 1;
@@ -98,7 +98,7 @@ function workOutAnew(sale: Sale, left: SalesGoodsLine[]): string | null {
     const { dealPrice, oriDealPrice, normalPrice } = freed(line, couponRelease, currentBuyer())!;
     return { ...line, dealPrice, oriDealPrice, normalPrice, ticketNormalPrice: undefined };
   });
-  const answer = answerTo([SERVICE, 'validateTicketsByGoods', app.msMember?.id ?? '', toJson(lines)]);
+  const answer = answerTo([COUPONS, 'validateTicketsByGoods', app.msMember?.id ?? '', toJson(lines)]);
   if (answer.end === 'unknown') return `${refusalIn(answer)}，未取消优惠券`;
   if (answer.end === 'refused' || !answer.data?.length) return refusalIn(answer) ?? noData;
   takeStoreLines(sale, answer.data);
@@ -160,7 +160,7 @@ export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOu
     };
   const lines = withoutThem(sale, inUseOf(entry, couponsInUse(sale)));
   const answer = answerTo([
-    SERVICE,
+    COUPONS,
     'batchUseTicketsByGoods',
     costOf(lines),
     chosen.map(({ id }) => id).join(','),

@@ -1,4 +1,5 @@
 import { toJson } from '@/backend/contract';
+import { COUPONS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -10,7 +11,7 @@ import type { Sale } from '../sale-state';
 /** Prints slips of the coupons that this cart would earn. */
 export function testPrintTicket({ salesGoodsList }: Sale): void {
   const answer = answerTo([
-    'com.qom.pos.promotion.GoodsTicketService',
+    COUPONS,
     'testSendTicketsByGoods',
     app.msMember?.id ?? null,
     toJson(salesGoodsList),

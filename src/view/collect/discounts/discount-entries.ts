@@ -1,4 +1,5 @@
 /** The ways into a discount by hand: what each asks of operator and cart. What follows is the same for all. */
+import { GOODS_KINDS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -38,7 +39,7 @@ const isJointOperation: EntryCheck = (_, { mainWay }) =>
 /** Goods, and whole kinds of them, may be kept out of single discounts. */
 const mayBeDiscounted: EntryCheck = (_, { allowDiscount, goodsId = '' }) => {
   if (allowDiscount === 'N') return { title: '操作提示', text: '商品不允许进行折扣' };
-  const kind = answerTo(['com.qom.pos.promotion.GoodsKindService', 'getKindByGoodsId', goodsId]);
+  const kind = answerTo([GOODS_KINDS, 'getKindByGoodsId', goodsId]);
   if (kind.end !== 'done') return { title: '操作提示', text: refusalIn(kind), kind: 'error' };
   return (kind.data || 'Y') === 'Y' ? null : { text: '商品不允许单品折' };
 };

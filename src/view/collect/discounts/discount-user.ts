@@ -1,4 +1,5 @@
 /** Who answers for a discount, and the limits that the back office set him. */
+import { USERS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { SmsAuthoriser } from '@/backend/contract/user-controller';
 import { app } from '@/core/application';
@@ -20,7 +21,7 @@ export const discountUser = (by: Authoriser | null): DiscountUser => ({
 
 /** So is everybody of whom nobody can say otherwise. */
 function isOfThisShop({ officeId }: SmsAuthoriser): boolean {
-  const operator = ask(['com.qom.pos.login.UserController', 'currentUser'], {
+  const operator = ask([USERS, 'currentUser'], {
     unreachable: (failure) => console.error(failure),
   });
   return !operator?.officeId || operator.officeId === officeId;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -38,14 +39,7 @@ afterEach(() => till.close());
 
 function putInCart(...codes: (string | undefined)[]): SalesGoodsLine[] {
   till.sale.salesGoodsList = codes.map((code, place) => {
-    const call = [
-      'com.qom.pos.goods.GoodsBaseUtils',
-      'queryGoodsByCondition',
-      code!,
-      'true',
-      '',
-      '',
-    ] as const;
+    const call = [GOODS, 'queryGoodsByCondition', code!, 'true', '', ''] as const;
     const [goods] = ask(call)!;
     const price = code === bag ? 0 : goods!.salesPrice;
     const checked = place === codes.length - 1;

@@ -1,6 +1,6 @@
 /** The cashier gives the chosen goods away. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { runWithRight } from '@/global/authorisation';
 import { couponRelease, release } from '../cart/releases';
@@ -14,7 +14,7 @@ export function giveAwayGoods(sale: Sale): void {
     const chosen = checkedLine(sale);
     const refusal = refusalOf(chosen);
     if (!chosen || refusal) {
-      showBox({ title: '操作提示', text: refusal ?? '', kind: 'warning' });
+      warn(refusal ?? '');
       return;
     }
     if (!app.canSales) return;

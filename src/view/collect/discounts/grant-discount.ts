@@ -1,5 +1,7 @@
 /** A discount that was typed: limits are looked at first, and the cart changes when nobody refuses. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
@@ -98,7 +100,7 @@ function belowLowestPrice(lines: SalesGoodsLine[]): string | null {
     .filter(({ dealPrice, ispromotion }) => dealPrice > 0 && ispromotion !== '1')
     .map(({ goodsId, dealPrice }) => ({ goodsId, dealPrice }));
   if (prices.length === 0) return null;
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'batchCheckMinPrice', toJson(prices)]);
+  const answer = answerTo([GOODS, 'batchCheckMinPrice', toJson(prices)]);
   if (answer.end !== 'refused') return null;
   return answer.info.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]*>/g, '') || '低于商品最低售价';
 }

@@ -1,6 +1,6 @@
 /** From the key to the open dialog: whatever stands in the way of a discount is told, or goes first. */
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { type Authoriser, runWithRight } from '@/global/authorisation';
 import type { Money } from '@/services/money';
 import {
@@ -45,8 +45,6 @@ export interface Discount {
   now: Money;
 }
 
-const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
-
 export function openDiscount(sale: Sale, operation: DiscountOperation, open: (discount: Discount) => void) {
   const entry = discountEntry(operation, sale.mode);
   if (!entry || !app.canSales || !mayChangeReturn(sale)) return;
@@ -76,7 +74,7 @@ function refused(sale: Sale, { of, checks }: DiscountEntry): boolean {
   const goods = getBaseList(sale);
   const chosen = chosenLine(sale);
   if (goods.length === 0 || (of === 'line' && !chosen)) {
-    refuse(sale.mode === 'service' ? '请先选择一个服务' : '请先选择一个商品');
+    warn(sale.mode === 'service' ? '请先选择一个服务' : '请先选择一个商品');
     return true;
   }
   for (const check of checks) {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS, MEMBERS, SERVICES } from '@/backend/contract/classes';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -35,7 +36,7 @@ let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
   till = openCheckout();
-  const member = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', 'm80000013']);
+  const member = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000013']);
   app.msMember = member ?? null;
 });
 afterEach(() => till.close());
@@ -45,7 +46,7 @@ const formula = '6999030100016';
 /** Goods at the member's price, as the cart has them. */
 function putInCart(...codes: string[]): void {
   till.sale.salesGoodsList = codes.map((code) => {
-    const [goods] = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsByCondition', code, 'true', '', ''])!;
+    const [goods] = ask([GOODS, 'queryGoodsByCondition', code, 'true', '', ''])!;
     return { ...goods!, salesNumber: 1, dealPrice: goods!.memberPrice, totalPrice: goods!.memberPrice };
   });
   total();
@@ -122,8 +123,7 @@ test('where members have cards to hold, one that pays must have been read', asyn
 
 test('in a sale of services the card for such services pays, and cash the rest', async () => {
   const services = ['FW005', 'FW001'].map(
-    (code) =>
-      ask(['com.qom.pos.service.ServiceUtils', 'queryServiceByCondition', code])!.map(settledService)[0]!,
+    (code) => ask([SERVICES, 'queryServiceByCondition', code])!.map(settledService)[0]!,
   );
   Object.assign(till.sale, { mode: 'service', salesServiceList: services });
   till.sale.totals.totalPrice = serviceTotals(services).totalPrice;

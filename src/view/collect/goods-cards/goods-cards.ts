@@ -2,7 +2,9 @@
  * The member's cards that pay for certain goods. They price the cart before any way of paying is chosen, so all that
  * the payment knows of them is a smaller amount.
  */
+
 import { toJson } from '@/backend/contract';
+import { BOOKS } from '@/backend/contract/classes';
 import type {
   GoodsAcctBook,
   GoodsAcctBookGoods,
@@ -15,8 +17,6 @@ import { setting } from '@/core/settings';
 import { automaticPrice, type Buyer, priceForBuyer } from '../cart/goods-prices';
 import { currentBuyer } from '../cart/line-pricing';
 import { newStoredValue, type Sale, type SalesGoodsLine } from '../sale-state';
-
-const BOOKS = 'com.qom.pos.msmember.MsAcctBookUtils';
 
 /** While cards pay, the cart takes neither promotions nor coupons nor discounts. */
 export const useAcctBookFlag = ({ storedValue }: Sale): boolean => storedValue.totalGoodsMoney > 0;

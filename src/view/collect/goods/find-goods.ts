@@ -1,4 +1,5 @@
 /** The goods that a code stands for. Nothing changes, and nobody is told: that is for whoever wanted them. */
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, silentStore } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
@@ -55,14 +56,7 @@ export const unanswered = (condition: string): NotFound => ({
 });
 
 const askForGoods = (condition: string, goodsId = '') =>
-  answerTo([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'queryGoodsByCondition',
-    condition,
-    String(app.netOnline),
-    app.superMemberId,
-    goodsId,
-  ]);
+  answerTo([GOODS, 'queryGoodsByCondition', condition, String(app.netOnline), app.superMemberId, goodsId]);
 
 function soldElsewhere(hits: GoodsBaseRecord[]): BoxOptions {
   const kind = machineTax() === 'tax' ? '开票' : '不开票';

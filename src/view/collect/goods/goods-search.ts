@@ -1,5 +1,7 @@
 /** The search for goods by name, codes, brand and kind: its conditions and its questions to the store. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import { ask } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -67,7 +69,4 @@ export async function announced<T>(search: () => T): Promise<T> {
 
 /** Pages count from 1. */
 export const queryGoodsPage = (condition: GoodsPageCondition, page: number, size: number) =>
-  ask(
-    ['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsPage', toJson(condition), page - 1, size],
-    toldFailures,
-  );
+  ask([GOODS, 'queryGoodsPage', toJson(condition), page - 1, size], toldFailures);

@@ -1,6 +1,8 @@
 /** The held sales of the current way of selling: counted always, listed on demand. */
+
 import { reactive } from 'vue';
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { HeldSaleFilter, HeldSalePage, HeldSaleRow } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
@@ -13,14 +15,12 @@ import {
   succeeds,
 } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { getIdName } from '@/services/people/operator-names';
 import type { Cashier } from '../cashier';
 import { takesGoods } from '../modes/takes-goods';
 import { exchangeUnderWay, heldSaleKind } from './held-sale';
-
-const backend = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** A row with the names by which the cashier may look for it. */
 export interface ListedSale extends HeldSaleRow {
@@ -55,7 +55,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
     const kind = heldSaleKind(sale);
     const filter = toJson(list.tempGoodsSalesParams);
     let page = null as HeldSalePage | null;
-    nodeAjax([backend, 'queryTempGoodsSales', kind, filter, current - 1, size], {
+    nodeAjax([GOODS, 'queryTempGoodsSales', kind, filter, current - 1, size], {
       ...told,
       success: (reply) => {
         page = reply.data ?? null;
@@ -120,7 +120,7 @@ export function useHeldSales({ sale, screen }: Cashier) {
       cancel: '取消',
     });
     if (!deletes) return;
-    const deleted = succeeds([backend, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });
+    const deleted = succeeds([GOODS, 'deleteTempGoodsSalesDetail', salesNo], { unreachable });
     if (deleted) {
       localStorageH2.removeItem(salesNo);
       // The cart that was taken from it is a sale of its own now.
@@ -128,11 +128,11 @@ export function useHeldSales({ sale, screen }: Cashier) {
     }
     selectHideOrder();
     if (deleted) tellInPassing('删除挂单历史成功');
-    else showBox({ title: '操作提示', text: '删除挂单历史失败', kind: 'error' });
+    else warn('删除挂单历史失败', { kind: 'error' });
   }
 
   function view_tmp_btn(goodssales: ListedSale): void {
-    const data = ask([backend, 'queryTempDetail4View', goodssales.id], { alert: true, unreachable });
+    const data = ask([GOODS, 'queryTempDetail4View', goodssales.id], { alert: true, unreachable });
     list.tmpSalesOrder = data ? { goodssales, goodssalesDetail: data.goodssalesDetail } : null;
   }
 

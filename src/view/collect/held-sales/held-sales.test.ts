@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { HeldSale } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -27,7 +28,7 @@ const told = () => messageBoxes.map(({ title, text }) => title + text);
 
 const memberId = 'm80000001';
 const takeMember = () => {
-  app.msMember = ask(['com.qom.pos.msmember.MsMemberUtils', 'queryMsMemberByMemberId', memberId])!;
+  app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', memberId])!;
 };
 
 /** The first row of the list, as the cashier finds it. */
@@ -149,7 +150,7 @@ test('promotions and coupons that no longer hold are taken off with the cashierâ
   till.putInCart(30000);
   Object.assign(sale.salesGoodsList[0]!, { inPromotion: true, oriDealPrice: 39800 });
   holdSale(cashier);
-  const held = ask(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', row().id])!;
+  const held = ask([GOODS, 'queryTempGoodsSalesDetailBySalesId', row().id])!;
   const changed: HeldSale = {
     ...held,
     ticketCheckedNot: true,

@@ -1,5 +1,7 @@
 /** The cart is put aside until its customer comes back, and the next one is served. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import type { HeldSaleHeader } from '@/backend/contract/held-sale';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -49,12 +51,11 @@ export function holdSale({ sale, screen }: Cashier): boolean {
   return true;
 }
 
-const backend = 'com.qom.pos.goods.GoodsBaseUtils';
 const noAnswer = '没有收到挂单结果，可能已经挂单。请再次挂单：将先核对，不会重复挂单。';
 
 const save = (sale: Sale, header: HeldSaleHeader) =>
   answerTo([
-    backend,
+    GOODS,
     'salesPauseSave',
     toJson(header),
     toJson(linesToHold(sale.salesGoodsList)),
@@ -70,7 +71,7 @@ const save = (sale: Sale, header: HeldSaleHeader) =>
 function findUnansweredHold(sale: Sale): boolean {
   if (!sale.unansweredHold || sale.tmpSalesId) return true;
   const { header, known } = sale.unansweredHold;
-  const answer = answerTo([backend, 'queryTempGoodsSales', heldSaleKind(sale), toJson({}), 0, 100]);
+  const answer = answerTo([GOODS, 'queryTempGoodsSales', heldSaleKind(sale), toJson({}), 0, 100]);
   const rows = answer.end === 'done' ? (answer.data?.goodssales ?? []) : [];
   const held = rows.find(
     ({ id, cashierId, memberId, realPay }) =>

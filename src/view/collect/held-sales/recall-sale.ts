@@ -1,4 +1,5 @@
 /** A held sale comes back into the cart as it was: member, prices and lines. */
+import { GOODS } from '@/backend/contract/classes';
 import type { HeldSale, HeldSaleRow } from '@/backend/contract/held-sale';
 import type { PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -42,7 +43,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
 type Recalled = { held: HeldSale } | { refusal: string; codes: string[] };
 
 function askFor(id: string): Recalled {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryTempGoodsSalesDetailBySalesId', id]);
+  const answer = answerTo([GOODS, 'queryTempGoodsSalesDetailBySalesId', id]);
   if (answer.end === 'done')
     return answer.data ? { held: answer.data } : { refusal: answer.info || '请求失败', codes: [] };
   const codes = answer.end === 'refused' && Array.isArray(answer.data) ? answer.data.map(String) : [];

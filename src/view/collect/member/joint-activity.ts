@@ -2,12 +2,14 @@
  * New customers of certain goods are sent to an activity in the chain's mini program: by a code that they scan, or by
  * a notice.
  */
+
 import { toJson } from '@/backend/contract';
+import { JOINT_ACTIVITIES } from '@/backend/contract/classes';
 import type { JointActivity } from '@/backend/contract/ms-member-joint-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { setting } from '@/core/settings';
 import { frameDialog } from '@/global/frame-dialog';
@@ -43,7 +45,6 @@ const DEFAULF_QR_CODE = `data:image/svg+xml,${encodeURIComponent(
 
 /** Between two questions for the shop's activities, in milliseconds, while there is no answer. */
 const MEMBER_JOINT_EMPTY_RETRY_INTERVAL = 1000;
-const JOINT = 'com.qom.pos.memberjoint.MsMemberJointUtils';
 
 /** Lives as long as the screen: the shop's activities are asked for once, after a member has come. */
 export function useJointActivity({ sale }: Cashier) {
@@ -57,14 +58,14 @@ export function useJointActivity({ sale }: Cashier) {
   /** One box for each visit: the next scans must not stumble over the same trouble. */
   function complain(text: string | null): void {
     if (visit.hasComplained) console.error('会员联合活动', text);
-    else showBox({ title: '操作提示', text: text ?? '', kind: 'error' });
+    else warn(text ?? '', { kind: 'error' });
     visit.hasComplained = true;
   }
 
   function pullStoreMemberJointDataOnce(): void {
     const isTooEarly = performance.now() - visit.askedAt < MEMBER_JOINT_EMPTY_RETRY_INTERVAL;
     if (visit.activities || !app.netOnline || isTooEarly) return;
-    const answer = answerTo([JOINT, 'pullStoreMemberJointData']);
+    const answer = answerTo([JOINT_ACTIVITIES, 'pullStoreMemberJointData']);
     visit.askedAt = performance.now();
     if (answer.end === 'done') visit.activities = answer.data ?? {};
     else complain(refusalIn(answer));
@@ -97,7 +98,12 @@ export function useJointActivity({ sale }: Cashier) {
   /** Where no tip is wanted the store isn't asked. */
   function activityOf(line: SalesGoodsLine, tip = '0'): JointActivity | undefined {
     if (!tip || tip === '0') return undefined;
-    const answer = answerTo([JOINT, 'checkGoodsMemberJoint', app.msMember?.id ?? '', toJson(line)]);
+    const answer = answerTo([
+      JOINT_ACTIVITIES,
+      'checkGoodsMemberJoint',
+      app.msMember?.id ?? '',
+      toJson(line),
+    ]);
     if (answer.end === 'done') return answer.data ?? undefined;
     complain(refusalIn(answer));
     return undefined;
@@ -107,7 +113,7 @@ export function useJointActivity({ sale }: Cashier) {
     const activity = line.activityDto as JointActivity;
     const { guideNo, guideId } = guide;
     const wanted = [toJson(activity), guideNo || null, guideId || null] as const;
-    const answer = answerTo([JOINT, 'getMemberJointQrcode', ...wanted]);
+    const answer = answerTo([JOINT_ACTIVITIES, 'getMemberJointQrcode', ...wanted]);
     if (answer.end !== 'done') {
       complain(refusalIn(answer));
       return null;
@@ -131,9 +137,9 @@ export function useJointActivity({ sale }: Cashier) {
   async function jointMemberActivityTips(): Promise<void> {
     if (!shared.value || !app.msMember) return;
     const line = toJson({ ...shared.value.line, ...shared.value.guide });
-    const answer = answerTo([JOINT, 'jointMemberActivityTips', toJson(app.msMember), line]);
+    const answer = answerTo([JOINT_ACTIVITIES, 'jointMemberActivityTips', toJson(app.msMember), line]);
     if (answer.end !== 'done') {
-      showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+      warn(refusalIn(answer), { kind: 'error' });
       return;
     }
     await close();

@@ -1,9 +1,10 @@
 /** The customer at hand is registered, shown, changed. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -14,7 +15,7 @@ import { renewMsMember, setMsMember } from '@/services/people/current-member';
 import { namedShop, member as notifyMember } from '@/services/people/notifications';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
-import { lookUp, MEMBERS } from '@/view/members/store-members';
+import { lookUp } from '@/view/members/store-members';
 import type { Sale } from '../sale-state';
 import { mayChangeMember } from './serve-member';
 
@@ -80,7 +81,7 @@ async function askForMobile(
 }
 
 function servedMember(missing = '请先输入会员信息'): Member | null {
-  if (!app.msMember) showBox({ title: '操作提示', text: missing, kind: 'warning' });
+  if (!app.msMember) warn(missing);
   return app.msMember;
 }
 

@@ -1,5 +1,7 @@
 /** A cashier at the example shop who serves its members. For tests. */
+
 import { reactive } from 'vue';
+import { GLOBAL } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -12,7 +14,7 @@ import { memberChanged } from './member-change';
 
 export function openMemberService() {
   const till = openCheckout();
-  app.settingGroups = ask(['com.qom.common.config.Global', 'initGlobalCfg', null])!;
+  app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
   Object.assign(app, { usableTokenList: ['memberAdd'], userToken: { memberAdd: true } });
   const cashier: Cashier = { sale: till.sale, screen: reactive(newView()), focusCode: () => {} };
   let following: Promise<void> = Promise.resolve();

@@ -1,7 +1,8 @@
 /** The member of the sale is looked for by what was typed or scanned into one of his fields. */
+import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
 import { setting } from '@/core/settings';
@@ -14,7 +15,7 @@ import {
   searchMember,
 } from '@/view/members/member-search';
 import { offerRegistration } from '@/view/members/offer-registration';
-import { lookUp, lookUpAgain, MEMBERS } from '@/view/members/store-members';
+import { lookUp, lookUpAgain } from '@/view/members/store-members';
 import type { Cashier } from '../cashier';
 import { isForCart } from '../goods/find-goods';
 import { joinedCode } from '../goods/scanned-code';
@@ -28,7 +29,7 @@ export async function queryMsMember({ sale, screen }: Cashier, typed: string): P
   const text = ToCDB(joinedCode(typed.trim(), scanned));
   const { memberSearch } = screen;
   if (!text && app.msMember && sellsGoods(sale)) await takeMemberOff(sale);
-  else if (!text) showBox({ title: '操作提示', text: '数据不能为空', kind: 'warning' });
+  else if (!text) warn('数据不能为空');
   else if (!memberSearch.text && (await mayChangeMember(sale))) {
     Object.assign(memberSearch, { text, at: performance.now() });
     // The store may have to ask the back office first, and the page stands still meanwhile.

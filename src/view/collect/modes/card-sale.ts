@@ -1,4 +1,5 @@
 /** Gift cards are sold: by one of their two numbers, or from the reader. */
+import { CARDS } from '@/backend/contract/classes';
 import type { GiftCard } from '@/backend/contract/ms-card-utils';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { cleanCode } from '@/services/goods/codes';
@@ -6,8 +7,6 @@ import { choose } from '../cart/add-to-cart';
 import type { Cashier } from '../cashier';
 import { mayBuy, refuse } from '../refused-entry';
 import type { Sale } from '../sale-state';
-
-const CARDS = 'com.qom.pos.card.MsCardUtils';
 
 /** Enter in the entry field. */
 export async function queryCardBase(cashier: Cashier): Promise<void> {

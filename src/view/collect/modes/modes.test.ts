@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
+import { PRE_SALES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -63,11 +65,7 @@ async function go(mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
 async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<void> {
   const entered = enterMode(shop.cashier, mode);
   await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
-  const { preActivityList } = ask([
-    'com.qom.pos.goods.PreSalesOrderUtils',
-    'queryPreActivityList',
-    ...(['', mode, '1', '10'] as const),
-  ])!;
+  const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', ...(['', mode, '1', '10'] as const)])!;
   await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
   await entered;
   await nextTick();

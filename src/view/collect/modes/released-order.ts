@@ -1,4 +1,5 @@
 /** Goods that were ordered ahead are fetched: the order comes into the cart whole, with what was paid for it before. */
+import { PRE_SALES } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { setMsMember } from '@/services/people/current-member';
@@ -15,7 +16,7 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
   if (!(await enterMode(cashier, 'goods'))) return;
   const text = '预售单出单后，购物车中现有的商品将被清除，需要保留时请先挂单。';
   if (!(await mayReplaceCart(sale, text))) return;
-  const answer = answerTo(['com.qom.pos.goods.PreSalesOrderUtils', 'queryGoodsPreSalesOrderInfo', orderId]);
+  const answer = answerTo([PRE_SALES, 'queryGoodsPreSalesOrderInfo', orderId]);
   if (answer.end !== 'done' || !answer.data) {
     const reason = refusalIn(answer) ?? ((answer.end === 'done' && answer.info) || '没有查找到数据');
     showBox({ text: `${reason}：预售单${orderId}`, kind: 'error' });

@@ -1,14 +1,14 @@
 /** What services cost the member at hand, without any choice of his. */
+
 import { toJson } from '@/backend/contract';
+import { SERVICE_PROMOTIONS } from '@/backend/contract/classes';
 import type { ServiceLine, ServiceRecord } from '@/backend/contract/service-line';
 import { app, ownShopId } from '@/core/application';
 import { answersTo, refusalIn } from '@/core/calls/backend';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import type { Sale } from '../sale-state';
 import { isGift, usesCoupon } from './released-services';
 import { settledService } from './service-figures';
-
-const CONTROLLER = 'com.qom.pos.promotion.ServiceSalesController';
 
 /** Discounts by hand were given to whoever was there before. */
 const ordinary = {
@@ -28,12 +28,19 @@ export function autoManageService(services: readonly (ServiceRecord | ServiceLin
   const answers = answersTo(
     lines.map(
       (line) =>
-        [CONTROLLER, 'autoGetPromotionPrice', toJson(line), member.id, superMemberId, ownShopId()] as const,
+        [
+          SERVICE_PROMOTIONS,
+          'autoGetPromotionPrice',
+          toJson(line),
+          member.id,
+          superMemberId,
+          ownShopId(),
+        ] as const,
     ),
   );
   const failures = new Set(answers.flatMap((answer) => refusalIn(answer) ?? []));
   const text = `${[...failures].join('\n')}：未能核对会员价，服务暂按原价计价。重新输入会员，可再次计价。`;
-  if (failures.size > 0) showBox({ title: '操作提示', text, kind: 'error' });
+  if (failures.size > 0) warn(text, { kind: 'error' });
   return lines.map((line, place) => {
     const answer = answers[place];
     return answer?.end === 'done' ? settledService({ ...line, ...answer.data?.autoDiscountService }) : line;

@@ -1,4 +1,5 @@
 /** Services are found, join their list, and change on it. */
+import { SERVICES } from '@/backend/contract/classes';
 import type { ServiceRecord } from '@/backend/contract/service-line';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -15,8 +16,6 @@ import { mayBuy, refuse } from '../refused-entry';
 import type { Sale, ServiceLine } from '../sale-state';
 import { isGift } from './released-services';
 import { autoManageService } from './service-prices';
-
-const SERVICES = 'com.qom.pos.service.ServiceUtils';
 
 /** Services to choose from: those that one text has found, or a page of all that fit it. */
 export interface ServiceChoice {

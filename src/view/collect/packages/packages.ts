@@ -1,9 +1,11 @@
 /** Packages: goods that are sold together or not at all, and the coupons that they earn a member. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, PACKAGES } from '@/backend/contract/classes';
 import type { GoodsPackageLine } from '@/backend/contract/goods-base-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
-import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { withOwnIds } from '@/view/pay/payable';
 import { releaseChosen } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
@@ -39,7 +41,7 @@ export async function addGoodsPackage(cashier: Cashier, code: string): Promise<v
 
 /** What the package holds, or why it can't be sold. */
 function goodsOf(code: string): GoodsPackageLine[] | string {
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodPackageInfo', code]);
+  const answer = answerTo([GOODS, 'queryGoodPackageInfo', code]);
   if (answer.end === 'unknown') return `${silentStore}：${code}`;
   const goods = answer.end === 'done' ? (answer.data ?? []).filter(({ barCode }) => barCode) : [];
   if (goods.length > 0) return goods;
@@ -77,7 +79,7 @@ export function goodsPackageSendTicketListFun(sale: Sale): boolean {
   for (const packageId of packages) {
     const refused = takeGifts(sale, packageId);
     if (refused === null) continue;
-    showBox({ title: '操作提示', text: `${refused}：未能核对包商品赠券`, kind: 'warning' });
+    warn(`${refused}：未能核对包商品赠券`);
     return false;
   }
   return true;
@@ -86,7 +88,7 @@ export function goodsPackageSendTicketListFun(sale: Sale): boolean {
 function takeGifts(sale: Sale, packageId: string): string | null {
   const { combinationPackageRelations, combinationTicketPackageMap } = sale.packageGifts;
   const answer = answerTo([
-    'com.qom.pos.promotion.GoodsPackageController',
+    PACKAGES,
     'goodsPackageSendTicket',
     toJson(withOwnIds(sale.salesGoodsList)),
     packageId,

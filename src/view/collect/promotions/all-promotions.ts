@@ -1,6 +1,8 @@
 /** All promotions of the shop, and which of them hold a certain goods. */
+
 import { shallowRef } from 'vue';
 import { toJson } from '@/backend/contract';
+import { PROMOTIONS } from '@/backend/contract/classes';
 import type { GoodsBaseRecord } from '@/backend/contract/goods-record';
 import type { ShopPromotion } from '@/backend/contract/goods-sales-controller';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
@@ -8,8 +10,6 @@ import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
 import { saleInfo } from '../sale-info';
 import { checkedLine } from '../sale-state';
-
-const GOODS = 'com.qom.pos.promotion.GoodsSalesController';
 
 export interface FoundPromotions {
   /** The barcode that was looked for; empty for all promotions. */
@@ -25,7 +25,7 @@ export function useAllPromotions({ sale }: Cashier) {
 
   /** Opens on the chosen goods, or on all promotions. */
   function open(): void {
-    const answer = answerTo([GOODS, 'findAllPromotionList', saleInfo(sale).salesdepartId]);
+    const answer = answerTo([PROMOTIONS, 'findAllPromotionList', saleInfo(sale).salesdepartId]);
     if (!answered(answer)) return;
     all = (answer.end === 'done' && answer.data?.AllpromotionList) || [];
     search(checkedLine(sale)?.barCode ?? '');
@@ -37,7 +37,7 @@ export function useAllPromotions({ sale }: Cashier) {
       shown.value = { text, promotions: all, goods: [] };
       return;
     }
-    const answer = answerTo([GOODS, 'checkPromotionsByGoods', toJson(all), text]);
+    const answer = answerTo([PROMOTIONS, 'checkPromotionsByGoods', toJson(all), text]);
     if (!answered(answer)) {
       shown.value = { text, promotions: [], goods: [] };
       return;
@@ -52,7 +52,7 @@ export function useAllPromotions({ sale }: Cashier) {
 
   /** Tells the store of the cart; whatever it answers changes nothing here. */
   const getPromotion = () =>
-    answerLater([GOODS, 'dealSalesPromotion', toJson(saleInfo(sale)), toJson(sale.salesGoodsList)]);
+    answerLater([PROMOTIONS, 'dealSalesPromotion', toJson(saleInfo(sale)), toJson(sale.salesGoodsList)]);
 
   return { shown, open, search, close, getPromotion };
 }

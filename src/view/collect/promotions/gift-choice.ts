@@ -1,10 +1,12 @@
 /** The gifts of one promotion, while they are chosen. The record is the dialog's own; only its confirmation counts. */
+
 import { markRaw, reactive } from 'vue';
 import { toJson } from '@/backend/contract';
+import { PROMOTIONS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { AutoDepositGift, GiftGoodsEntry, PromotionEntry } from '@/backend/contract/promotion';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { mayDeposit } from '../deposits/deposits';
 import { apartFromQuantity } from '../goods/scanned-code';
@@ -127,18 +129,18 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
   }
   if (chosenUnits(choice) + count > choice.giftsNum) {
     choice.message = `赠品数量不能大于${choice.giftsNum}`;
-    showBox({ title: '操作提示', text: '输入数量不能大于可赠数量', kind: 'warning' });
+    warn('输入数量不能大于可赠数量');
     return false;
   }
   const { promotion, draft } = choice;
   const answer = answerTo([
-    ...(['com.qom.pos.promotion.GoodsSalesController', 'checkRuleGiftGoods', condition] as const),
+    ...([PROMOTIONS, 'checkRuleGiftGoods', condition] as const),
     ...([toJson(promotion), toJson({ [promotion.id]: choice.gifts as GiftGoodsEntry[] })] as const),
     ...([toJson(draft.info), toJson(draft.lines as SalesGoodsLine[])] as const),
     ...([toJson(count), activityOf(draft)] as const),
   ]);
   if (answer.end !== 'done') {
-    showBox({ title: '操作提示', text: refusalIn(answer), kind: 'error' });
+    warn(refusalIn(answer), { kind: 'error' });
     return false;
   }
   const { giftGoodsItem: found, mapAuto = [] } = answer.data ?? {};
@@ -161,7 +163,7 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
 async function acceptsShortage(gifts: AutoDepositGift[]): Promise<boolean> {
   const text = shortageText(gifts, mayDeposit());
   if (!mayDeposit()) {
-    showBox({ title: '操作提示', text, kind: 'error' });
+    warn(text, { kind: 'error' });
     return false;
   }
   return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });

@@ -1,5 +1,7 @@
 /** Coupons that the sale gives: the cashier may lower what they will be worth. */
+
 import { toJson } from '@/backend/contract';
+import { COUPONS } from '@/backend/contract/classes';
 import type { GiftedCoupon } from '@/backend/contract/goods-package-controller';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
@@ -31,7 +33,7 @@ export const couponsToEdit = (sale: Sale): GivenCoupon[] =>
 /** While the store doesn't agree, the coupons are worth what they were. */
 export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void {
   const answer = answerTo([
-    'com.qom.pos.promotion.GoodsTicketService',
+    COUPONS,
     'changeTickListMoney',
     toJson(coupons.map(({ name, info, money }) => ({ name, ...info, money }))),
     toJson(promotionRelations(sale)),

@@ -1,6 +1,8 @@
 /** What sets promotions of goods and of services apart. All else about them is the same. */
+
 import { toRaw } from 'vue';
 import { toJson } from '@/backend/contract';
+import { PROMOTIONS, SERVICE_PROMOTIONS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type {
   AutoDepositGift,
@@ -62,9 +64,6 @@ interface ConfirmedGifts {
   promotionSelectList: PromotionEntry[];
 }
 
-const GOODS = 'com.qom.pos.promotion.GoodsSalesController';
-const SERVICES = 'com.qom.pos.promotion.ServiceSalesController';
-
 type GoodsChoice = Choice<SalesGoodsLine, GiftGoodsEntry>;
 type ServiceChoice = Choice<ServiceLine, GiftServiceEntry>;
 
@@ -82,22 +81,22 @@ const goods: PromotionBusiness = {
     const { info, lines, list } = choice;
     const releasesOrder = info.preSalesId !== null;
     const asked = [toJson(info), toJson(lines), toJson(list), 0, activityOf(choice), releasesOrder] as const;
-    return answerTo([GOODS, 'selectPromotion', ...asked]);
+    return answerTo([PROMOTIONS, 'selectPromotion', ...asked]);
   },
   choose: ({ list, lines, info }: GoodsChoice, id) =>
-    answerTo([GOODS, 'selectedPromotionProcess', toJson(list), toJson(lines), toJson(info), id]),
+    answerTo([PROMOTIONS, 'selectedPromotionProcess', toJson(list), toJson(lines), toJson(info), id]),
   submit(choice: GoodsChoice) {
     const { lines, list, gifts, info } = choice;
     const asked = [toJson(lines), toJson(list), toJson(gifts), toJson(info), activityOf(choice)] as const;
-    return answerTo([GOODS, 'submitPromotion', ...asked]);
+    return answerTo([PROMOTIONS, 'submitPromotion', ...asked]);
   },
   checkGift(choice: GoodsChoice, promotion, gift: GiftGoodsEntry, gifts: GiftGoodsEntry[]) {
     const sale = [toJson(choice.info), toJson(choice.lines), activityOf(choice)] as const;
     const asked = [toJson(promotion), toJson(gift), toJson(gifts)] as const;
-    return answerTo([GOODS, 'checkRuleGiftItemNum', ...asked, ...sale]);
+    return answerTo([PROMOTIONS, 'checkRuleGiftItemNum', ...asked, ...sale]);
   },
   confirmGifts: ({ gifts, list, lines }: GoodsChoice, id) =>
-    answerTo([GOODS, 'checkRuleGiftGoodsNum', toJson(gifts), toJson(list), toJson(lines), id]),
+    answerTo([PROMOTIONS, 'checkRuleGiftGoodsNum', toJson(gifts), toJson(list), toJson(lines), id]),
 };
 
 const services: PromotionBusiness = {
@@ -116,21 +115,35 @@ const services: PromotionBusiness = {
       0,
     ),
   select: ({ info, lines, list }: ServiceChoice) =>
-    answerTo([SERVICES, 'selectPromotion', toJson(info), toJson(lines), toJson(list), '0']),
+    answerTo([SERVICE_PROMOTIONS, 'selectPromotion', toJson(info), toJson(lines), toJson(list), '0']),
   choose({ list, lines, info }: ServiceChoice, id) {
     const asked = [toJson(list), toJson(lines), toJson(info), id] as const;
-    const answer = answerTo([SERVICES, 'selectedPromotionProcess', ...asked]);
+    const answer = answerTo([SERVICE_PROMOTIONS, 'selectedPromotionProcess', ...asked]);
     // Services cost what they did until the choice is submitted.
     return answer.end === 'done' && answer.data
       ? { ...answer, data: { ...answer.data, goodsSalesList: undefined } }
       : answer;
   },
   submit: ({ lines, list, gifts, info }: ServiceChoice) =>
-    answerTo([SERVICES, 'submitPromotion', toJson(lines), toJson(list), toJson(gifts), toJson(info)]),
+    answerTo([
+      SERVICE_PROMOTIONS,
+      'submitPromotion',
+      toJson(lines),
+      toJson(list),
+      toJson(gifts),
+      toJson(info),
+    ]),
   checkGift: (_choice, promotion, gift: GiftServiceEntry, gifts: GiftServiceEntry[]) =>
-    answerTo([SERVICES, 'checkRuleGiftItemNum', toJson(promotion), toJson(gift), toJson(gifts)]),
+    answerTo([SERVICE_PROMOTIONS, 'checkRuleGiftItemNum', toJson(promotion), toJson(gift), toJson(gifts)]),
   confirmGifts: ({ gifts, list, lines }: ServiceChoice, id) =>
-    answerTo([SERVICES, 'checkRuleGiftServicesNum', toJson(gifts), toJson(list), toJson(lines), id]),
+    answerTo([
+      SERVICE_PROMOTIONS,
+      'checkRuleGiftServicesNum',
+      toJson(gifts),
+      toJson(list),
+      toJson(lines),
+      id,
+    ]),
 };
 
 export const businessOf = ({ mode }: Sale): PromotionBusiness => (mode === 'service' ? services : goods);

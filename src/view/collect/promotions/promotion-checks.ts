@@ -1,5 +1,7 @@
 /** What the store has to say of the chosen promotions before the sale is paid. Only a clear no stops anybody. */
+
 import { type JsonText, toJson } from '@/backend/contract';
+import { PRE_SALES, PROMOTIONS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { has } from '@/core/rights';
 import { runOperation } from '@/core/screen/operations';
@@ -10,8 +12,6 @@ import { usesCoupons } from '../coupons/coupon-lines';
 import { useAcctBookFlag } from '../goods-cards/goods-cards';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { newDraft, queried } from './promotion-draft';
-
-const PROMOTIONS = 'com.qom.pos.promotion.GoodsSalesController';
 
 /** The cart may have earned a promotion since the cashier last saw the list, or has to have one. */
 export const promotionsAreSeen: CartCheck = (sale, skipsPromotions) => {
@@ -49,7 +49,7 @@ export const promotionsMayBeUsed: CartCheck = (sale) => {
   }
   if (!isPreSale(sale)) return null;
   const allowed = answerTo([
-    'com.qom.pos.goods.PreSalesOrderUtils',
+    PRE_SALES,
     'checkPreActivityPromotion',
     toJson(sale.preSalesActivity) as JsonText<unknown>,
     toJson(relations),

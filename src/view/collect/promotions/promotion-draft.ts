@@ -2,7 +2,9 @@
  * The choice of promotions while their list is open. A draft is never changed: each answer of the store makes a new one,
  * and whatever is refused or given up leaves the one before. The sale learns of it when the whole choice is accepted.
  */
+
 import { toJson } from '@/backend/contract';
+import { PROMOTIONS } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { PROMOTION_STEPS, type PromotionEntry } from '@/backend/contract/promotion';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
@@ -117,8 +119,6 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   return { draft, step, notices };
 }
 
-const GOODS = 'com.qom.pos.promotion.GoodsSalesController';
-
 /** With the promotion chosen, as the store says after its step; otherwise why not. */
 type Stepped = { draft: PromotionDraft } | { refusal: string };
 
@@ -136,12 +136,15 @@ function stepped(
 export function withPaperCoupon(step: PromotionStep, ticketNo: string): Stepped {
   const { list, lines } = step.draft;
   const cart = toJson(lines as SalesGoodsLine[]);
-  return stepped(step, answerTo([GOODS, 'checkTicketNo', ticketNo, toJson(list), cart, step.promotion.id]));
+  return stepped(
+    step,
+    answerTo([PROMOTIONS, 'checkTicketNo', ticketNo, toJson(list), cart, step.promotion.id]),
+  );
 }
 
 export function withPoints(step: PromotionStep, points: string): Stepped {
   const { list, info } = step.draft;
-  const answer = answerTo([GOODS, 'checkMemberPoints', points, toJson(list), step.promotion.id]);
+  const answer = answerTo([PROMOTIONS, 'checkMemberPoints', points, toJson(list), step.promotion.id]);
   const next = stepped(step, answer);
   if ('refusal' in next) return next;
   return { draft: { ...next.draft, info: { ...info, usedPointAmount: Number(points) } } };

@@ -3,7 +3,7 @@ import { nextTick, shallowRef } from 'vue';
 import type { AutoDepositGift, PromotionEntry, PromotionResult } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
 import { refusalIn } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { askText } from '@/global/ask-text';
@@ -135,7 +135,7 @@ export function usePromotionList({ sale }: Cashier) {
     const sent = settledDraft({ ...draft.value, info: { ...info, totalPrice: business.total(lines) } });
     const answer = business.submit(sent);
     if (answer.end !== 'done' || !answer.data) {
-      showBox({ title: '操作提示', text: refusalIn(answer) ?? '请求失败', kind: 'error' });
+      warn(refusalIn(answer) ?? '请求失败', { kind: 'error' });
       return;
     }
     const result = answer.data;
@@ -193,7 +193,7 @@ function tell(result: PromotionResult<Line>, wasAsked: boolean): void {
 }
 
 const refused = (text: string) => {
-  showBox({ title: '操作提示', text, kind: 'error' });
+  warn(text, { kind: 'error' });
   return null;
 };
 

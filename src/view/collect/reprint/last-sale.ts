@@ -1,4 +1,5 @@
 /** This till's last sale as the store holds it. */
+import { GOODS } from '@/backend/contract/classes';
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import { ownShopId } from '@/core/application';
 import { ask } from '@/core/calls/backend';
@@ -8,7 +9,7 @@ import { PosRegisterValue } from '@/core/start/registration';
 export function createSalesPrintData(): LastPrintData | { networkFlag?: undefined } {
   const shopId = ownShopId();
   const { machineCode } = PosRegisterValue;
-  const last = ask(['com.qom.pos.goods.GoodsBaseUtils', 'createLastPrintData', shopId, machineCode], {
+  const last = ask([GOODS, 'createLastPrintData', shopId, machineCode], {
     unreachable: (failure) => console.error(failure),
   });
   return last ?? {};

@@ -1,4 +1,5 @@
 /** What the customer before got back for his goods: it is still being counted out while the next one comes. */
+import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
@@ -26,7 +27,7 @@ export const lastReturn = ({ payment, saved }: SentRefund): HandedOver | null =>
 
 /** The same of a return that the store holds; after a restart it tells whether the customer has his money. */
 export function storedReturn({ salesNo, salesDate }: GoodsSales): HandedOver | null {
-  const pays = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesPay', salesNo]);
+  const pays = answerTo([GOODS, 'queryGoodsSalesPay', salesNo]);
   const ways = ((pays.end === 'done' && pays.data) || []).map(({ payWay: way, payName, payMoney }) => ({
     way,
     name: wayName(app.shopPayWays, way, payName),

@@ -1,5 +1,5 @@
 /** Out of an exchange that was sent: its bill is paid or given up among the exchange records. */
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { mayOpenRecords } from '@/view/exchange/exchange-status';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { openRecords } from '@/view/records/leads-to';
@@ -11,7 +11,7 @@ import { leftExchange } from './sent-exchange';
 export function leaveSentExchange(sale: Sale): void {
   const left = leftExchange(sale);
   endReturn(sale);
-  if (left) showBox({ title: '操作提示', text: left.text, kind: 'warning' });
+  if (left) warn(left.text);
 }
 
 /** The cashier goes there at once. Who may not is told where it waits. */

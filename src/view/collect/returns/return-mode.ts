@@ -2,7 +2,7 @@
 import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
@@ -136,7 +136,7 @@ export function abandonReturn(sale: Sale): void {
   dropGrants();
   const { text } = (!app.currentUser && unfinished(sale)) || {};
   leaveReturnOpen(sale.returned.sent);
-  if (text) showBox({ title: '操作提示', text, kind: 'warning' });
+  if (text) warn(text);
 }
 
 /** The cashier wants to sell again: out of a return, or of an exchange from either page. False: he stays. */

@@ -1,12 +1,12 @@
 /** What was sold: line by line, or summed by kinds of goods. Each view keeps its answer until it is asked for anew. */
+
 import { reactive } from 'vue';
+import { GOODS } from '@/backend/contract/classes';
 import type { Person, SoldBy, SoldGoods, SoldWhere } from '@/backend/contract/stored-sales';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What the store has answered, and for which tills. */
 interface Found {
@@ -41,8 +41,6 @@ export function newSalesDetail() {
     guides: [] as Person[],
   });
 
-  const tell = (text: string) => showBox({ title: '操作提示', text, kind: 'warning' });
-
   function resetSalesDetailCodeParam(): void {
     state.query = { ...newQuery(), cashierId: state.user?.id ?? '' };
   }
@@ -51,7 +49,7 @@ export function newSalesDetail() {
     const { query, where, by } = state;
     const { beginTime, endTime, cashierId, guideId, salesNo, member, goods } = query;
     if (!beginTime || !endTime) {
-      tell(beginTime ? '结束时间不能为空' : '开始时间不能为空');
+      warn(beginTime ? '结束时间不能为空' : '开始时间不能为空');
       return;
     }
     state.found[by] = null;
@@ -69,7 +67,7 @@ export function newSalesDetail() {
       by,
     ]);
     if (answer.end === 'done') state.found[by] = { rows: answer.data ?? [], where };
-    else tell(refusalIn(answer) ?? '');
+    else warn(refusalIn(answer) ?? '');
   }
 
   const people = answerTo([GOODS, 'getCurrentGuide', 'false', 'ALL']);
@@ -78,7 +76,7 @@ export function newSalesDetail() {
     Object.assign(state, { user: currentUser, cashiers: cashierList, guides: guideList });
     resetSalesDetailCodeParam();
     loadSalesDetailInfo();
-  } else tell(refusalIn(people) ?? '请求失败');
+  } else warn(refusalIn(people) ?? '请求失败');
 
   return { state, resetSalesDetailCodeParam, loadSalesDetailInfo };
 }

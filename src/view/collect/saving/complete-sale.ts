@@ -2,11 +2,12 @@
  * A paid sale ends here. The store has it, so nothing may report it as failed any more: records, slips and
  * messages each fail for themselves, and the screen is always made ready for the next customer.
  */
+import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { localStorageH2 } from '@/core/calls/large-value-store';
-import { showBox } from '@/core/screen/message-boxes';
+import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
@@ -56,11 +57,11 @@ function print(slips: Slip[] = []): void {
 function settleOrders({ sale }: SaleStage): void {
   const ids = sellsGoods(sale) ? returnGoodsSalesListMiddleSmgId(sale.salesGoodsList) : '';
   if (!ids) return;
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'updateSmgGoodStatusIn3', ids]);
+  const answer = answerTo([GOODS, 'updateSmgGoodStatusIn3', ids]);
   if (answer.end === 'done') return;
   const orders = ids.split(',').filter(Boolean).join('、');
   const text = `扫码购订单${orders}已经收款，但门店系统未登记：${refusalIn(answer)}。请勿再次结算。`;
-  showBox({ title: '操作提示', text, kind: 'warning' });
+  warn(text);
 }
 
 /** A sale of gift cards neither uses coupons nor gives any. */

@@ -1,5 +1,7 @@
 /** What the provider and the store are told when a sale of the cashier screen is paid by phone. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
 import type { DocumentKind } from '@/services/payments/document-kinds';
@@ -12,8 +14,6 @@ import { payWayText } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import type { Sale } from '../sale-state';
 import { settlementType } from './settlement-kind';
-
-const records = 'com.qom.pos.goods.GoodsBaseUtils';
 
 const purposes: Record<string, string> = {
   phone: '商品电话销售订单',
@@ -45,8 +45,7 @@ export function saleCharge(sale: Sale): Charge {
     owed: ({ couponFreeze }) => alwaysOwed.includes(type) || Boolean(couponFreeze),
     mayCharge: (sent, repeat) => (repeat ? repeatRefusal(sale, sent) : null),
     // For the store's records alone: what comes of it changes nothing for the cashier.
-    notPaid: ({ saved }) =>
-      answerTo([records, 'updateSalesPayFailOperate', saved?.salesNo ?? '', type, false]),
+    notPaid: ({ saved }) => answerTo([GOODS, 'updateSalesPayFailOperate', saved?.salesNo ?? '', type, false]),
   };
 }
 
@@ -62,7 +61,7 @@ async function repeatRefusal(sale: Sale, sent: SentDocument): Promise<Refusal | 
   const refusal = await chargeAgainRefusal(() => waysFit(sent, figures));
   if (refusal || settlementType(sale) !== 'service') return refusal;
   const salesNo = sent.saved?.salesNo ?? '';
-  const opened = answerTo([records, 'updateSalesPayFailOperate', salesNo, 'service', true]);
+  const opened = answerTo([GOODS, 'updateSalesPayFailOperate', salesNo, 'service', true]);
   return opened.end === 'done' ? null : inLine(refusalIn(opened));
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { PRE_SALES } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
@@ -217,7 +218,7 @@ test('goods sent home or fetched at once have slips of their own, which the stor
       'false',
     ];
     return ask([
-      'com.qom.pos.goods.PreSalesOrderUtils',
+      PRE_SALES,
       'settlementPreSales',
       `r${salesPickType}`,
       ...sale,

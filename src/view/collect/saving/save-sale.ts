@@ -1,4 +1,5 @@
 /** Sends a sale to the store, and learns whether it counts as paid. */
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -37,7 +38,7 @@ export const confirmSale = ({ request: { type } }: SaleStage): PayStep => ({
 /** Asks whether the sale is really stored. Only a count of 0 lets the cashier do it again, unless money was taken. */
 function lostSale(sent: SentDocument): Refusal | null {
   const salesNo = sent.saved?.salesNo ?? '';
-  const answer = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'selectGoodsSalesCount', salesNo]);
+  const answer = answerTo([GOODS, 'selectGoodsSalesCount', salesNo]);
   const count = answer.end === 'done' ? Number(answer.data ?? 0) : null;
   if (count !== null && count > 0) return null;
   if (count === null || sent.online.confirmed) {

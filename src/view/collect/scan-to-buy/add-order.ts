@@ -2,12 +2,14 @@
  * What a customer has scanned himself joins the cart with his name, his guide and the prices that he was promised. All
  * is checked and loaded, then the cashier is asked, and only then the sale changes.
  */
+
 import dayjs from 'dayjs';
+import { GOODS } from '@/backend/contract/classes';
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
 import type { Cashier } from '../cashier';
@@ -22,9 +24,7 @@ import { isFromElsewhere, orderRefusal } from './order-checks';
 import { takeOrderGuides } from './order-guides';
 import { ordersInCart } from './orders-in-cart';
 
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
-
-const refuse = (text: string) => showBox({ title: '操作提示', text, kind: 'error' });
+const refuse = (text: string) => warn(text, { kind: 'error' });
 
 /** The order's customer, where he isn't the one who is served; undefined when nobody can tell him. */
 interface Customer {

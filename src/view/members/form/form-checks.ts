@@ -1,10 +1,10 @@
 /** What the store and the member are asked while the form is being filled, and once more before it is sent. */
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { dict } from '@/services/display-filters';
-import { MEMBERS } from '../store-members';
 import type { MemberDraft } from './member-record';
 
 export interface AskedMobile {

@@ -1,12 +1,13 @@
 /** A member on the form: from nothing or from the store's record, to what is sent. */
+
 import { toJson } from '@/backend/contract';
+import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDetails, MemberForm, RegistrationGift } from '@/backend/contract/ms-member-utils';
 import { datafomat } from '@/core/dates';
 import { contactMistake, isFilled, storedContacts } from '@/global/member-proof/contact-rows';
 import { encrypt } from '@/services/people/password-encryption';
 import { testInput } from '@/services/validation-rules';
-import { MEMBERS } from '../store-members';
 import { type Babies, babiesOf, babiesRefusal, newBabies, sentBabies } from './babies';
 import { birthdayRefusal, lunarText, memberBirthdays } from './birthdays';
 

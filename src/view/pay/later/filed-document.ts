@@ -1,11 +1,12 @@
 /** A document that was sent without an answer, and stands in the store's records. */
+import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
 import type { Seen } from '@/services/sent-once';
 
 /** As its answer would have named it. Null: its pay lines can't be read, and by these its money moves. */
 export function filedAs(salesNo: string, salesDate = ''): Seen<SettlementResult> | null {
-  const lines = answerTo(['com.qom.pos.goods.GoodsBaseUtils', 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
+  const lines = answerTo([GOODS, 'queryGoodsSalesAllGoodsSalesPay', salesNo]);
   if (lines.end !== 'done') return null;
   const paySeqWay = Object.fromEntries((lines.data ?? []).map(({ id, payWay }) => [id, payWay]));
   return { has: true, record: salesNo, told: { salesNo, salesDate, paySeqWay } };

@@ -2,7 +2,9 @@
  * The phone payment of a stored document that was never finished. The provider is asked what became of it, and what
  * he has taken is booked. Nothing is ever charged here, and the cashier goes on meanwhile.
  */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, PAYMENT } from '@/backend/contract/classes';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
@@ -30,11 +32,7 @@ export type Verdict =
 
 /** How a document was to be paid; null while nobody can say. */
 export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[] | null> {
-  const lines = await answerLater([
-    'com.qom.pos.goods.GoodsBaseUtils',
-    'queryGoodsSalesAllGoodsSalesPay',
-    documentNo,
-  ]);
+  const lines = await answerLater([GOODS, 'queryGoodsSalesAllGoodsSalesPay', documentNo]);
   return lines.end === 'done' ? (lines.data ?? []) : null;
 }
 
@@ -73,7 +71,7 @@ export async function askAboutPayment(
     oldtrxid: onlinePayJournal.lastTrxId(no) || (trade?.no ?? line.info2),
     salesDate: datafomat(trade?.date ?? line.createDate, 'YYYY-MM-DD HH:mm:ss'),
   });
-  const answer = await answerLater(['com.qom.pos.onlinepay.PayMent', 'query', request]);
+  const answer = await answerLater([PAYMENT, 'query', request]);
   if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
   const told = answer.data as ProviderAnswer | null;
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';

@@ -1,5 +1,7 @@
 /** A phone payment has failed, and the customer's phone is to pay for the same document once more. */
+
 import { toJson } from '@/backend/contract';
+import { GLOBAL, GOODS } from '@/backend/contract/classes';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
@@ -9,7 +11,7 @@ import type { SentDocument } from '../sent-document';
 
 /** Null: it may. `check` is asked last: what speaks against this document. */
 export async function chargeAgainRefusal(check: () => Answer<unknown> | null): Promise<Refusal | null> {
-  const room = answerTo(['com.qom.common.config.Global', 'isHaveFreeSpace']);
+  const room = answerTo([GLOBAL, 'isHaveFreeSpace']);
   if (room.end !== 'done') return inLine(refusalIn(room));
   const text = '是否继续重新支付';
   if (!(await agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消' }))) return inLine('');
@@ -29,6 +31,6 @@ export function waysFit({ payment }: SentDocument, figures: Partial<SalesInfo> =
     receivePaymentDefList: payment.receipts,
     ...figures,
   };
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'checkGoodsSalesPay'] as const;
+  const call = [GOODS, 'checkGoodsSalesPay'] as const;
   return answerTo([...call, true, toJson(info), payWayText(payment)]);
 }

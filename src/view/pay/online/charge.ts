@@ -1,5 +1,7 @@
 /** The customer pays with his phone: what a document owes over the provider, and what the till keeps of it. */
+
 import { toJson } from '@/backend/contract';
+import { GLOBAL, PAYMENT } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
@@ -116,8 +118,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
     const trade = { payWay: way, reqsn: salesNo, payId: online.payId };
     const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
-    const by = (method: 'query' | 'queryManyScanpay') => () =>
-      outcomeOf(answerTo(['com.qom.pos.onlinepay.PayMent', method, query]));
+    const by = (method: 'query' | 'queryManyScanpay') => () => outcomeOf(answerTo([PAYMENT, method, query]));
     const patiently = by('queryManyScanpay');
     // No list of records could ask about what isn't saved yet.
     return isLater && (charge.asksTwice || !saved) ? askTwice(by('query'), patiently) : patiently();
@@ -192,6 +193,6 @@ export const savedPayId: Charge['payId'] = ({ saved }, way) =>
 
 /** For a document that is paid before it is saved. Empty when the store gives none. */
 export function newPayId(): string {
-  const answer = answerTo(['com.qom.common.config.Global', 'getPaySeqNo']);
+  const answer = answerTo([GLOBAL, 'getPaySeqNo']);
   return (answer.end === 'done' && answer.data) || '';
 }

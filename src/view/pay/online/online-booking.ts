@@ -1,5 +1,7 @@
 /** Tells the store of an online payment that was taken. Saying it again changes nothing. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { DocumentKind } from '@/services/payments/document-kinds';
@@ -47,7 +49,7 @@ export function bookingOf(paid: ConfirmedPayment, booking: Booking) {
   const { paySeqWay, ways, type, purpose, documentNo } = booking;
   const { trxid, chnltrxid = '', ordertrxid = '' } = paid;
   const parameters = toJson(booking.parameters ?? paymentParameters(paid));
-  const call = ['com.qom.pos.goods.GoodsBaseUtils', 'updateSalesPayParam', toJson(paySeqWay)] as const;
+  const call = [GOODS, 'updateSalesPayParam', toJson(paySeqWay)] as const;
   const numbers = [documentNo, chnltrxid, trxid] as const;
   return [...call, ...numbers, ways, type, purpose, parameters, ordertrxid] as const;
 }

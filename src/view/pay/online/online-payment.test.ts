@@ -1,5 +1,7 @@
 /** Providers and stores answer in more than one way: what is taken, booked and kept is the same. */
+
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { GOODS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { type BackendArgument, bridge, useBridge } from '@/core/calls/bridge';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
@@ -85,8 +87,7 @@ test('a payment that doesn’t name its document: one that is paid first is save
   const { salesNo } = till.sale.stage!.document.saved!;
   closePayDialog();
   replaceSale(till.sale, newSale());
-  const records = 'com.qom.pos.goods.GoodsBaseUtils';
-  const unpaid = ask([records, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
+  const unpaid = ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
   finishingOperations(() => unpaid, { ended() {}, givenUp() {} }).repeatSettlementSales();
   await answeredBoxes('请确认客户是否支付成功?');
   answersAre(unnamed);

@@ -1,4 +1,5 @@
 /** Gift cards pay one after the other: each what is left, up to its balance. */
+import { CARDS } from '@/backend/contract/classes';
 import type { GiftCard } from '@/backend/contract/ms-card-utils';
 import type { PayCardEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
@@ -7,8 +8,6 @@ import { askAloud } from '../ask-aloud';
 import type { PayDialog } from '../pay-screen';
 import { restToPay } from '../received-money';
 import { enterPart } from './pay-parts';
-
-const CARDS = 'com.qom.pos.card.MsCardUtils';
 
 /** The card on the reader. */
 export const readAndAdd = (pay: PayDialog, way: ShopPayWay): void =>

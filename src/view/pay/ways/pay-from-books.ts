@@ -1,5 +1,7 @@
 /** The member pays from his books of stored value and credit: the amount that is wanted is shared among them. */
+
 import { toJson } from '@/backend/contract';
+import { BOOKS, MEMBERS } from '@/backend/contract/classes';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
@@ -21,7 +23,7 @@ export function booksFor(pay: PayDialog, { type }: ShopPayWay): MemberPayEntry[]
   if (!member || !screen.books) return [];
   asked.books ??=
     askAloud([
-      'com.qom.pos.msmember.MsMemberUtils',
+      MEMBERS,
       'queryMemberCardPay',
       member.id,
       screen.books.acctPayOpen ?? setting('acctPayOpen'),
@@ -95,7 +97,7 @@ function split(
   const { lines, goods, freight } = open;
   const { credit } = pay.payable.due(pay.state.bargain);
   const answer = answerTo([
-    'com.qom.pos.msmember.MsAcctBookUtils',
+    BOOKS,
     'calMemberCardList',
     toJson(payers.map(({ book, most }) => ({ ...book, maxMoney: most }))),
     lines.length > 0 ? toJson(lines) : '',

@@ -1,5 +1,7 @@
 /** How far points may pay: the shop limits them for the order and for the goods, and other ways leave them the rest. */
+
 import { toJson } from '@/backend/contract';
+import { BOOKS, GOODS } from '@/backend/contract/classes';
 import type { PointsForCash } from '@/backend/contract/goods-base-utils';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { ask } from '@/core/calls/backend';
@@ -9,8 +11,6 @@ import { askAloud } from '../ask-aloud';
 import type { PayDialog } from '../pay-screen';
 import { dueNow } from '../received-money';
 import { sharedLines, sharedMoney } from './pay-shares';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** What points may pay of a document. */
 export interface PointLimits {
@@ -97,10 +97,7 @@ function calRemainCanExchangePoint(
   const forGoods = told ? Math.min(told.remainOrderExchangeAmount, open) : atOpening;
   const onFreight = state.shares.freight.findLast(({ payWay }) => payWay === 'memberpay')?.payMoney ?? 0;
   const openFreight = freight - onFreight;
-  const forFreight =
-    openFreight > 0 && askAloud(['com.qom.pos.msmember.MsAcctBookUtils', 'selectPointPayFreight'])
-      ? openFreight
-      : 0;
+  const forFreight = openFreight > 0 && askAloud([BOOKS, 'selectPointPayFreight']) ? openFreight : 0;
   const unpaid = open + freight - sharedMoney(state, 'memberpay');
   return Math.max(0, Math.min(forGoods + forFreight, unpaid));
 }

@@ -1,5 +1,7 @@
 /** Points pay beside the chosen ways: how many may, what they are worth, and for which goods they count. */
+
 import { toJson } from '@/backend/contract';
+import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import { FREIGHT_LINE } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
@@ -11,8 +13,6 @@ import type { PayDialog } from '../pay-screen';
 import { dueNow } from '../received-money';
 import { dropShares, takeShares, toShare } from './pay-shares';
 import { amountRefusal, limitsOf, mostOf } from './point-limits';
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** His level may pay with points, or the paid membership that counts for the sale at hand. */
 export function paysWithPoints(member: Member): boolean {
@@ -77,7 +77,7 @@ export function changePoint(pay: PayDialog): string | null {
   if (refusal) return refused(state, refusal);
   const credit = pay.screen.points?.worthBefore === 'credit' ? payable.due(state.bargain).credit : 0;
   const worth = answerTo([
-    'com.qom.pos.msmember.MsMemberUtils',
+    MEMBERS,
     'countSalesMemberPointAmount',
     toJson(member),
     dueNow(pay).stillDue + credit,

@@ -1,5 +1,7 @@
 /** What customers paid to the shop's fixed QR code: which receipts pay for a document, and where one is found. */
+
 import dayjs from 'dayjs';
+import { GOODS } from '@/backend/contract/classes';
 import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import { ownShopId } from '@/core/application';
 import { setting } from '@/core/settings';
@@ -14,8 +16,6 @@ declare module '@/core/screen/operations' {
     findStaticCode(): void;
   }
 }
-
-const GOODS = 'com.qom.pos.goods.GoodsBaseUtils';
 
 /** From the first second of one day to the last of another, as date fields hold them. */
 export interface Period {

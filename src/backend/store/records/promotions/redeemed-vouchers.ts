@@ -22,8 +22,8 @@ import { makeCards } from '../services/service-cards';
 import { findServices } from '../services/services';
 import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
-import { certificatesLeft, type RedeemedGoods, redeemedGoods, voucherOf } from './group-vouchers';
 import { ticketsByNo } from './member-tickets';
+import { certificatesLeft, type RedeemedGoods, redeemedGoods, voucherOf } from './platform-vouchers';
 
 /** Of a verification; another one bears the name that is sent along. */
 const [OPEN, VERIFIED, CANCELLED, FAILED, RETURNED] = ['1', '2', '4', '5', '6'];

@@ -1,0 +1,110 @@
+/** A delivery is given up. An earlier refund of its freight comes before any other money. */
+import { GOODS, SEND_HOME } from '@/backend/contract/classes';
+import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
+import type { GoodsTakeOut } from '@/backend/contract/take-out';
+import { answerTo, refusalIn } from '@/core/calls/backend';
+import { dateFormat } from '@/core/dates';
+import { warn } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { setting } from '@/core/settings';
+import { endOfEarlier, type SentEnd, sendOnce } from '@/services/sent-once';
+import { billOnce, callOf, type DeliveryChange } from '@/view/delivery/changed-once';
+import { isLocked } from '@/view/pay/sent-document';
+import { refundHolderOf } from '@/view/refund/refund-holder';
+import { finishRefund } from '@/view/refund/unfinished-refund';
+import { printAlike } from '@/view/slips/print-alike';
+import type { TakeOutBill } from './bill-records';
+import { givenBack, takeOut } from './bill-slips';
+import { booking, refundFreight, withHiddenMember } from './freight-refund';
+
+const isSentHere = ({ id }: GoodsTakeOut): boolean => isLocked(refundHolderOf(id));
+
+/** True: the list has to be read anew. */
+export async function cancelDelivery(detail: TakeOutBill): Promise<boolean> {
+  const { bill } = detail;
+  if (isSentHere(bill)) return finishOrBegin(detail, false);
+  // Whatever has no answer may be given up already: then nothing is there to check.
+  const before = await endOfEarlier(billOnce, givenUp(bill));
+  if (before) return tellGivenUp(before);
+  const checked = answerTo([SEND_HOME, 'checkCancelSendHomeBill', bill.id]);
+  if (checked.end !== 'done' || !checked.data) {
+    await warn(refusalIn(checked) ?? '没有查找到数据');
+    return false;
+  }
+  const { freeFreight, freightPrice, freightDiscount } = checked.data;
+  const isFree = String(freeFreight) === '1' || Number(freightPrice) === 0;
+  return isFree ? giveUpForNothing(bill, Number(freightDiscount) > 0) : finishOrBegin(detail, false);
+}
+
+/** Its delivery was given up before: what is open of its money is finished, and nothing else begins. */
+export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
+  finishOrBegin(detail, !isSentHere(detail.bill));
+
+const givenUp = ({ id: no, createDate }: GoodsTakeOut): DeliveryChange => ({
+  ...{ no, name: '取消送货', day: createDate.slice(0, 10) },
+  call: callOf([SEND_HOME, 'cancelGoodsTakeOut', no]),
+  after: { status: 'cancel' },
+});
+
+async function giveUpForNothing(bill: GoodsTakeOut, usesCoupons: boolean): Promise<boolean> {
+  const text = usesCoupons ? '运费券将回退，是否确定取消送货？' : '是否确定取消送货？';
+  if ((await warn(text, { title: '', cancel: '取消' })) !== 'confirm') return false;
+  return tellGivenUp(await sendOnce(billOnce, givenUp(bill)));
+}
+
+async function tellGivenUp({ end, info }: SentEnd<DeliveryChange>): Promise<boolean> {
+  if (end === 'done') tellInPassing('取消送货成功');
+  else await warn(info, end === 'refused' ? { kind: 'error' } : {});
+  return end === 'done';
+}
+
+async function finishOrBegin(detail: TakeOutBill, onlyFinish: boolean): Promise<boolean> {
+  const { id } = detail.bill;
+  const answer = answerTo([GOODS, 'queryGoodsSalesPayForNotPay', id]);
+  if (answer.end !== 'done') {
+    await warn(refusalIn(answer));
+    return false;
+  }
+  const lines = answer.data ?? [];
+  if (lines.length > 0) return finishEarlier(detail, lines);
+  if (onlyFinish) tellInPassing('没有未完成的退款');
+  else await refundFreight(detail);
+  return false;
+}
+
+/** The provider knows a refund by its own number. */
+async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): Promise<boolean> {
+  const documentNo = lines.find(({ salesId }) => salesId)?.salesId ?? detail.bill.id;
+  const known = await finishRefund({ documentNo, lines, booking });
+  switch (known.end) {
+    case 'booked': {
+      refundHolderOf(detail.bill.id).sent = null;
+      const paid = givenBack(detail.bill, lines);
+      const slip = withHiddenMember(detail, { ...takeOut(detail), date: dateFormat(), paid });
+      printAlike(slip, setting('posPrintNum'));
+      tellInPassing('退款成功,提取单自动更新');
+      return true;
+    }
+    case 'onItsWay':
+    case 'unanswered':
+    case 'unbooked':
+      await warn(known.text, { title: '' });
+      return known.end === 'unbooked';
+    case 'neverPaid':
+      if (!isSentHere(detail.bill) && !(await isSure())) return false;
+      break;
+    default:
+  }
+  await refundFreight(detail);
+  return false;
+}
+
+/** Another till may have sent it. */
+const isSure = async (): Promise<boolean> =>
+  (await warn('您将重新退还运费，请务必', {
+    title: '系统未查询到退款信息',
+    emphasis: '确认该笔退款未成功退给顾客，否则您要承担重复退款带来的损失',
+    confirm: '重新退款',
+    cancel: '暂不退款',
+    cancelFirst: true,
+  })) === 'confirm';

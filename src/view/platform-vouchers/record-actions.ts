@@ -1,0 +1,170 @@
+/** What can still be done with a verification: its question, its call, and what the cashier hears of it. */
+
+import dayjs from 'dayjs';
+import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
+import type { GroupVerifyRecord } from '@/backend/contract/third-platform-group-utils';
+import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
+import { behind } from '@/core/screen/busy-overlay';
+import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
+import { tellInPassing } from '@/core/screen/passing-notice';
+import { frameDialog } from '@/global/frame-dialog';
+import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { tellNotDone } from '@/view/unbooked/finish-unanswered';
+import { listed, recordsOf } from './redeem-voucher';
+
+type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
+
+/** The platform takes a voucher back for so many minutes. */
+const minutesOf = (platformType: string): number => (platformType === '02' ? 10 : 60);
+
+/** To the second: one that was redeemed in the very second in which its time ends still counts. */
+const isInTime = ({ platformType, verifyDate }: Row, now: dayjs.ConfigType = new Date()): boolean =>
+  !dayjs(now)
+    .startOf('second')
+    .subtract(minutesOf(platformType), 'minute')
+    .isAfter(dayjs(verifyDate), 'second');
+
+const isKnown = ({ entityType }: Row): boolean => ['T', 'S', 'G'].includes(entityType);
+
+/** What the record allows, in the words of its actions. */
+export const allows = {
+  cancel: (row: Row): boolean => row.status === '2' && isKnown(row) && isInTime(row),
+  retry: ({ status }: Row): boolean => ['1', '3'].includes(status),
+  giveUp: ({ status }: Row): boolean => status === '1',
+  delete: ({ status }: Row): boolean => status === '5',
+  return: ({ status }: Row): boolean => status === '2',
+};
+
+interface ReturnKind {
+  heading: string;
+  title: string;
+  text(platform: string): string;
+}
+
+const only = (what: string) => (platform: string) => `只${what}，${platform}团购券不会退回，是否继续？`;
+
+const returnKinds: Record<string, ReturnKind> = {
+  T: { heading: '优惠券回收', title: '回收券', text: only('失效会员兑换的券') },
+  S: { heading: '服务退卡', title: '退卡', text: only('退回服务卡') },
+  G: { heading: '商品退货', title: '退货', text: only('退回商品') },
+};
+
+const told = { title: '操作提示', kind: 'warning' } as const;
+const question = { ...told, cancel: '取消', confirm: '确定' } as const;
+
+/** True: the store has done it. Without an answer the records say so. */
+function isDone(answer: Answer<unknown>): boolean {
+  if (answer.end === 'done') return true;
+  const text =
+    answer.end === 'refused' ? refusalIn(answer) : '没有收到门店系统的答复，请以核销记录的状态为准。';
+  warn(text, { kind: 'error' });
+  return false;
+}
+
+/** What a member got for a voucher comes back; the voucher itself only where it isn't a return. */
+interface TakenBack {
+  row: GroupVerifyRecord;
+  guideId: string;
+  isReturn: boolean;
+}
+
+export const takeBackOnce: SentOnce<TakenBack> = {
+  kind: 'groupVoucherBack',
+  screen: '/thirdParty/ticket-data',
+  keyOf: ({ row }) => row.id,
+  nameOf: ({ row, isReturn }) =>
+    [
+      isReturn ? returnKinds[row.entityType]!.title : '撤销核销',
+      row.entityName ?? '',
+      row.certificateId ?? row.id,
+      row.memberName ?? '',
+    ].join(' '),
+  send({ row: { id, entityType }, guideId, isReturn }, named) {
+    const what = isReturn ? returnKinds[entityType]!.heading : '团购券核销撤销';
+    const answer = isReturn
+      ? answerLater([PLATFORM_VOUCHERS, 'douCancelVerify', id, guideId, '2'], named)
+      : answerLater([PLATFORM_VOUCHERS, 'douCancelVerify', id, guideId], named);
+    return behind(`请稍候,${what}处理中...`, answer);
+  },
+  look({ row, isReturn }) {
+    const records = recordsOf(row.platformType, {}, row.verifyDate.slice(0, 10));
+    const record = records?.find(({ id }) => id === row.id);
+    if (!records || !record) return records && { has: null, list: listed(records) };
+    const isCancelled = record.status === '4';
+    const has = isCancelled !== isReturn ? true : null;
+    return { has: record.status === '2' ? false : has, list: listed([record]) };
+  },
+  finish() {},
+};
+
+async function takeBack(sent: TakenBack, done: string): Promise<boolean> {
+  const end = await sendOnce(takeBackOnce, sent);
+  if (end.end === 'done') tellInPassing(done);
+  else tellNotDone(end);
+  return end.end !== 'refused';
+}
+
+/** Each answers whether the records have changed, as far as anybody knows. */
+export async function cancelVerify(
+  row: GroupVerifyRecord,
+  pickGuide: () => Promise<string>,
+): Promise<boolean> {
+  if (!isInTime(row)) {
+    const within = row.platformType === '02' ? '10分钟' : '1个小时';
+    showBox({ ...told, text: `核销超过${within}不能撤销！`, confirm: '确认' });
+    return false;
+  }
+  const guideId = await pickGuide();
+  if (!(await agreesTo({ ...question, text: '请确认是否撤销核销？' }))) return false;
+  return takeBack({ row, guideId, isReturn: false }, '撤销成功');
+}
+
+export async function returnVerify(
+  row: GroupVerifyRecord,
+  platform: string,
+  pickGuide: () => Promise<string>,
+): Promise<boolean> {
+  const kind = returnKinds[row.entityType];
+  if (!kind) {
+    showBox({ ...told, text: '类型错误' });
+    return false;
+  }
+  const guideId = await pickGuide();
+  const title = `是否确定${kind.title}`;
+  if (!(await agreesTo({ ...question, title, text: kind.text(platform), cancelFirst: true }))) return false;
+  return takeBack({ row, guideId, isReturn: true }, `${kind.title}成功`);
+}
+
+export async function deleteVerify({ id }: Row): Promise<boolean> {
+  if (!(await agreesTo({ ...question, text: '请确认是否删除失败的核销记录？' }))) return false;
+  const answer = await behind(
+    '请稍候,核销记录删除中...',
+    answerLater([PLATFORM_VOUCHERS, 'douDelVerify', id]),
+  );
+  isDone(answer);
+  return answer.end !== 'refused';
+}
+
+/** Goods may be in the customer's hands already: the cashier has to say that they aren't. */
+const goodsDialog = frameDialog<true, boolean>(false);
+export const { asked: asksForGoods, end: answerForGoods } = goodsDialog;
+
+const givesUp = (entityType: string): Promise<boolean> =>
+  entityType === 'G'
+    ? goodsDialog.ask(true)
+    : agreesTo({
+        title: '确认取消该待确认记录？',
+        text: '请先确认团购平台未核销成功再取消',
+        kind: 'warning',
+        confirm: '确定取消',
+        cancel: '暂不取消',
+      });
+
+/** Null: nothing has changed. With data it turned out to be redeemed. */
+export async function giveUpVerify(entityType: string, ids: string) {
+  if (!(await givesUp(entityType))) return null;
+  const answer = await behind('请稍候,取消中...', answerLater([PLATFORM_VOUCHERS, 'groupCancelVerify', ids]));
+  if (!isDone(answer) || answer.end !== 'done') return null;
+  await showBox({ title: '操作提示', text: answer.info || '已取消' }).answer;
+  return answer;
+}

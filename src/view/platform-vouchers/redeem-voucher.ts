@@ -1,0 +1,312 @@
+/**
+ * A voucher goes to its platform. Whether it is redeemed decides over goods and coupons, so it is sent once. What nobody
+ * has answered, and what its platform hasn't confirmed, waits until somebody has cleared it up, also when the till dies.
+ */
+
+import { toJson } from '@/backend/contract';
+import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
+import type { Member } from '@/backend/contract/member';
+import type {
+  GroupVerifyFailure,
+  GroupVerifyRecord,
+  GroupVerifyRequest,
+  GroupVerifyResult,
+} from '@/backend/contract/third-platform-group-utils';
+import { answerLater, answerTo, refusalIn } from '@/core/calls/backend';
+import { daysAgo } from '@/core/dates';
+import { behind, whileWaiting } from '@/core/screen/busy-overlay';
+import { setting } from '@/core/settings';
+import type { Platform } from '@/services/coupons/platform-vouchers';
+import {
+  clearUp,
+  forget,
+  type SentEnd,
+  type SentOnce,
+  sendOnce,
+  type Unanswered,
+  unansweredOf,
+} from '@/services/sent-once';
+import { printAlike } from '@/view/slips/print-alike';
+import { statusOf } from './verify-records';
+import { voucherSlip } from './voucher-slip';
+
+/** Goods that the customer gets, in units. */
+export interface HandedGoods {
+  name: string;
+  barCode: string;
+  taken: number;
+  left: number;
+}
+
+/** A voucher as it was sent. Screen and slip are made of this, whenever its end becomes known. */
+export interface SentVoucher {
+  code: string;
+  platform: Platform;
+  /** What it stands for, how many of them, and as what. */
+  name: string;
+  verifyCount: number;
+  entityType: string;
+  goods: HandedGoods[];
+  member: Pick<Member, 'id' | 'no' | 'name' | 'mobile'>;
+  guideName: string;
+  /** Its customer gets a slip. */
+  prints: boolean;
+  request: GroupVerifyRequest;
+  /**
+   * Records that the member had before: of one code several vouchers may be redeemed, one after the other. Null: they
+   * couldn't be read.
+   */
+  before: string[] | null;
+}
+
+/** Neither redeemed nor free: the platform hasn't confirmed it, or has refused it and may be asked again. */
+export interface Pending {
+  end: 'pending';
+  sent: SentVoucher;
+  failure: GroupVerifyFailure;
+  info: string;
+  /** The platform was asked once more. */
+  retried?: true;
+}
+
+export type Outcome =
+  | { end: 'verified'; sent: SentVoucher; result: GroupVerifyResult }
+  | Pending
+  /** Without a `failure` it has left no record. */
+  | {
+      end: 'refused';
+      sent: SentVoucher;
+      failure: GroupVerifyFailure | null;
+      info: string;
+      retried?: true;
+    }
+  /** The store doubts a code, and has done nothing. */
+  | { end: 'weak'; info: string }
+  /** The store has no record of it: it may be sent again. */
+  | { end: 'missing'; info: string }
+  /** Nobody knows yet. */
+  | { end: 'unknown'; sent: SentVoucher; info: string };
+
+/** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
+const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
+
+/** The platform has said no. */
+export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failure: unknown }> =>
+  outcome.end === 'refused' || (outcome.end === 'pending' && outcome.failure.status === '3');
+
+/** What the platform has said of a verification that has its record. */
+export const failureIn = (data: unknown): GroupVerifyFailure | null =>
+  data && typeof data === 'object' && 'status' in data ? (data as GroupVerifyFailure) : null;
+
+/** What a member has redeemed on a platform since that day. Null: it can't be read. */
+export function recordsOf(
+  platformType: string,
+  { mobile, no }: Pick<Member, 'mobile' | 'no'>,
+  since: string,
+): GroupVerifyRecord[] | null {
+  const answer = answerTo([
+    PLATFORM_VOUCHERS,
+    'queryVerifyByCond',
+    toJson({
+      ...{ platformType, memberCond: mobile || no || '' },
+      ...{ entityDefCond: '', certificateId: '', verifyStatus: '', exchangeSubType: '' },
+      verifyDateStart: `${since} 00:00:00`,
+      verifyDateEnd: `${daysAgo(0)} 23:59:59`,
+    }),
+  ]);
+  return answer.end === 'done' ? (answer.data?.grpExtExchangeList ?? []) : null;
+}
+
+/** In the words of a cashier who has to find one among them. */
+export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
+  records.map((record) => [
+    `${record.verifyDate.slice(5, 16)} ${record.entityName ?? record.id}`,
+    `${record.certificateId ?? ''} ${statusOf(record)}`,
+  ]);
+
+/** A record names the code that was scanned, or one of its certificates. */
+const isNamedBy = ({ code, request }: SentVoucher, { certificateId }: GroupVerifyRecord): boolean =>
+  toJson([code, request.verifyItems]).includes(`"${certificateId}"`);
+
+/** Where a record doesn't say how many it stands for, nothing speaks against it. */
+function standsFor(records: GroupVerifyRecord[], { verifyCount }: SentVoucher): boolean {
+  const counts = records.map((record) => record.verifyCount);
+  return counts.includes(undefined) || counts.reduce<number>((sum, each) => sum + each!, 0) === verifyCount;
+}
+
+const resultOf = (sent: SentVoucher, records: GroupVerifyRecord[]): GroupVerifyResult => ({
+  entityType: sent.entityType,
+  exchangeIdJoin: records.map(({ id }) => id).join(','),
+});
+
+/** What came after it for this member, as the kind of thing that it is. */
+const newSince = (
+  records: GroupVerifyRecord[],
+  { before, entityType }: SentVoucher,
+  others: readonly string[] = [],
+) => {
+  const old = [...(before ?? []), ...others.flatMap((ids) => ids.split(','))];
+  return records.filter((record) => record.entityType === entityType && !old.includes(record.id));
+};
+
+export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'> = {
+  kind: 'groupVoucher',
+  screen: '/thirdParty/ticket-data',
+  keyOf: ({ platform, code }) => `${platform.value} ${code}`,
+  nameOf: ({ platform, code, name, verifyCount, member }) =>
+    `${platform.name}团购券 ${code} ${name} ×${verifyCount} ${member.name}`,
+  send: ({ request }, named) => answerLater([PLATFORM_VOUCHERS, 'douVerify', toJson(request)], named),
+  isPending(data) {
+    const failure = failureIn(data);
+    return failure !== null && isOpen(failure);
+  },
+  recordIn: (told) => (told === 'WEAK' ? undefined : told.exchangeIdJoin),
+  look(sent, { since, others }) {
+    const records = recordsOf(sent.platform.value, sent.member, since.slice(0, 10));
+    if (!records) return null;
+    const list = listed(records);
+    const fresh = newSince(records, sent, others);
+    const own = fresh.filter((record) => isNamedBy(sent, record));
+    // One that names nothing may be this voucher's.
+    if (own.length === 0)
+      return { has: fresh.some(({ certificateId }) => !certificateId) ? null : false, list };
+    if (!sent.before) return { has: null, list };
+    const open = own.find(isOpen);
+    const redeemed = own.filter(({ status }) => status === '2');
+    if (!open && redeemed.length === 0) return { has: false, list };
+    const told = open ? { ...resultOf(sent, own), status: open.status } : resultOf(sent, redeemed);
+    const has = open || standsFor(redeemed, sent) ? true : null;
+    return { has, record: told.exchangeIdJoin, told, list };
+  },
+  finish(sent, told) {
+    if (sent.prints && told !== 'WEAK')
+      printAlike(voucherSlip(sent, toldOrFound(sent, told)), setting('posPrintNum'));
+  },
+};
+
+/** A store that says no more than yes has its records. */
+function toldOrFound(
+  sent: SentVoucher,
+  told: GroupVerifyResult | GroupVerifyFailure | null,
+): GroupVerifyResult {
+  if (told) return told as GroupVerifyResult;
+  const records = recordsOf(sent.platform.value, sent.member, daysAgo(0)) ?? [];
+  return resultOf(
+    sent,
+    newSince(records, sent).filter((record) => isNamedBy(sent, record)),
+  );
+}
+
+/** What a coupon or a service card is used for stands with its record, where the answer hasn't told it. */
+function withHandedOut(result: GroupVerifyResult): GroupVerifyResult {
+  const { entityType, exchangeIdJoin, sendTicketList = [], serviceCardList = [] } = result;
+  if (entityType === 'G' || sendTicketList.length + serviceCardList.length > 0) return result;
+  const details = exchangeIdJoin.split(',').flatMap((id) => {
+    const answer = answerTo([PLATFORM_VOUCHERS, 'douVerifyDetail', id]);
+    return (answer.end === 'done' && answer.data) || [];
+  });
+  return {
+    ...result,
+    sendTicketList: details.flatMap((detail) => detail.sendTicketList ?? []),
+    serviceCardList: details.flatMap((detail) => detail.serviceCardList ?? []),
+  };
+}
+
+/** This code waits for its answer, or for its platform. */
+export const openVoucher = (platform: Platform, code: string): Unanswered<SentVoucher> | undefined =>
+  unansweredOf(voucherOnce).find(({ sent }) => sent.platform.value === platform.value && sent.code === code);
+
+/** Its end is known: the code may be used again, as far as the platform lets it. */
+export function closeVoucher({ platform, code }: SentVoucher): void {
+  const open = openVoucher(platform, code);
+  if (open) forget(open);
+}
+
+/** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
+export function closeByRecord(recordId: string): void {
+  for (const { sent, date } of unansweredOf(voucherOnce)) {
+    const records = recordsOf(sent.platform.value, sent.member, date.slice(0, 10)) ?? [];
+    if (newSince(records, sent).some((record) => record.id === recordId && isNamedBy(sent, record)))
+      closeVoucher(sent);
+  }
+}
+
+export type VoucherEnd = SentEnd<SentVoucher, GroupVerifyResult | GroupVerifyFailure | 'WEAK'>;
+
+export function outcomeOf(sent: SentVoucher, end: VoucherEnd): Outcome {
+  const { info } = end;
+  switch (end.end) {
+    case 'done':
+      if (end.data === 'WEAK') return { end: 'weak', info };
+      return { end: 'verified', sent, result: withHandedOut(toldOrFound(sent, end.data)) };
+    case 'pending':
+      return { end: 'pending', sent, failure: failureIn(end.data)!, info };
+    case 'refused':
+      return { end: 'refused', sent, failure: failureIn(end.data), info };
+    case 'unknown':
+      return { end: 'unknown', sent, info };
+    default:
+      return { end: 'missing', info };
+  }
+}
+
+/** Nothing has come of it, and the code can be tried again. */
+export const isFree = (outcome: Outcome): boolean =>
+  outcome.end === 'missing' || (outcome.end === 'refused' && !outcome.failure);
+
+/** What became of a code that was sent before; nothing is sent. Null: it wasn't, or it is free. */
+export async function earlierOutcome(platform: Platform, code: string): Promise<Outcome | null> {
+  const open = openVoucher(platform, code);
+  const outcome = open && (await clearUpVoucher(open));
+  return !outcome || isFree(outcome) ? null : outcome;
+}
+
+export const clearUpVoucher = async (open: Unanswered<SentVoucher>): Promise<Outcome> =>
+  outcomeOf(open.sent, await clearUp(voucherOnce, open));
+
+/** Where the code was sent before, its end is told and nothing is sent. What isn't confirmed is asked about at once. */
+export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
+  const earlier = await earlierOutcome(voucher.platform, voucher.code);
+  if (earlier) return earlier;
+  const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
+  return outcome.end === 'pending' && !isRefused(outcome) ? retryVoucher(outcome) : outcome;
+}
+
+async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
+  // Around midnight it may be looked for from yesterday on.
+  const before = recordsOf(voucher.platform.value, voucher.member, daysAgo(1));
+  const sent = { ...voucher, before: before?.map(({ id }) => id) ?? null };
+  const end = await sendOnce(voucherOnce, sent);
+  if (end.end === 'done') voucherOnce.finish(sent, end.data);
+  return outcomeOf(sent, end);
+}
+
+const retries = {
+  '': '请稍候,核销失败正在重试...',
+  1: '请稍候,团购券核销查询重试处理中...',
+};
+
+/** `times`: 1 for a press by hand. Without a word from the platform the failure stays the one that it was. */
+export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = ''): Promise<Outcome> {
+  const ids = failure.exchangeIdJoin ?? '';
+  const answer = await behind(
+    retries[times],
+    answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
+  );
+  if (answer.end === 'done') return redeemedAfterAll(sent, answer.data);
+  const info = refusalIn(answer);
+  const told = answer.end === 'refused' ? failureIn(answer.data) : null;
+  if (!told) return { end: 'pending', sent, failure, info, retried: true };
+  const now = { ...failure, ...told, exchangeIdJoin: ids };
+  if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
+  closeVoucher(sent);
+  return { end: 'refused', sent, failure: now, info, retried: true };
+}
+
+/** The platform has confirmed what was pending. */
+export function redeemedAfterAll(sent: SentVoucher, told: GroupVerifyResult | null): Outcome {
+  closeVoucher(sent);
+  const result = toldOrFound(sent, told);
+  voucherOnce.finish(sent, result);
+  return { end: 'verified', sent, result: withHandedOut(result) };
+}
