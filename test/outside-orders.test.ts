@@ -47,6 +47,15 @@ test('by scanner and keyboard an online order is ticked, stocked up, fetched wit
   await page.keyboard.type('2001', { delay: 70 });
   await press('Enter');
   await page.getByText('导购：2001 孙丽').waitFor();
+  // The same key leads back to the list, where he can be taken off.
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await press('F3');
+  await page.getByText('导购：未选择').waitFor();
+  await press('F3');
+  await page.locator('#guide_search').waitFor();
+  await press('Enter');
+  await page.getByText('导购：2001 孙丽').waitFor();
   await press('F10');
   await state('已备货');
   expect(onShelf()).toEqual([milk, tissues]);

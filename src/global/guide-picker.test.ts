@@ -75,6 +75,15 @@ test.each<[string, () => string, string]>([
   expect(messageBoxes.map(({ text }) => text)).toEqual([reason]);
 });
 
+test.each<[string, [answer?: null], GuideRecord | null]>([
+  ['stays where nobody takes his place', [], guides[0] as GuideRecord],
+  ['can be taken off, though there is no other', [null], null],
+])('who is chosen %s', async (_, answer, left) => {
+  const picked = pickGuide({ type: 'shop', text: '2001' }, guides[0] as GuideRecord);
+  endGuideQuestion(...answer);
+  expect(await picked).toBe(left);
+});
+
 test('where guides of all shops count, one is taken by his number, and the list begins with this shop’s', async () => {
   const ask = (range: string) => (range === 'all' ? guides : guides.slice(0, 1)) as GuideRecord[];
   const wanted = { type: 'shop', ofAllShops: true, ask } as const;

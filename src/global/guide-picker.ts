@@ -33,6 +33,8 @@ export interface WantedGuide {
 
 export interface GuideQuestion {
   wanted: WantedGuide;
+  /** He is credited so far, and can be taken off. */
+  chosen: GuideRecord | null;
   guides: GuideRecord[];
   range: GuideRange;
 }
@@ -41,21 +43,28 @@ export const {
   asked: askedGuide,
   ask,
   end: endGuideQuestion,
-} = frameDialog<GuideQuestion, GuideRecord | null>(null);
+} = frameDialog<GuideQuestion, GuideRecord | null | undefined>(undefined);
 
-/** A single match is taken at once, but for a recommending guide. Null: nobody was found, or chosen. */
-export async function pickGuide(wanted: WantedGuide): Promise<GuideRecord | null> {
+/**
+ * A single match is taken at once, but for a recommending guide. Who was chosen before stays until another takes his
+ * place, or he is taken off. Null: nobody is chosen.
+ */
+export async function pickGuide(
+  wanted: WantedGuide,
+  chosen: GuideRecord | null = null,
+): Promise<GuideRecord | null> {
   // Who is named may work anywhere.
   const range = wanted.ofAllShops && wanted.text ? 'all' : 'shop';
-  const question = { wanted, range, guides: findGuides(wanted, wanted.text, range) } as const;
+  const question = { wanted, chosen, range, guides: findGuides(wanted, wanted.text, range) } as const;
   const only = onlyMatch(question);
-  if (question.guides.length === 0 || (only && !needsPassword(wanted))) return only;
-  return ask(question);
+  if (question.guides.length === 0 || (only && !needsPassword(wanted))) return only ?? chosen;
+  const answer = await ask(question);
+  return answer === undefined ? chosen : answer;
 }
 
-/** Nobody is taken at once where the cashier may look further. */
-export function onlyMatch({ wanted, guides, range }: GuideQuestion): GuideRecord | null {
-  const isLeftToChoose = wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
+/** Nobody is taken at once where the cashier may look further, or take off who is chosen. */
+export function onlyMatch({ wanted, chosen, guides, range }: GuideQuestion): GuideRecord | null {
+  const isLeftToChoose = chosen || wanted.type === 'recommended' || (wanted.ofAllShops && range === 'shop');
   return (guides.length === 1 && !isLeftToChoose && guides[0]) || null;
 }
 

@@ -30,7 +30,8 @@ function press(key: string, init: KeyboardEventInit = {}, after = 1000): boolean
 test.each<[KeyPlace[], string]>([
   [['global'], 'global'],
   [['global', 'screen'], 'screen'],
-  [['global', 'screen', 'dialog'], 'dialog'],
+  [['part', 'screen', 'global'], 'part'],
+  [['global', 'screen', 'part', 'dialog'], 'dialog'],
   [['screen', 'box', 'dialog'], 'box'],
   [['global', 'lock', 'screen', 'box', 'dialog'], 'lock'],
   [['box', 'dialog', 'always'], 'always'],

@@ -15,8 +15,11 @@ export type KeyName = string;
 /** Returns false when the key was not used after all, so that it goes on as if nobody had asked for it. */
 export type KeyHandler = (event: KeyboardEvent) => unknown;
 
-/** `always` works over boxes and dialogs too, but not over the lock screen. */
-export type KeyPlace = 'lock' | 'always' | 'box' | 'dialog' | 'screen' | 'global';
+/**
+ * `always` works over boxes and dialogs too, but not over the lock screen. `part` is what stands on a screen and has a
+ * key of its own, which comes before the screen's.
+ */
+export type KeyPlace = 'lock' | 'always' | 'box' | 'dialog' | 'part' | 'screen' | 'global';
 
 export interface KeyLayer {
   place: KeyPlace;
@@ -89,7 +92,7 @@ function layersInTurn(): KeyLayer[] {
   const covering = newest('box') ?? newest('dialog');
   if (covering) return [...all('always'), covering];
   const screen = newest('screen');
-  return [...all('always'), ...(screen ? [screen] : []), ...all('global')];
+  return [...all('always'), ...all('part'), ...(screen ? [screen] : []), ...all('global')];
 }
 
 /** True while a dialog, a message box, the lock screen or the busy overlay is shown. */

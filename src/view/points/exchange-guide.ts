@@ -1,11 +1,12 @@
 /** Who is credited with an exchange: of goods whoever may sell them, of cards and coupons anybody of the shop. */
+import { type Ref, type ShallowRef, shallowRef, watch } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { PointsKind } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
-import { pickGuide } from '@/global/guide-picker';
+import type { WantedGuide } from '@/global/guide-picker';
 import { guidesBelongToGoods } from '@/services/people/guides';
 
 /** What the shop sells under a barcode, or why nothing can be found. */
@@ -22,9 +23,17 @@ export function goodsUnder(barCode: string) {
   return { goods, refusal: refusalIn(answer) ?? (goods.length > 0 ? null : '没有查找到数据') };
 }
 
-/** Null: nobody was found, or chosen. */
-export function guideFor(kind: PointsKind | '', barCode: string): Promise<GuideRecord | null> {
-  const ofAllShops = setting('posGuideAllshop') || undefined;
-  if (kind !== 'G' || !guidesBelongToGoods()) return pickGuide({ type: 'shop', ofAllShops });
-  return pickGuide({ type: 'container', lines: goodsUnder(barCode).goods, ofAllShops });
+export function guideFor(kind: PointsKind | '', barCode: string): WantedGuide {
+  const ofAllShops = setting('posGuideAllshop');
+  if (kind !== 'G' || !guidesBelongToGoods()) return { type: 'shop', ofAllShops };
+  return { type: 'container', lines: goodsUnder(barCode).goods, ofAllShops };
+}
+
+/** Whoever may sell the goods that are chosen may have nothing to do with the next ones. */
+export function newGuide(chosen: Ref<object | null>): ShallowRef<GuideRecord | null> {
+  const guide = shallowRef<GuideRecord | null>(null);
+  watch(chosen, () => {
+    if (guidesBelongToGoods()) guide.value = null;
+  });
+  return guide;
 }

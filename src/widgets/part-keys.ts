@@ -1,6 +1,6 @@
-/** What stands in a dialog may bring keys of its own, which work as long as it is there. */
+/** What stands in a dialog or on a screen may bring keys of its own, which work as long as it is there. */
 import { type InjectionKey, inject, onBeforeUnmount, provide, shallowReactive } from 'vue';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { type KeyHandler, type KeyName, listenToKeys } from '@/core/screen/keys';
 
 type Keys = Record<KeyName, KeyHandler>;
 
@@ -17,5 +17,5 @@ export function takePartKeys(): () => Keys {
 export function bringKeys(keys: Keys): void {
   const brought = inject(key, null);
   brought?.add(keys);
-  onBeforeUnmount(() => brought?.delete(keys));
+  onBeforeUnmount(brought ? () => brought.delete(keys) : listenToKeys({ place: 'part', keys }));
 }
