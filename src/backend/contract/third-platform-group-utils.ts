@@ -90,17 +90,13 @@ export interface PlatformErrorInfo {
   unifiedMessage: string;
 }
 
-export interface SentVoucherItem
-  extends Pick<
-    GroupVoucherItem,
-    | 'verifyToken'
-    | 'orderId'
-    | 'extProdDefId'
-    | 'certificates'
-    | 'grouponType'
-    | 'pickupTicketBuyNumber'
-    | 'number'
-  > {
+/** Goes back to the platform as it came. */
+export const sentBack = [
+  ...(['verifyToken', 'orderId', 'extProdDefId', 'certificates'] as const),
+  ...(['grouponType', 'pickupTicketBuyNumber'] as const),
+];
+
+export interface SentVoucherItem extends Pick<GroupVoucherItem, (typeof sentBack)[number] | 'number'> {
   verifyCount: number;
   /** Groups with what was chosen, or else the goods. */
   groupDefList?: VoucherDetail[];

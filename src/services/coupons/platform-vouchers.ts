@@ -1,14 +1,16 @@
 /** Group-buying vouchers of other platforms: from the code that a customer shows to the coupons that he gets for it. */
 import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { TicketKind } from '@/backend/contract/member-ticket';
-import type {
-  GroupVerifyRequest,
-  GroupVoucherItem,
-  PlatformErrorInfo,
-  VoucherDetail,
+import {
+  type GroupVerifyRequest,
+  type GroupVoucherItem,
+  type PlatformErrorInfo,
+  sentBack,
+  type VoucherDetail,
 } from '@/backend/contract/third-platform-group-utils';
 import { app, ownShopId } from '@/core/application';
 import { answerLater, refusalIn } from '@/core/calls/backend';
+import { pick } from '@/core/pick';
 import { behind } from '@/core/screen/busy-overlay';
 
 export interface Platform {
@@ -107,22 +109,13 @@ export function kindRefusal(item: VoucherItem, { kind, sells }: WantedCoupons): 
 
 /** What is sent of every voucher. Goods say beside it what becomes of them. */
 export function verifyRequest(item: VoucherItem, memberId: string, platform: Platform): GroupVerifyRequest {
-  const {
-    verifyToken,
-    orderId,
-    extProdDefId,
-    certificates,
-    verifyCount,
-    grouponType,
-    pickupTicketBuyNumber,
-  } = item;
-  const counted = { verifyCount, grouponType, pickupTicketBuyNumber };
+  const { verifyCount, grouponType, pickupTicketBuyNumber } = item;
   return {
     officeId: ownShopId(),
     memberId,
-    verifyItems: [{ verifyToken, orderId, extProdDefId, certificates, number: item.number ?? 1, ...counted }],
+    verifyItems: [{ ...pick(item, sentBack), verifyCount, number: item.number ?? 1 }],
     platformType: platform.value,
-    ...counted,
+    ...{ verifyCount, grouponType, pickupTicketBuyNumber },
     isVerifyBottonCodeFlag: true,
   };
 }

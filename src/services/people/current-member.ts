@@ -2,11 +2,13 @@
  * The member whom the till serves: with the sale at hand, and for the screens that work on his account. Nobody else
  * writes him or his paid membership.
  */
+
 import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { pick } from '@/core/pick';
 import { warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
@@ -111,8 +113,7 @@ export function renewMsMember(record: Member, changed?: MemberBook): void {
   if (before?.id !== record.id) return;
   const proved = app.isCheckedByQryMode;
   const lacking = lasting.filter((field) => !(field in record));
-  const kept = Object.fromEntries(lacking.map((field) => [field, before[field]]));
-  const now = asServed({ ...record, ...kept }, proved, before);
+  const now = asServed({ ...record, ...pick(before, lacking) }, proved, before);
   now.acctBookDefList = now.acctBookDefList?.map((book) =>
     book.id === changed?.id ? { ...book, balance: changed.balance, giftBalance: changed.giftBalance } : book,
   );
@@ -138,7 +139,7 @@ export function refreshMsMember(): void {
   const fields = [...figures, ...kind];
   renewMsMember({
     ...member,
-    ...Object.fromEntries(fields.map((field) => [field, known[field]])),
+    ...pick(known, fields),
     ticketCount: told?.memberTicketCount ?? member.ticketCount,
   });
 }

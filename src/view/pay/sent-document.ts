@@ -2,9 +2,11 @@
  * How far store and provider have come with a document, whichever it is. Whatever it has reached is never done
  * again: what was sent goes out once more only as it was, what was charged is only booked.
  */
+
 import { reactive } from 'vue';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
+import { pick } from '@/core/pick';
 import type { Money } from '@/services/money';
 import { type DocumentKind, documentKinds, recordsName } from '@/services/payments/document-kinds';
 import { type PaymentAttempt, paymentAttempts } from '@/services/payments/payment-attempts';
@@ -167,7 +169,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     time: payment.date,
     paysBack,
     isTaken: online.confirmed ? true : undefined,
-    document: Object.fromEntries(keptFields.map((field) => [field, sent[field]])),
+    document: pick(sent, keptFields),
   });
 }
 

@@ -10,7 +10,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { frameDialog } from '@/global/frame-dialog';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
 import { tellNotDone } from '@/view/unbooked/finish-unanswered';
-import { listed, recordsOf } from './redeem-voucher';
+import { isOpen, listed, recordsOf } from './redeem-voucher';
 
 type Row = Pick<GroupVerifyRecord, 'id' | 'status' | 'platformType' | 'entityType' | 'verifyDate'>;
 
@@ -29,7 +29,7 @@ const isKnown = ({ entityType }: Row): boolean => ['T', 'S', 'G'].includes(entit
 /** What the record allows, in the words of its actions. */
 export const allows = {
   cancel: (row: Row): boolean => row.status === '2' && isKnown(row) && isInTime(row),
-  retry: ({ status }: Row): boolean => ['1', '3'].includes(status),
+  retry: isOpen,
   giveUp: ({ status }: Row): boolean => status === '1',
   delete: ({ status }: Row): boolean => status === '5',
   return: ({ status }: Row): boolean => status === '2',

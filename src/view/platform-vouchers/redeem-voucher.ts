@@ -88,11 +88,15 @@ export type Outcome =
   | { end: 'unknown'; sent: SentVoucher; info: string };
 
 /** "1": the platform hasn't confirmed it; "3": it has refused it, and may be asked again. */
-const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
+export const isOpen = ({ status }: { status: string }): boolean => status === '1' || status === '3';
 
 /** The platform has said no. */
 export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failure: unknown }> =>
   outcome.end === 'refused' || (outcome.end === 'pending' && outcome.failure.status === '3');
+
+/** The platform has said neither yes nor no. */
+export const isUnconfirmed = (outcome: Outcome): outcome is Pending =>
+  outcome.end === 'pending' && !isRefused(outcome);
 
 /** What the platform has said of a verification that has its record. */
 export const failureIn = (data: unknown): GroupVerifyFailure | null =>
@@ -269,7 +273,7 @@ export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promi
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
-  return outcome.end === 'pending' && !isRefused(outcome) ? retryVoucher(outcome) : outcome;
+  return isUnconfirmed(outcome) ? retryVoucher(outcome) : outcome;
 }
 
 async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
