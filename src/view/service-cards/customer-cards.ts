@@ -1,0 +1,158 @@
+/** A customer's cards on the screen: what was looked for, and which card and reservation of hers are chosen. */
+import { computed, shallowReactive, shallowRef } from 'vue';
+import type { Member } from '@/backend/contract/member';
+import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
+import type { KeyHandler, KeyName } from '@/core/screen/keys';
+import { warnInPassing } from '@/core/screen/passing-notice';
+import type { CardsOfSale } from './cards-of-sale';
+import { fittingCards } from './fitting-cards';
+import { type CardSearch, type FoundCards, findCards, nothingFound } from './found-cards';
+
+const textOf = (by: CardSearch): string => ('text' in by ? by.text : '');
+
+const hasCard = ({ cards }: FoundCards, no: string): boolean =>
+  cards.some(({ serviceNo }) => serviceNo === no);
+
+/** `ofSale`: the cards of this sale are shown alone, until somebody else is looked for. */
+export type CustomerCards = ReturnType<typeof newCustomerCards>;
+
+export function newCustomerCards(ofSale: CardsOfSale | null) {
+  let awaited = ofSale;
+  const found = shallowRef(nothingFound());
+  const state = shallowReactive({
+    /** What is typed, and what of it was looked for. */
+    text: '',
+    sought: '',
+    /** By which her cards are looked for again after each change. */
+    by: null as CardSearch | null,
+    /** Cards that are over, or those that can be used. */
+    expired: false,
+    /** A card led to the other list. The next search goes back to the one that was chosen. */
+    isLed: false,
+    reservationId: '',
+    cardId: '',
+    /** What was done last: Enter doesn't do it once more. */
+    lastDone: '',
+  });
+
+  const reservation = computed(
+    (): ServicePreserve | null =>
+      found.value.reservations.find(({ id }) => id === state.reservationId) ?? null,
+  );
+  const cards = computed(() =>
+    state.expired ? found.value.cards : fittingCards(found.value.cards, reservation.value),
+  );
+  const place = computed(() =>
+    Math.max(
+      0,
+      cards.value.findIndex(({ id }) => id === state.cardId),
+    ),
+  );
+  const card = computed((): ServiceCard | null => cards.value[place.value] ?? null);
+
+  /** A card that is over, or no longer: another one of hers must not be used in its place. */
+  function inOtherList(text: string, listed: FoundCards): FoundCards | null {
+    const { member, reservations } = listed;
+    const isKnown = [member?.mobile, member?.no, member?.name].includes(text);
+    if (!text || isKnown || hasCard(listed, text) || reservations.some(({ authCode }) => authCode === text))
+      return null;
+    const other = findCards({ by: { text }, expired: !state.expired }, listed);
+    if (!other || !hasCard(other, text)) return null;
+    Object.assign(state, { expired: !state.expired, isLed: true });
+    if (state.expired) warnInPassing('该服务卡已过期');
+    return other;
+  }
+
+  /** False: what was shown stays. */
+  function load(by: CardSearch): boolean {
+    const text = textOf(by);
+    const sale = awaited?.mobile === text ? awaited : null;
+    const listed = findCards({ by, expired: state.expired }, found.value);
+    if (listed?.unknown) warnInPassing(`没有查找到数据：${listed.unknown}`);
+    const next = listed?.member && !listed.unknown ? (inOtherList(text, listed) ?? listed) : listed;
+    awaited = next ? null : sale;
+    if (!next) return false;
+    found.value = sale
+      ? { ...next, cards: next.cards.filter(({ serviceSalesNo }) => serviceSalesNo === sale.salesNo) }
+      : next;
+    const known = next.reservations.find(({ id, authCode }) =>
+      text ? authCode === text : id === state.reservationId,
+    );
+    const scanned = next.cards.find(({ serviceNo }) => serviceNo === text);
+    Object.assign(state, { by, reservationId: known?.id ?? '', cardId: scanned?.id ?? state.cardId });
+    return true;
+  }
+
+  /** Somebody is looked for. False: what was shown stays. */
+  function find(by: CardSearch): boolean {
+    const expired = state.expired !== state.isLed;
+    const anew = { cardId: '', reservationId: '', lastDone: '', expired, isLed: false };
+    Object.assign(state, { ...anew, text: textOf(by) });
+    const isFound = load(by);
+    if (isFound) state.sought = state.text;
+    return isFound;
+  }
+
+  /** After a change the screen shows what the store has. */
+  function reload(): void {
+    if (state.by) load(state.by);
+  }
+
+  /** A card may have another number or owner now, or none. By the number that was scanned nobody finds her others. */
+  function reloadAll(): void {
+    const { member } = found.value;
+    if (member && hasCard(found.value, state.text)) {
+      Object.assign(state, { text: '', sought: '' });
+      load({ member });
+    } else reload();
+  }
+
+  function turnList(): void {
+    Object.assign(state, { expired: !state.expired, isLed: false });
+    const { member } = found.value;
+    if (member) load({ member });
+    else reload();
+  }
+
+  function choose({ id }: ServiceCard): void {
+    Object.assign(state, { cardId: id, lastDone: '' });
+  }
+
+  function move(by: number): void {
+    const next = cards.value[Math.min(Math.max(place.value + by, 0), cards.value.length - 1)];
+    if (next) choose(next);
+  }
+
+  /** Once more: it is let go. */
+  function chooseReservation({ id }: ServicePreserve): void {
+    Object.assign(state, { reservationId: state.reservationId === id ? '' : id, lastDone: '' });
+  }
+
+  /** Somebody else is typed than whose cards are shown: he hasn't been looked for, or nobody answered. */
+  const isUnsought = (): boolean => state.text.trim() !== state.sought;
+
+  /** The card with its owner, which stays chosen in whatever list follows. */
+  function chosen(): { card: ServiceCard; member: Member } | null {
+    const { member } = found.value;
+    if (!card.value || !member || (state.text && isUnsought())) return null;
+    state.cardId = card.value.id;
+    return { card: card.value, member };
+  }
+
+  const keys: Record<KeyName, KeyHandler> = {
+    arrowup: () => move(-1),
+    arrowdown: () => move(1),
+    pageup: () => move(-10),
+    pagedown: () => move(10),
+  };
+  for (let at = 0; at < 9; at++)
+    keys[`ctrl+${at + 1}`] = () => {
+      const wanted = found.value.reservations[at];
+      if (wanted) chooseReservation(wanted);
+    };
+
+  return {
+    ...{ state, found, reservation, cards, place, card, isUnsought, chosen },
+    ...{ find, reload, reloadAll, turnList, choose, chooseReservation, keys },
+  };
+}
