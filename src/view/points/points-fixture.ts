@@ -6,7 +6,7 @@ import type { PointExchangeRecord } from '@/backend/contract/member-points';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
-import { exchangeOnce, returnOnce, withdrawOnce } from './points-posting';
+import { exchangeOnce, pointsReturnOnce, withdrawOnce } from './points-posting';
 
 /** She has 2600 points, and has had toothbrushes for 200 of them. */
 export const OWNER = 'm80000023';
@@ -36,7 +36,7 @@ export const postings = {
     const records = ask([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), 'G']) ?? [];
     const [record] = records as PointExchangeRecord[];
     const sent = record && { member, record, guide: null };
-    return sent ? async () => (await sendOnce(returnOnce, sent)).end === 'done' : null;
+    return sent ? async () => (await sendOnce(pointsReturnOnce, sent)).end === 'done' : null;
   },
   pointWithdrawSubmit(withdrawType: '0' | '1' = '0') {
     const days = { beginTime: '2000', endTime: '2999', mobile: '', memberName: '' };

@@ -102,7 +102,7 @@ export interface SentReturn {
   guide: GuideRecord | null;
 }
 
-export const returnOnce: SentOnce<SentReturn, PointExchangeResult> = {
+export const pointsReturnOnce: SentOnce<SentReturn, PointExchangeResult> = {
   kind: 'pointReturn',
   screen: '/point/exchange',
   keyOf: ({ member, record }) => `${member.id} ${record.billId ?? record.createDate}`,

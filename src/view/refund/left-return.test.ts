@@ -7,7 +7,7 @@ import { beginReturn, leaveReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { setPicked } from '@/view/returns/return-lines';
 import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
-import { returnOnce } from './left-return';
+import { goodsReturnOnce } from './left-return';
 import { closeRefund, currentRefund, settle } from './open-refund';
 
 let shop: ReturnType<typeof openCheckout>;
@@ -49,7 +49,7 @@ test.each<[Fault, string, number]>([
     // Also after a restart.
     readUnanswered();
     expect(unanswered.map(({ name }) => name)).toEqual(['退货单 TH0018 20.00']);
-    const [, texts] = await answering(checkUnanswered([returnOnce], unanswered[0]!));
+    const [, texts] = await answering(checkUnanswered([goodsReturnOnce], unanswered[0]!));
     expect([texts, unanswered.length, returns()]).toEqual([[told], 0, made]);
   },
 );

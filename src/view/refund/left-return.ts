@@ -14,7 +14,7 @@ import { onlineEntry } from './online-refund';
 import { paidNo, type RefundCheck, refundName, type SentRefund } from './refund';
 import { cashBack, saveReturn } from './refund-request';
 
-export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
+export const goodsReturnOnce: SentOnce<SentRefund, SettlementResult> = {
   ...savedOnce,
   kind: 'goodsReturn',
   screen: '/collect/index',
@@ -31,9 +31,9 @@ export const returnOnce: SentOnce<SentRefund, SettlementResult> = {
 
 /** Its dialog and its cart are gone. What the store has is found among its records. */
 export function leaveReturnOpen(sent: SentRefund | null): void {
-  if (sent && !sent.isStored && sent.posting) leaveOpen(returnOnce, submittedOf(sent, returnOnce));
+  if (sent && !sent.isStored && sent.posting) leaveOpen(goodsReturnOnce, submittedOf(sent, goodsReturnOnce));
 }
 
 /** The same goods don't come back a second time before that is known. */
 export const notLeftOpen: RefundCheck = async ({ sale }) =>
-  sale && (await seeToUnanswered([returnOnce], sale.salesNo)) ? givenUp : null;
+  sale && (await seeToUnanswered([goodsReturnOnce], sale.salesNo)) ? givenUp : null;

@@ -3,7 +3,7 @@ import { MEMBERS, WITHDRAWALS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { ask } from '@/core/calls/backend';
 import { sendOnce } from '@/services/sent-once';
-import { exchangeOnce, returnOnce, withdrawOnce } from '@/view/points/points-posting';
+import { exchangeOnce, pointsReturnOnce, withdrawOnce } from '@/view/points/points-posting';
 import type { Deal } from './deal';
 
 const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
@@ -39,14 +39,14 @@ export const deals: Record<string, Deal> = {
     },
   },
   'points back for goods': {
-    once: returnOnce,
+    once: pointsReturnOnce,
     method: 'pointExchangeReturnEntity',
     open(_, which) {
       const query = { ...days, msCondition: '', goodsCondition: '', memberId: SU_MIN, billId: null };
       const kind = which === 'this' ? 'G' : 'S';
       const [record] = ask([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), kind]) ?? [];
       const sent = record && { member: memberOf(SU_MIN), record, guide: null };
-      return sent ? async () => (await sendOnce(returnOnce, sent)).end : null;
+      return sent ? async () => (await sendOnce(pointsReturnOnce, sent)).end : null;
     },
     booked: (db) => [
       count(db, `kind = 'pointReturn' and points = 200`),
