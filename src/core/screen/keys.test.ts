@@ -77,11 +77,12 @@ test('a blank within a scanned code is typing, a blank pressed by hand is a key'
   expect(space).toHaveBeenCalledOnce();
 });
 
-test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, string]>([
+test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: true }, string]>([
   ['the screen reads it in its own fields', ['screen'], { typing: true }, 'enter on the screen'],
   ['a box answers nothing with it', ['screen', 'box'], {}, 'for the cart'],
   ['so does the busy overlay', ['screen'], { busy: true, typing: true }, 'for the cart'],
   ['a screen that wants codes, also under a box', ['screen', 'box'], { scans: true, typing: true }, 'screen'],
+  ['what the screen leaves to others, too', ['global', 'screen'], { scans: 'global' }, 'global'],
   ['a dialog that wants codes', ['screen', 'dialog'], { scans: true, typing: true }, 'dialog'],
   ['also under a box and the overlay', ['dialog', 'box'], { scans: true, busy: true }, 'dialog'],
   ['a dialog with a field that is typed in', ['screen', 'dialog'], { typing: true }, 'enter on the dialog'],
@@ -91,7 +92,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true; typing?: true }, str
   awaitLateCodes();
   const got: string[] = [];
   for (const place of open) {
-    const scan = scans && place !== 'lock' ? () => got.push(place) : undefined;
+    const scan = (scans === place || scans === true) && place !== 'lock' ? () => got.push(place) : undefined;
     listen({ place, scan, keys: { enter: () => got.push(`enter on the ${place}`) } });
   }
   if (busy) takenBack.push(showBusy(''));

@@ -1,11 +1,7 @@
 /** Whose vouchers are shown: the member, what he is asked for by, and what he can have now. */
-import { MEMBERS, VOUCHERS } from '@/backend/contract/classes';
+import { VOUCHERS } from '@/backend/contract/classes';
 import type { DeductionTicketClass } from '@/backend/contract/deduction-ticket-service';
 import type { Member } from '@/backend/contract/member';
-import { answerTo } from '@/core/calls/backend';
-import { warn } from '@/core/screen/message-boxes';
-import { ToCDB } from '@/services/goods/codes';
-import { frozenInList, searchMember } from '@/view/members/member-search';
 import { askStore } from '@/view/records/ask-store';
 
 export interface VoucherOwner {
@@ -32,36 +28,4 @@ export function ownerOf(member: Member | null, memberId = member?.id ?? ''): Vou
     usable: found?.goodsTicketClassifyList ?? [],
     notUsable: found?.goodsTicketClassifyNotUseList ?? [],
   };
-}
-
-const lookUp = (text: string) => answerTo([MEMBERS, 'queryMsMemberByCondition', text]);
-
-/** The cashier screen's customer. Where his mobile doesn't name him alone, he stays who he is there. */
-export function ownerAtCashier(member: Member | null): VoucherOwner {
-  if (!member) return nobody;
-  const answer = member.mobile ? lookUp(member.mobile) : null;
-  const known = answer?.end === 'done' ? [answer.data ?? []].flat() : [];
-  return ownerOf(known.find(({ id }) => id === member.id) ?? member);
-}
-
-/** Null: whoever is shown stays. */
-export async function findOwner(typed: string): Promise<VoucherOwner | null> {
-  const text = ToCDB(typed.trim());
-  if (!text) return null;
-  let isListed = false;
-  const { end, member } = await searchMember(
-    {
-      ask(condition) {
-        const answer = lookUp(condition);
-        isListed = answer.end === 'done' && Array.isArray(answer.data);
-        return answer;
-      },
-      refusal: frozenInList,
-    },
-    text,
-  );
-  if (member) return ownerOf(member);
-  if (end !== 'nobody') return null;
-  warn('没有查找到数据');
-  return isListed ? ownerOf(null, text) : { ...nobody, memberId: text };
 }
