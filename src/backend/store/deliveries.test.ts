@@ -184,6 +184,7 @@ test('a freight stays paid with goods that have arrived, and goes back once for 
 
 test('a sale of an earlier day that is sent home today is on its way, not there', () => {
   const salesNo = 'TH0003';
+  offered();
   expect(linesOf([{ salesNo } as GoodsSales])).toHaveLength(2);
   expect(ask(turn(salesNo))).toBe(true);
   expect(ask([SEND_HOME, 'cancelSendHomeData', salesNo])).toBe(true);

@@ -5,12 +5,19 @@ import { GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import { hiddenMemberNumber } from '@/services/display-filters';
 import { type Money, moneyText } from '@/services/money';
-import { ofMember } from './book-slip';
 
 /** Where they are listed; he needn't be the till's member. */
 export const logOf = ({ id }: Pick<Member, 'id'>): string => `/pay/history?memberId=${id}`;
+
+export const ofMember = ({ no, name, mobile }: Member): PrintData => ({
+  memberNo: no,
+  memberName: name,
+  mobile: hiddenMemberNumber(setting('returnHideModel'), mobile ?? ''),
+});
 
 interface LoggedKind {
   /** As the slip calls it, and its heading. */

@@ -8,21 +8,15 @@ import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PrintData } from '@/printing/content/print-data';
-import { hiddenMemberNumber } from '@/services/display-filters';
 import { renewMsMember } from '@/services/people/current-member';
 import { member as notify } from '@/services/people/notifications';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { printAlike } from '@/view/slips/print-alike';
 import { type BookChange, changeOf, openedChange } from './book-change';
+import { ofMember } from './book-log';
 import { changeKinds } from './change-kinds';
 
 type Guide = Partial<Pick<GuideRecord, 'no' | 'name'>> | null;
-
-export const ofMember = ({ no, name, mobile }: Member): PrintData => ({
-  memberNo: no,
-  memberName: name,
-  mobile: hiddenMemberNumber(setting('returnHideModel'), mobile ?? ''),
-});
 
 /** What every slip says of who was served, and by whom. */
 export const servedBy = (member: Member | null, guide: Guide, remarks: string): PrintData => ({

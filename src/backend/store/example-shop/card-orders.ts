@@ -3,8 +3,7 @@ import { first } from '../database';
 import { units } from '../money';
 import { addPayLines } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
-import { insertPastDocument, pastDate } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastDate } from './past-document';
 
 const PRICE = units(100);
 

@@ -69,3 +69,10 @@ export const PICK_UP_SCOPES = [
   { key: '2', value: '指定门店' },
   { key: '3', value: '指定门店分组' },
 ];
+
+/** When members can be served. */
+export const PERIODS = {
+  P1: { stageName: '上午', startTime: '09:00', endTime: '11:30' },
+  P2: { stageName: '下午', startTime: '13:30', endTime: '17:00' },
+  P3: { stageName: '晚上', startTime: '18:00', endTime: '20:30' },
+};

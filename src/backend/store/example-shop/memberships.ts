@@ -7,8 +7,7 @@ import { ticketsByNo } from '../records/promotions/member-tickets';
 import { addPayLines } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
 import { GRADES } from './grades';
-import { insertPastDocument, pastDate } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastDate } from './past-document';
 import { TICKET_TERMS } from './tickets';
 
 interface Sold {

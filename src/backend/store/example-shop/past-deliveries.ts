@@ -10,8 +10,8 @@ import { soldLinesLeft, soldRow } from '../records/returns/returned-sales';
 import { addPayLines } from '../records/sales/settlement';
 import { SHOP } from './address';
 import { COURIERS } from './deliveries';
-import { insertPastDocument, pastLine } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastLine } from './past-document';
+import { fetchPastSales } from './past-sales';
 
 interface PastDelivery {
   /** The last digits of his card; nobody's without. */
@@ -86,6 +86,7 @@ const saleNo = numbersFrom('XS');
 
 /** Like the other till's sales they come into the books when somebody asks for them, and are of that day. */
 export function fetchPastDeliveries(db: Db): void {
+  fetchPastSales(db);
   if (first(db, 'select salesNo from sale where salesNo = ?', billNo(0))) return;
   db.transaction(() => {
     deliveries.forEach((delivery, place) => {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
-import { type Db, insert } from '../database';
+import { change, type Db, first, insert } from '../database';
 import { findGoods } from '../records/goods/catalogue';
+import { payLinesOf } from '../records/sales/stored-documents';
 
 interface PastDocument {
   salesNo: string;
@@ -45,4 +46,23 @@ export function insertPastDocument(db: Db, document: PastDocument): void {
     linesJson: JSON.stringify(lines),
     relationsJson: JSON.stringify(relations),
   });
+}
+
+/** The provider has taken the money that a sale got over him. */
+export function addTrades(db: Db, salesNo: string, createdAt: string, isBooked = true): void {
+  for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
+    if (paid) continue;
+    const { trades } = first<{ trades: number }>(db, 'select count(*) as trades from trade')!;
+    const tradeId = `9${String(trades + 1).padStart(18, '0')}`;
+    insert(db, 'trade', {
+      tradeId,
+      documentNo: salesNo,
+      payId,
+      payWay,
+      amount: payMoney / 100,
+      state: 'paid',
+      createdAt,
+    });
+    if (isBooked) change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
+  }
 }

@@ -6,8 +6,7 @@ import { creditLine, payLines } from '../records/payments/pay-lines';
 import { soldLinesLeft, soldRow } from '../records/returns/returned-sales';
 import { EXCHANGE_RETURN, GOODS_EXCHANGE, RETURN } from '../records/sales/sales-records';
 import { addPayLines, nextSalesNo } from '../records/sales/settlement';
-import { insertPastDocument, pastLine } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastLine } from './past-document';
 
 export interface OpenExchange {
   daysAgo: number;

@@ -4,9 +4,9 @@ import { leaveInShop } from '../records/deposits/deposits';
 import { addTicket } from '../records/members/members';
 import { pointsWorth } from '../records/payments/funds';
 import { type PayLine, waysOfPaying } from '../records/payments/pay-lines';
-import { addPayLines, payLinesOf } from '../records/sales/settlement';
+import { addPayLines } from '../records/sales/settlement';
 import { OTHER_SHOP, SHOP } from './address';
-import { insertPastDocument, pastDate, pastLine } from './past-document';
+import { addTrades, insertPastDocument, pastDate, pastLine } from './past-document';
 import { addOpenExchange, addPastReturn, addPastSwap, type OpenExchange } from './past-exchanges';
 import { GIFT_CARD } from './tickets';
 
@@ -325,23 +325,4 @@ function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gai
   const cash = Math.floor(rest / 1000) * 1000;
   const inCash = waysOfPaying({ payWay: 'cash', combinationPay: false, due: cash });
   return { pays: cash > 0 ? [...others, ...inCash] : others, gainsLoss: cash - rest };
-}
-
-/** The provider has taken the money that a sale got over him. */
-export function addTrades(db: Db, salesNo: string, createdAt: string, isBooked = true): void {
-  for (const { payId, payWay, payMoney, paid } of payLinesOf(db, salesNo)) {
-    if (paid) continue;
-    const { trades } = first<{ trades: number }>(db, 'select count(*) as trades from trade')!;
-    const tradeId = `9${String(trades + 1).padStart(18, '0')}`;
-    insert(db, 'trade', {
-      tradeId,
-      documentNo: salesNo,
-      payId,
-      payWay,
-      amount: payMoney / 100,
-      state: 'paid',
-      createdAt,
-    });
-    if (isBooked) change(db, 'update payLine set paid = 1, tradeId = ? where payId = ?', tradeId, payId);
-  }
 }

@@ -4,8 +4,9 @@ import { all, type Db, first, insert } from '../database';
 import { units } from '../money';
 import { payLines } from '../records/payments/pay-lines';
 import { addPayLines, nextSalesNo } from '../records/sales/settlement';
-import { insertPastDocument, pastDate, pastLine } from './past-document';
-import { addTrades } from './past-sales';
+import type { Shop } from '../records/shop/shop';
+import { addTrades, insertPastDocument, pastDate, pastLine } from './past-document';
+import { fetchPastSales } from './past-sales';
 
 /** He went home yesterday without handing over. */
 export const FORGETFUL = 'op-1002';
@@ -139,6 +140,12 @@ const payWayNames = (db: Db) =>
     `select itemKey, itemName from parameter
      where groupName = 'qom-shop.pay.type' and itemValue = 'true' order by rowid`,
   );
+
+/** A list from that moment on shows the sales of earlier shifts too, and that of the whole shop the other till's. */
+export function fetchSalesSince({ db, tillCode }: Shop, begin: string, thisTill = false): void {
+  if (!thisTill) fetchPastSales(db);
+  if (begin < dayjs().format('YYYY-MM-DD')) addPastShifts(db, tillCode);
+}
 
 interface PastSale {
   machineId: string;

@@ -11,8 +11,7 @@ import { charge } from '../records/payments/payment-provider';
 import { addPayLines } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
 import { SHOP } from './address';
-import { insertPastDocument, pastDate } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastDate } from './past-document';
 
 interface PastTopUp {
   memberId: string;

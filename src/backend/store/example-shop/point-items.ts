@@ -1,4 +1,4 @@
-/** What members can have for their points, and what some have had before. */
+/** What members can have for their points. */
 import type { PointExchangeItem, PointsKind } from '@/backend/contract/member-points';
 
 export interface ShopItem extends Omit<PointExchangeItem, 'quantity' | 'useSuperMemberPoints'> {
@@ -31,19 +31,4 @@ export const POINT_ITEMS: ShopItem[] = [
   item('S', 'FW002', 5000, { ext2: '洗衣服务季卡', memberType: 'super' }),
   item('T', '满100减10元券', 200),
   item('T', '优惠券包', 600, { entitySubType: 'P', ticketPackageId: 'P1' }),
-];
-
-interface PastExchange {
-  name: string;
-  memberId: string;
-  daysAgo: number;
-  /** Its coupon was used since. */
-  isUsed?: true;
-}
-
-/** "DH0001", "DH0002", … */
-export const PAST_EXCHANGES: PastExchange[] = [
-  { name: '青柠家软毛牙刷2支装', memberId: 'm80000023', daysAgo: 3 },
-  { name: '满100减10元券', memberId: 'm80000023', daysAgo: 2, isUsed: true },
-  { name: '洗衣服务单次卡', memberId: 'm80000023', daysAgo: 45 },
 ];

@@ -9,10 +9,10 @@ import { issueOrder } from '../records/pre-sales/issue';
 import { refundOrder } from '../records/pre-sales/order-refund';
 import { ORDER } from '../records/pre-sales/orders';
 import { pickGoods } from '../records/pre-sales/picks';
-import { addPayLines, completeWhenPaid, payLinesOf } from '../records/sales/settlement';
+import { addPayLines, completeWhenPaid } from '../records/sales/settlement';
+import { payLinesOf } from '../records/sales/stored-documents';
 import type { Shop } from '../records/shop/shop';
-import { insertPastDocument, pastDate, pastLine } from './past-document';
-import { addTrades } from './past-sales';
+import { addTrades, insertPastDocument, pastDate, pastLine } from './past-document';
 
 /** Its goods are handed out from today on. */
 const TODAYS = 'YS03';

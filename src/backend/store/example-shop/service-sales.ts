@@ -5,20 +5,13 @@ import { sum, units } from '../money';
 import { goodsIdByName } from '../records/goods/catalogue';
 import { addTicket } from '../records/members/members';
 import type { PayLine } from '../records/payments/pay-lines';
-import { addPayLines, saleOf } from '../records/sales/settlement';
+import { addPayLines } from '../records/sales/settlement';
+import { saleOf } from '../records/sales/stored-documents';
 import { makeCards } from '../records/services/service-cards';
 import { findServices } from '../records/services/services';
 import { SHOP } from './address';
 import { addPastRepayment } from './past-credit';
-import { insertPastDocument, pastDate } from './past-document';
-import { addTrades } from './past-sales';
-
-/** When members can be served. */
-export const PERIODS = {
-  P1: { stageName: '上午', startTime: '09:00', endTime: '11:30' },
-  P2: { stageName: '下午', startTime: '13:30', endTime: '17:00' },
-  P3: { stageName: '晚上', startTime: '18:00', endTime: '20:30' },
-};
+import { addTrades, insertPastDocument, pastDate } from './past-document';
 
 interface PastUse {
   daysAgo: number;

@@ -1,7 +1,8 @@
 import type { CreditQuestions } from '@/backend/contract/credit-orders';
 import type { Answering } from '../answer';
 import { first } from '../database';
-import { addLeftRepayments } from '../example-shop/past-credit';
+import { addLeftRepayments, fetchCreditSales } from '../example-shop/past-credit';
+import { fetchServiceSales } from '../example-shop/service-sales';
 import {
   creditOrderLines,
   creditOrders,
@@ -29,7 +30,11 @@ export const creditAnswers = (shop: Shop): Answering<CreditQuestions> => {
         }));
       return { creditAcctList, msMember };
     },
-    getMsMemberCreditAcctOrder: (bookId) => ({ creditAcctOrderList: creditOrders(db, bookId) }),
+    getMsMemberCreditAcctOrder: (bookId) => {
+      fetchServiceSales(db);
+      fetchCreditSales(db);
+      return { creditAcctOrderList: creditOrders(db, bookId) };
+    },
     getMsMemberCreditAcctOrderDetail: (salesNo) => ({
       creditAcctOrderDetailList: creditOrderLines(db, salesNo),
     }),

@@ -2,6 +2,7 @@ import type { DeductionTicketService } from '@/backend/contract/deduction-ticket
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Reply } from '../answer';
 import { first } from '../database';
+import { fetchPastDeductions } from '../example-shop/deduction-tickets';
 import { packageLines } from '../records/goods/packages';
 import {
   checkStock,
@@ -45,8 +46,10 @@ export const deductionTicketService = (shop: Shop): Answering<DeductionTicketSer
     },
     deductionGoodsSubmit: (lines, guideId, memberId) =>
       good(redeem(shop, fromJson(lines), { guideId, memberId })),
-    searchDeductionOrder: (_shopId, mobile, id, begin, end) =>
-      good(deductionOrders(db, { mobile, id, begin, end })),
+    searchDeductionOrder: (_shopId, mobile, id, begin, end) => {
+      fetchPastDeductions(db);
+      return good(deductionOrders(db, { mobile, id, begin, end }));
+    },
     searchDeductionOrderDetail: (id) => good(deductionOrderLines(db, id)),
   };
 };

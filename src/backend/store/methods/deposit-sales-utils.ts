@@ -3,6 +3,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Refusal, Reply } from '../answer';
 import { FORMER_PICK_UP_GROUPS, PICK_UP_GROUPS } from '../example-shop/address';
 import { NOT_TO_BE_LEFT } from '../example-shop/goods';
+import { fetchPastSales } from '../example-shop/past-sales';
 import { sum } from '../money';
 import { LONGEST_DEPOSIT } from '../records/deposits/deposit-lines';
 import { depositOrder, depositOrders, firstDepositDay, lastPicks } from '../records/deposits/deposit-orders';
@@ -39,23 +40,26 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
     return saveDocument(shop, { ...document, goodsOut });
   },
 
-  queryGoodsSalesInfo: (thisTill, _shopId, text, member, goods, begin, end, _from, atMost) => ({
-    goodssales: salesForDeposit(shop.db, {
-      tillCode: thisTill ? shop.tillCode : '',
-      ...{ text, member, goods, begin, end, atMost },
-    }),
-  }),
+  queryGoodsSalesInfo: (thisTill, _shopId, text, member, goods, begin, end, _from, atMost) => {
+    fetchPastSales(shop.db);
+    const tillCode = thisTill ? shop.tillCode : '';
+    return {
+      goodssales: salesForDeposit(shop.db, { tillCode, text, member, goods, begin, end, atMost }),
+    };
+  },
   queryGoodsDepositDetailBySalesNo: (salesNo) => saleForDeposit(shop.db, salesNo),
   goodsSalesDeposit: (sale, lines) => depositSale(shop.db, fromJson(sale), fromJson(lines)),
 
-  queryDepositSalesInfo: (goods, text, _shopId, status, desType, begin, end, _from, atMost) => ({
-    goodssales: depositOrders(shop.db, {
-      ...{ goods, text, status, begin, end, atMost },
-      isForHere: desType === '0',
-    }),
-  }),
+  queryDepositSalesInfo: (goods, text, _shopId, status, desType, begin, end, _from, atMost) => {
+    fetchPastSales(shop.db);
+    const isForHere = desType === '0';
+    return { goodssales: depositOrders(shop.db, { goods, text, status, begin, end, atMost, isForHere }) };
+  },
   queryDepositSalesDetailBySalesNO: (depositNo) => depositOrder(shop.db, depositNo),
-  getDepositNowMinTime: () => ({ minTime: firstDepositDay(shop.db) }),
+  getDepositNowMinTime: () => {
+    fetchPastSales(shop.db);
+    return { minTime: firstDepositDay(shop.db) };
+  },
   queryDepositCreditBookMoney: (memberId, taken) => {
     const worth = sum(fromJson(taken).map(({ pickInNumber = 0, dealPrice = 0 }) => pickInNumber * dealPrice));
     const refusal = creditRefusal(shop.db, memberId, worth);
@@ -75,8 +79,10 @@ export const depositSalesUtils = (shop: Shop): Answering<DepositSalesUtils> => (
   },
   queryLastPickSalesDetailBySalesNo: (depositNo) => ({ goodsSalesPick: lastPicks(shop.db, depositNo) }),
 
-  queryDepositGoodsInfo: (member, goods, brands, kinds) =>
-    memberDeposits(shop.db, member, { goods, brands, kinds }),
+  queryDepositGoodsInfo: (member, goods, brands, kinds) => {
+    fetchPastSales(shop.db);
+    return memberDeposits(shop.db, member, { goods, brands, kinds });
+  },
   findGoodsSalesDepositBySalesId: (memberId, goodsId) => depositsOfGoods(shop.db, memberId, goodsId),
   depositPickingUp: (codes, goods, mobile, _shopCode, guideNo) => {
     const { pickNo, pickDate } = pickUpGoods(shop.db, {

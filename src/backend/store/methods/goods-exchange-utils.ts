@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import type { GoodsExchangeUtils } from '@/backend/contract/goods-exchange-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
+import { fetchPastSales } from '../example-shop/past-sales';
 import {
   addSubstitute,
   checkExchange,
@@ -23,11 +24,13 @@ export const goodsExchangeUtils = (shop: Shop): Answering<GoodsExchangeUtils> =>
   const { db } = shop;
   return {
     getNowMinTime: () => ({ minTime: dayjs().subtract(MONTHS, 'month').format('YYYY-MM-DD') }),
-    queryGoodsSalesExchangeInfo: (thisTill, _shopId, text, member, begin, end) =>
-      salesToExchange(db, {
+    queryGoodsSalesExchangeInfo: (thisTill, _shopId, text, member, begin, end) => {
+      fetchPastSales(db);
+      return salesToExchange(db, {
         tillCode: thisTill ? shop.tillCode : '',
         ...{ text: text ?? '', member: member ?? '', begin, end },
-      }),
+      });
+    },
     queryExchangeGoodsSalesDetailBySalesNo: (salesNo) => saleToExchange(db, salesNo),
     getAllowExchangeGoodsCountByLocal: (goodsId, text) => ({ size: countSubstitutes(db, goodsId, text) }),
     getAllowExchangeGoodsListByLocal: (goodsId, text, page, size) => ({
@@ -48,9 +51,12 @@ export const goodsExchangeUtils = (shop: Shop): Answering<GoodsExchangeUtils> =>
     }),
     getPrintMsg: (_lines, exchangeNo) => exchangeToPrint(db, exchangeNo),
     getRePrintMsg: (lines) => exchangeToPrint(db, String(fromJson(lines)[0]?.exchangeNo)),
-    searchExchangeGoodsOrder: (_shopId, mobile, salesNo, exchangeNo, begin, end, _from, atMost) => ({
-      goodsSalesExchangeList: exchangeOrders(db, { mobile, salesNo, exchangeNo, begin, end, atMost }),
-    }),
+    searchExchangeGoodsOrder: (_shopId, mobile, salesNo, exchangeNo, begin, end, _from, atMost) => {
+      fetchPastSales(db);
+      return {
+        goodsSalesExchangeList: exchangeOrders(db, { mobile, salesNo, exchangeNo, begin, end, atMost }),
+      };
+    },
     searchExchangeGoodsDetail: (_nothing, exchangeNo) => ({
       exchangeDetailList: exchangeOrderLines(db, exchangeNo),
     }),

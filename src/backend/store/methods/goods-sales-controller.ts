@@ -20,7 +20,8 @@ import {
   usedUp,
   withChoice,
 } from '../records/promotions/promotions';
-import { promotionsOf, saleOf } from '../records/sales/settlement';
+import { promotionsOf } from '../records/sales/settlement';
+import { saleOf } from '../records/sales/stored-documents';
 import { fileRecord } from '../records/shop/filed-records';
 import type { Shop } from '../records/shop/shop';
 

@@ -1,6 +1,7 @@
 import type { GoodsSalesRefundExchangeUtils } from '@/backend/contract/goods-sales-refund-exchange-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
+import { fetchPastSale, fetchPastSales } from '../example-shop/past-sales';
 import {
   allUnits,
   checkGoods,
@@ -19,7 +20,7 @@ import {
   unpaidExchangeOf,
 } from '../records/returns/exchange-records';
 import { cancelExchange, payStoredExchange, saveExchange } from '../records/returns/exchanges';
-import { saleOf } from '../records/sales/settlement';
+import { saleOf } from '../records/sales/stored-documents';
 import type { Shop } from '../records/shop/shop';
 
 export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesRefundExchangeUtils> => {
@@ -38,34 +39,27 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
       return saveExchange(shop, { ...document, goodsOut: allStay ? [] : goodsOut });
     },
 
-    queryGoodsSalesList: (thisShop, _shopId, text, member, goods, begin, end, _from, atMost) => ({
-      goodsSalesList: exchangeableSales(db, {
-        otherShop: !thisShop,
-        text,
-        member,
-        goods,
-        begin,
-        end,
-        atMost,
-      }),
-    }),
-    queryGoodsSalesDetailList: (salesNo) => ({ salesDetailList: exchangeableLines(db, salesNo) }),
+    queryGoodsSalesList: (thisShop, _shopId, text, member, goods, begin, end, _from, atMost) => {
+      fetchPastSales(db);
+      const search = { otherShop: !thisShop, text, member, goods, begin, end, atMost };
+      return { goodsSalesList: exchangeableSales(db, search) };
+    },
+    queryGoodsSalesDetailList: (salesNo) => {
+      fetchPastSale(db, salesNo);
+      return { salesDetailList: exchangeableLines(db, salesNo) };
+    },
 
     queryGoodsSalesRefundExchangeList: (
       ...[, text, oriSalesNo, mobile, goods, begin, end, , atMost, finished, thisTill]
-    ) => ({
-      goodsSalesList: exchangeList(db, {
-        text,
-        oriSalesNo,
-        mobile,
-        goods,
-        begin,
-        end,
-        atMost,
+    ) => {
+      fetchPastSales(db);
+      const goodsSalesList = exchangeList(db, {
+        ...{ text, oriSalesNo, mobile, goods, begin, end, atMost },
         finished: finished === 'true',
         tillCode: thisTill === 'true' ? shop.tillCode : '',
-      }),
-    }),
+      });
+      return { goodsSalesList };
+    },
     queryGoodsSalesRefundExchangeDetailList: (exchangeNo) => storedExchange(db, exchangeNo),
 
     cancelSettlementRefundExchangeSales: (exchangeNo) => {

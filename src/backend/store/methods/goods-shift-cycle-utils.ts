@@ -1,6 +1,7 @@
 import type { GoodsShiftCycleUtils } from '@/backend/contract/goods-shift-cycle-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import { type Answering, Reply } from '../answer';
+import { addPastShifts, FORGETFUL } from '../example-shop/past-shifts';
 import { DEFAULT_AMOUNTS, TERMINALS } from '../example-shop/takings';
 import {
   amountsOfSlip,
@@ -17,8 +18,14 @@ import type { Shop } from '../records/shop/shop';
 export const goodsShiftCycleUtils = (shop: Shop): Answering<GoodsShiftCycleUtils> => {
   const { db } = shop;
   return {
-    initCurrentGoodsShiftCycle: () => currentShift(shop),
-    queryOfficeGoodsShiftCycle: (status, begin, end) => slips(shop, status, begin, end),
+    initCurrentGoodsShiftCycle: () => {
+      if (shop.operatorId === FORGETFUL) addPastShifts(db, shop.tillCode);
+      return currentShift(shop);
+    },
+    queryOfficeGoodsShiftCycle: (status, begin, end) => {
+      addPastShifts(db, shop.tillCode);
+      return slips(shop, status, begin, end);
+    },
     queryGoodsShiftCycleDetail: (slipId) => amountsOfSlip(db, slipId),
     queryGoodsShiftCyclePayAmount: (slipId) =>
       slipId ? takingsOfSlip(db, slipId) : takingsOfRunningShift(shop),

@@ -1,6 +1,7 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { GiftCard, MsCardUtils } from '@/backend/contract/ms-card-utils';
 import { type Answering, Refusal } from '../answer';
+import { fetchCardOrders } from '../example-shop/card-orders';
 import { cardLog } from '../records/members/account-log';
 import { postCardTopUp, releasePayment } from '../records/members/top-ups';
 import { cardToSell, heldCards, payingCard } from '../records/payments/gift-cards';
@@ -26,23 +27,14 @@ export const msCardUtils = (shop: Shop): Answering<MsCardUtils> => {
     },
     getCurrentUseMsCardLog: (salesNo) => giftCardsOfSale(db, salesNo),
 
-    queryMsCardSalesInfoList: (
-      thisTill,
-      _shopId,
-      card,
-      numbers,
-      member,
-      begin,
-      end,
-      _from,
-      atMost,
-      isPaid,
-    ) => ({
-      cardSalesList: cardOrders(shop, {
+    queryMsCardSalesInfoList: (...[thisTill, , card, numbers, member, begin, end, , atMost, isPaid]) => {
+      fetchCardOrders(shop);
+      const cardSalesList = cardOrders(db, {
         ...{ card, member, numbers, tillCode: thisTill ? shop.tillCode : '' },
         ...{ begin: begin ?? '', end: end || '~', isPaid: isPaid === 'true', atMost },
-      }),
-    }),
+      });
+      return { cardSalesList };
+    },
     queryMsCardSalesDetails: (salesNo) => ({
       cardSalesDetailList: cardsOfOrder(db, salesNo),
       salesPayAmountList: paidAmounts(db, salesNo),

@@ -1,6 +1,7 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { MsSendHomeUtils } from '@/backend/contract/ms-send-home-utils';
 import type { Answering } from '../answer';
+import { fetchSalesSince } from '../example-shop/past-shifts';
 import {
   cancelDelivery,
   deliveryOfSale,
@@ -50,9 +51,10 @@ export const msSendHomeUtils = (shop: Shop): Answering<MsSendHomeUtils> => {
     },
     queryMsSendGoodsOrderInfo: (salesNo) => storedDelivery(db, salesNo),
 
-    queryGoodsSalesSendHomeList: (_shopId, text, member, goods, begin, end, _from, atMost) => ({
-      goodssales: deliverableSales(db, shop.tillCode, { text, member, goods, begin, end, atMost }),
-    }),
+    queryGoodsSalesSendHomeList: (_shopId, text, member, goods, begin, end, _from, atMost) => {
+      fetchSalesSince(shop, begin);
+      return { goodssales: deliverableSales(db, { text, member, goods, begin, end, atMost }) };
+    },
     queryGoodsSalesSendHomeDetailList: (_shopId, saleId) => ({
       goodsSalesDetail: deliverableLines(db, saleId),
     }),

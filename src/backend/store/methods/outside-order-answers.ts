@@ -1,7 +1,8 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { OutsideOrders } from '@/backend/contract/outside-orders';
 import type { Answering } from '../answer';
-import { addSelfPaidSales } from '../example-shop/self-paid-sales';
+import { fetchPastSales } from '../example-shop/past-sales';
+import { addDoorOrders, addSelfPaidSales } from '../example-shop/self-paid-sales';
 import { doorOrders, paidAtTheDoor, waysAtTheDoor } from '../records/orders/door-orders';
 import { collectOrder } from '../records/orders/mall-orders';
 import { answerOnce } from '../records/orders/outside-orders';
@@ -33,6 +34,7 @@ export const outsideOrderAnswers = (shop: Shop): Answering<OutsideOrders> => {
       atMost,
       guideNo,
     ) => {
+      fetchPastSales(db);
       if (!thisTill) addSelfPaidSales(db);
       settleSelfPayments(db);
       const asked = { text: text ?? '', member, goods, begin, end, finished: true, kinds: REPRINTABLE };
@@ -49,9 +51,10 @@ export const outsideOrderAnswers = (shop: Shop): Answering<OutsideOrders> => {
       return { goodssales: goodssales.slice(0, atMost) };
     },
     getSelfPayQrcode: (id) => selfPayCodes(db, id),
-    queryDeliveryOrder: (begin, end, _from, atMost) => ({
-      goodsSalesDeliveryList: doorOrders(db, begin, end, atMost),
-    }),
+    queryDeliveryOrder: (begin, end, _from, atMost) => {
+      addDoorOrders(db);
+      return { goodsSalesDeliveryList: doorOrders(db, begin, end, atMost) };
+    },
     deliveryOrderPay: (homeId) => waysAtTheDoor(db, homeId),
     updateDeliveryOrder: (homeId, combinationPay, payWay) =>
       paidAtTheDoor(shop, homeId, combinationPay, payWay),

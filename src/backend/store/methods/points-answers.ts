@@ -1,24 +1,18 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { PointsQuestions, PointWithdrawController } from '@/backend/contract/member-points';
 import type { Answering } from '../answer';
+import { fetchPastExchanges, fetchPastWithdrawal } from '../example-shop/past-points';
 import { findMembers } from '../records/members/members';
 import {
   checkReturn,
   exchange,
   exchangesToReturn,
-  fetchPastExchanges,
   packageTickets,
   pointItems,
   pointsLog,
   takeBack,
 } from '../records/members/point-exchanges';
-import {
-  fetchPastWithdrawal,
-  paidOut,
-  withdraw,
-  withdrawableSales,
-  withdrawalsOf,
-} from '../records/members/point-withdrawals';
+import { paidOut, withdraw, withdrawableSales, withdrawalsOf } from '../records/members/point-withdrawals';
 import type { Shop } from '../records/shop/shop';
 
 /** What members can have for their points. */

@@ -2,6 +2,8 @@ import type { GoodsBaseUtils } from '@/backend/contract/goods-base-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
 import { clipboardText } from '../clipboard';
+import { fetchPastExchanges } from '../example-shop/past-points';
+import { fetchPastSale } from '../example-shop/past-sales';
 import { refundPayRule } from '../example-shop/refund-pay-rule';
 import { freightPaid } from '../records/deliveries/freight-back';
 import { billRow } from '../records/deliveries/stored-bills';
@@ -17,7 +19,7 @@ import {
 } from '../records/returns/return-payments';
 import { returnableSale } from '../records/returns/returned-sales';
 import { pointsOfReturn, saveReturn } from '../records/returns/returns';
-import { payLinesOf } from '../records/sales/settlement';
+import { payLinesOf } from '../records/sales/stored-documents';
 import type { Shop } from '../records/shop/shop';
 
 type Returns = Pick<
@@ -41,11 +43,16 @@ export const returnAnswers = (shop: Shop): Answering<Returns> => {
   return {
     getSysClipboardText: clipboardText,
     validReturnSalesOrder: (salesNo) => {
-      refuseForPoints(shop, salesNo);
+      if (salesNo.startsWith('DH')) fetchPastExchanges(shop);
+      fetchPastSale(db, salesNo);
+      refuseForPoints(db, salesNo);
       returnableSale(db, salesNo, shop.tillCode);
       return true;
     },
-    queryReturnGoodsSalesDetailBySalesNo: (salesNo) => saleToReturn(db, salesNo, shop.tillCode),
+    queryReturnGoodsSalesDetailBySalesNo: (salesNo) => {
+      fetchPastSale(db, salesNo);
+      return saleToReturn(db, salesNo, shop.tillCode);
+    },
     queryGoodsSalesPayForRefund: (no, lines) =>
       billRow(db, no) ? freightPaid(db, no) : payLinesForReturn(db, no, lines && fromJson(lines)),
     queryGoodsSalesPayConfig: () => refundPayRule(db),

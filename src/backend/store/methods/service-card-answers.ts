@@ -48,7 +48,10 @@ export const serviceCardAnswers = (shop: Shop): Answering<ServiceCards> => {
       { info: '服务核销成功！' },
     );
   return {
-    queryUseServiceAndPreserve: (condition, memberId, which) => cardsOf(db, condition, memberId, which),
+    queryUseServiceAndPreserve: (condition, memberId, which) => {
+      fetchServiceSales(db);
+      return cardsOf(db, condition, memberId, which);
+    },
     queryServiceUser: (_code, thisShop) => technicians(db, thisShop),
     getServiceWriteOff: () => 'true',
     checkCardTypeUseTimeFlag: (id) => {

@@ -2,6 +2,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { ServiceLine } from '@/backend/contract/service-line';
 import type { ServiceUtils } from '@/backend/contract/service-utils';
 import { type Answering, Reply } from '../answer';
+import { fetchServiceSales } from '../example-shop/service-sales';
 import { cancelDocument, saveDocument } from '../records/sales/settlement';
 import {
   checkShiftOf,
@@ -36,9 +37,10 @@ export const serviceUtils = (shop: Shop): Answering<ServiceUtils> => ({
       relations: { promotions, coupons },
     }),
 
-  queryServiceList: (sale, member, begin, end, payStatus, _from, atMost) => ({
-    serviceList: serviceSales(shop.db, { sale, member, begin, end, payStatus, atMost }),
-  }),
+  queryServiceList: (sale, member, begin, end, payStatus, _from, atMost) => {
+    fetchServiceSales(shop.db);
+    return { serviceList: serviceSales(shop.db, { sale, member, begin, end, payStatus, atMost }) };
+  },
   queryServiceDetails: (salesNo) => soldServices(shop.db, salesNo),
   checkRepeatSettCycle: (salesNo) => {
     checkShiftOf(shop.db, salesNo);

@@ -2,6 +2,7 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { StoredDeliveries } from '@/backend/contract/take-out';
 import { type Answering, Refusal } from '../answer';
 import { dateTimeText } from '../clock';
+import { fetchPastDeliveries } from '../example-shop/past-deliveries';
 import { deliveriesOf, sentGoods } from '../records/deliveries/deliveries';
 import {
   billOnItsWay,
@@ -39,12 +40,12 @@ export const storedDeliveryAnswers = (shop: Shop): Answering<StoredDeliveries> =
   return {
     queryGoodsSalesInfo: (
       ...[thisTill, , text, member, begin, end, , atMost, stockUpStatus, , deliveryMode]
-    ) => ({
-      goodssales: deliveryList(db, {
-        ...{ text, member, begin, end, atMost, stockUpStatus, deliveryMode },
-        tillCode: thisTill ? shop.tillCode : '',
-      }),
-    }),
+    ) => {
+      fetchPastDeliveries(db);
+      const tillCode = thisTill ? shop.tillCode : '';
+      const search = { text, member, begin, end, atMost, stockUpStatus, deliveryMode, tillCode };
+      return { goodssales: deliveryList(db, search) };
+    },
     querySendHomeDetailSumList: (id) => ({ goodsSalesDetail: summedByGoods(linesOf(id)) }),
     querySendHomeDetailList: (id) => ({ goodsSalesDetail: linesOf(id) }),
 
@@ -62,9 +63,10 @@ export const storedDeliveryAnswers = (shop: Shop): Answering<StoredDeliveries> =
       return changed(sendHomeId, otherSender(saveSendParams));
     },
 
-    queryTakeOutList: (...[, text, , billNo, member, begin, end, , atMost]) => ({
-      goodsTakeOutList: takeOutList(db, billNo, { text, member, begin, end, atMost }),
-    }),
+    queryTakeOutList: (...[, text, , billNo, member, begin, end, , atMost]) => {
+      fetchPastDeliveries(db);
+      return { goodsTakeOutList: takeOutList(db, billNo, { text, member, begin, end, atMost }) };
+    },
     queryGoodsTakeOutDetailList: (billNo) => {
       const row = storedBill(db, billNo);
       const lines = deliveriesOf(row).flatMap((_, place) => sentGoods(row, place)!.goodsSalesDetailList);

@@ -1,6 +1,8 @@
 import { fromJson } from '@/backend/contract/json-text';
 import type { StoredSales } from '@/backend/contract/stored-sales';
 import type { Answering } from '../answer';
+import { fetchPastSales } from '../example-shop/past-sales';
+import { fetchSalesSince } from '../example-shop/past-shifts';
 import { checkGoods } from '../records/goods/goods-settlement';
 import { ticketsOfSale } from '../records/members/members';
 import {
@@ -26,19 +28,15 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
   return {
     queryGoodsSalesInfoList: (
       ...[thisTill, , text, member, goods, begin, end, , atMost, guideId, , finished]
-    ) => ({
-      goodssales: salesRows(db, shop.tillCode, {
-        text,
-        member,
-        goods,
-        guideId,
-        begin,
-        end,
-        atMost,
+    ) => {
+      fetchSalesSince(shop, begin, thisTill);
+      const rows = salesRows(db, {
+        ...{ text, member, goods, guideId, begin, end, atMost },
         tillCode: tillOf(thisTill),
         finished: finished === 'true',
-      }).map(headerOf),
-    }),
+      });
+      return { goodssales: rows.map(headerOf) };
+    },
     queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => {
       settleSelfPayments(db);
       const sale = storedSale(db, salesNo);
@@ -91,17 +89,14 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       cashierList: cashiers(db),
       guideList: guides(db, '', whom === '1' && ofThisShop === 'false' ? 'all' : 'shop'),
     }),
-    getSalesDetailInfo: (begin, end, cashierId, guideId, salesNo, member, goods, where, by) =>
-      soldGoods(db, {
-        begin,
-        end,
-        salesNo,
-        member,
-        goods,
-        by,
+    getSalesDetailInfo: (begin, end, cashierId, guideId, salesNo, member, goods, where, by) => {
+      fetchPastSales(db);
+      return soldGoods(db, {
+        ...{ begin, end, salesNo, member, goods, by },
         tillCode: tillOf(where === 'host'),
         cashierId: cashierId ?? '',
         guideId: guideId ?? '',
-      }),
+      });
+    },
   };
 };

@@ -7,7 +7,7 @@ import { type PreSaleModel, preSaleModel } from '@/services/goods/pre-sale-model
 import { combinedRelease, release } from '../cart/releases';
 import type { Cashier } from '../cashier';
 import { listsOf, replaceSale, type Sale } from '../sale-state';
-import { outPreGoodsSales } from './released-order';
+import { outPreGoodsSales } from './given-up-order';
 
 /** The list of activities is open. */
 export interface ActivityChoice {

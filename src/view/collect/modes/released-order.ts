@@ -1,12 +1,9 @@
 /** Goods that were ordered ahead are fetched: the order comes into the cart whole, with what was paid for it before. */
 import { PRE_SALES } from '@/backend/contract/classes';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { setMsMember } from '@/services/people/current-member';
+import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
-import { paymentBegun } from '../held-sales/held-sale';
-import { mayReplaceCart, orderGoes } from '../held-sales/replace-cart';
-import { listsOf, replaceSale } from '../sale-state';
+import { mayReplaceCart } from '../held-sales/replace-cart';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
 import { enterMode } from './enter-mode';
 
@@ -31,18 +28,4 @@ export async function releaseOrder(cashier: Cashier, orderId: string): Promise<v
     beside: { preSalesOrder: { ...header, payMoney: Number(header.payMoney) } },
   };
   if (putInPlace(sale, stored)) await releaseWhatNoLongerHolds(sale, stored);
-}
-
-/** The order isn't fetched now. What was paid for it stays with it. False: the cashier goes on with it. */
-export async function outPreGoodsSales({ sale }: Cashier): Promise<boolean> {
-  if (!sale.preSalesOrder) return true;
-  if (sale.stage) {
-    showBox({ text: paymentBegun, kind: 'warning' });
-    return false;
-  }
-  const question = { title: '操作提示', text: orderGoes(sale.preSalesOrder), kind: 'warning' } as const;
-  if (!(await agreesTo({ ...question, confirm: '取消出单', cancel: '返回' }))) return false;
-  replaceSale(sale, listsOf(sale));
-  setMsMember(null);
-  return true;
 }

@@ -14,10 +14,11 @@ import { change, type Db, first, insert } from '../../database';
 import { COURIERS } from '../../example-shop/deliveries';
 import { memberById } from '../members/members';
 import { type SoldRow, soldLinesLeft, soldRow, unitsBack } from '../returns/returned-sales';
-import type { DocumentInfo, SaleRow } from '../sales/settlement';
+import type { DocumentInfo } from '../sales/settlement';
+import type { SaleRow } from '../sales/stored-documents';
 import { fileRecord } from '../shop/filed-records';
 import { columnOf, hasArrived, isGoodsLine, timeText, unitsBy, unitsOf } from './delivered-units';
-import { billWith, isBill } from './units-on-bills';
+import { billWith, takeOutIdOf } from './units-on-bills';
 
 const rowOf = (db: Db, documentNo: string) =>
   first<SaleRow>(db, 'select * from sale where salesNo = ?', documentNo);
@@ -32,21 +33,6 @@ function sendersOf(info: DocumentInfo, lines: DeliveredLine[]): Partial<Delivery
 }
 
 type SentRow = Pick<SaleRow, 'salesNo' | 'kind' | 'salesDate' | 'memberId' | 'infoJson' | 'linesJson'>;
-
-/**
- * The bill on which a delivery's freight stands: a sale that goes home by itself brings one under its own number, with
- * a letter once an earlier one was given up. Empty for goods that nobody brings.
- */
-export function takeOutIdOf({
-  salesNo,
-  kind,
-  infoJson,
-}: Pick<SentRow, 'salesNo' | 'kind' | 'infoJson'>): string {
-  const { sendHomeFlag, givenUpDeliveries = 0 }: DocumentInfo = JSON.parse(infoJson);
-  if (isBill({ kind })) return salesNo;
-  const letter = givenUpDeliveries > 0 ? String.fromCharCode(65 + givenUpDeliveries) : '';
-  return sendHomeFlag ? `S${salesNo}${letter}` : '';
-}
 
 /** What each sender brings has a number of its own. */
 const deliveryNo = (takeOutId: string, place: number): string =>

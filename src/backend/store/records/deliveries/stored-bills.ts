@@ -1,15 +1,13 @@
 /** The bills of all deliveries: each names its freight, and how that was paid. */
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { all, type Db } from '../../database';
-import { fetchPastDeliveries } from '../../example-shop/past-deliveries';
-import { fetchPastSales } from '../../example-shop/past-sales';
+import { holds } from '../../search';
 import type { SoldRow } from '../returns/returned-sales';
-import { holds } from '../sales/sales-list';
 import { withPeople } from '../sales/sales-records';
 import type { DocumentInfo } from '../sales/settlement';
 import { sentDateOf } from './delivered-units';
-import { deliveriesOf, ownFreight, takeOutIdOf } from './deliveries';
-import { BILL_KINDS, isBill } from './units-on-bills';
+import { deliveriesOf, ownFreight } from './deliveries';
+import { BILL_KINDS, isBill, takeOutIdOf } from './units-on-bills';
 
 export interface BillRow extends SoldRow {
   /** Of a bill that was paid: its delivery was given up. */
@@ -32,8 +30,6 @@ const IS_BILL = `
 
 /** The newest first. */
 export function billRows(db: Db, { member, begin, end }: Omit<BillSearch, 'text' | 'atMost'>): BillRow[] {
-  fetchPastSales(db);
-  fetchPastDeliveries(db);
   return all<BillRow>(
     db,
     `select * from (${withPeople} where ${IS_BILL})

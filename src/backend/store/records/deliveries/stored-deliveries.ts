@@ -6,13 +6,13 @@ import type { ReceiverChange, SendHomeBill } from '@/backend/contract/take-out';
 import { Refusal } from '../../answer';
 import { change, type Db } from '../../database';
 import { COURIERS } from '../../example-shop/deliveries';
-import { holds } from '../sales/sales-list';
+import { holds } from '../../search';
 import type { DocumentInfo } from '../sales/settlement';
 import { hasArrived, timeText } from './delivered-units';
-import { courierFields, deliveriesOf, sentGoods, takeOutIdOf } from './deliveries';
+import { courierFields, deliveriesOf, sentGoods } from './deliveries';
 import { checkReached } from './freight';
 import { type BillRow, type BillSearch, billRow, billRows } from './stored-bills';
-import { isBill } from './units-on-bills';
+import { isBill, takeOutIdOf } from './units-on-bills';
 
 export interface DeliverySearch extends BillSearch {
   /** Empty for the whole shop. */

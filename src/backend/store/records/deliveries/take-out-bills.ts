@@ -26,8 +26,8 @@ export function deliverableLines(db: Db, salesNo: string, onBills = unitsOnBills
 }
 
 /** Sales that are still in the shop's hands; where all that is left stays in the shop, nothing can be delivered. */
-export function deliverableSales(db: Db, tillCode: string, { atMost, ...search }: SalesSearch): GoodsSales[] {
-  const rows = salesRows(db, tillCode, { ...search, finished: true, atMost: Number.MAX_SAFE_INTEGER });
+export function deliverableSales(db: Db, { atMost, ...search }: SalesSearch): GoodsSales[] {
+  const rows = salesRows(db, { ...search, finished: true, atMost: Number.MAX_SAFE_INTEGER });
   const onBills = unitsOnBills(db);
   const found: GoodsSales[] = [];
   for (const row of rows) {

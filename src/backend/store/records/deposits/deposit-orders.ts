@@ -3,10 +3,9 @@ import type { DepositOrder, DepositOrderDetail, DepositOrderLine } from '@/backe
 import { Refusal } from '../../answer';
 import { all, change, type Db } from '../../database';
 import { SHOP } from '../../example-shop/address';
-import { fetchPastSales } from '../../example-shop/past-sales';
 import { sum } from '../../money';
+import { holds } from '../../search';
 import { goodsById } from '../goods/catalogue';
-import { holds } from '../sales/sales-list';
 import { type DepositLine, deadlineOf, depositLines, isForThisShop, left } from './deposit-lines';
 import { namedLike, picksOfDeposit } from './pick-ups';
 
@@ -62,7 +61,6 @@ export interface DepositSearch {
 /** The newest first. */
 export function depositOrders(db: Db, search: DepositSearch): DepositOrder[] {
   const { goods, text, status, isForHere, begin, end, atMost } = search;
-  fetchPastSales(db);
   const known = depositLines(db);
   return rows(db)
     .filter(({ depositDate }) => depositDate >= begin && depositDate <= end)
@@ -114,7 +112,6 @@ export function lastPicks(db: Db, depositNo: string) {
 
 /** The day of the oldest goods that still wait. */
 export function firstDepositDay(db: Db): string {
-  fetchPastSales(db);
   return (
     depositLines(db)
       .find((line) => left(line) > 0)

@@ -2,7 +2,6 @@
 import type { DepositGoodsRow, DepositOfGoods, MemberDeposits } from '@/backend/contract/deposit';
 import { Refusal } from '../../answer';
 import type { Db } from '../../database';
-import { fetchPastSales } from '../../example-shop/past-sales';
 import { sum } from '../../money';
 import { goodsById } from '../goods/catalogue';
 import { findMembers } from '../members/members';
@@ -50,7 +49,6 @@ export function memberDeposits(db: Db, numberOrMobile: string, search: GoodsSear
     [no, mobile].includes(numberOrMobile),
   );
   if (!member) throw new Refusal('未查询到该会员');
-  fetchPastSales(db);
   const { id: memberId, name = '', mobile = '', password } = member;
   const lines = depositLines(db, { memberId }).filter((line) => left(line) > 0);
   const rows = [...new Set(lines.map(({ goodsId }) => goodsId))].map((goodsId) =>

@@ -10,10 +10,8 @@ import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../../answer';
 import { all, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
-import { fetchCreditSales } from '../../example-shop/past-credit';
-import { fetchServiceSales } from '../../example-shop/service-sales';
 import { FEN, YUAN } from '../../money';
-import { payLinesOf, saleOf } from '../sales/settlement';
+import { payLinesOf, saleOf } from '../sales/stored-documents';
 
 interface OrderRow {
   id: string;
@@ -35,8 +33,6 @@ const ORDERS = `
   where payWay = 'membercredit' and payMoney > 0 and completed = 1 and cancelled = 0`;
 
 export function creditOrders(db: Db, bookId: string): CreditAcctOrder[] {
-  fetchServiceSales(db);
-  fetchCreditSales(db);
   return all<OrderRow>(db, `${ORDERS} and info4 = ? order by salesDate`, bookId)
     .filter(({ rest }) => rest >= FEN)
     .map(({ id, salesNo, kind, rest }) => ({ id, salesId: salesNo, orderType: kind, remainderMoney: rest }));

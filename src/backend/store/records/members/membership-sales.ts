@@ -10,12 +10,13 @@ import { Refusal } from '../../answer';
 import { all, change, type Db, first } from '../../database';
 import { SHOP } from '../../example-shop/address';
 import { FEN, units, YUAN } from '../../money';
+import { holds } from '../../search';
 import { differ } from '../payments/pay-lines';
 import { giveTicketsBack } from '../promotions/member-tickets';
 import { useSuperTicket } from '../promotions/ticket-use';
-import { holds } from '../sales/sales-list';
 import { MEMBERSHIP_REFUND, type StoredRow, withPeople } from '../sales/sales-records';
-import { addPayLines, type DocumentInfo, insertSale, type SaleRow, saleOf } from '../sales/settlement';
+import { addPayLines, type DocumentInfo, insertSale } from '../sales/settlement';
+import { type SaleRow, saleOf } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 import { memberToChange } from './members';
 import {

@@ -1,5 +1,4 @@
 /** Points that become goods, services or coupons, and come back with these. Each exchange is a document of its own. */
-import dayjs from 'dayjs';
 import type { Member } from '@/backend/contract/member';
 import type {
   LoyaltyPointRecord,
@@ -12,10 +11,11 @@ import type {
 import type { ServiceLine } from '@/backend/contract/service-line';
 import { Refusal } from '../../answer';
 import { all, change, type Db, first } from '../../database';
-import { PAST_EXCHANGES, POINT_ITEMS, type ShopItem, TICKET_PACKAGES } from '../../example-shop/point-items';
+import { POINT_ITEMS, type ShopItem, TICKET_PACKAGES } from '../../example-shop/point-items';
 import { TICKET_TERMS } from '../../example-shop/tickets';
 import { goodsById, goodsIdByName, stockOf } from '../goods/catalogue';
-import { insertSale, moveGoods, type SaleRow, saleOf } from '../sales/settlement';
+import { insertSale, moveGoods } from '../sales/settlement';
+import { type SaleRow, saleOf } from '../sales/stored-documents';
 import { makeCards } from '../services/service-cards';
 import { findServices } from '../services/services';
 import type { Shop } from '../shop/shop';
@@ -132,27 +132,6 @@ function resultOf(db: Db, item: ShopItem, { salesNo, salesDate, memberId }: Sale
   };
 }
 
-/** What was exchanged before comes into the books when somebody first asks for it. */
-export function fetchPastExchanges(shop: Shop): void {
-  const { db } = shop;
-  if (first(db, `select salesNo from sale where salesNo = 'DH0001'`)) return;
-  db.transaction(() => {
-    db.exec('pragma defer_foreign_keys = on');
-    PAST_EXCHANGES.forEach(({ name, memberId, daysAgo, isUsed }, place) => {
-      const { points } = itemNamed(name);
-      addPoints(db, memberId, points);
-      const [item] = pointItems(db, null, '').filter(({ ext2 }) => ext2 === name);
-      const made = exchange(shop, memberById(db, memberId), { ...item!, salesNumber: 1, points });
-      const salesNo = `DH${String(place + 1).padStart(4, '0')}`;
-      const date = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 11:05:00');
-      for (const table of ['memberTicket', 'serviceCard', 'sale'])
-        change(db, `update ${table} set salesNo = ? where salesNo = ?`, salesNo, made.salesNo!);
-      change(db, 'update sale set salesDate = ? where salesNo = ?', date, salesNo);
-      if (isUsed) change(db, 'update memberTicket set used = 1 where salesNo = ?', salesNo);
-    });
-  })();
-}
-
 export const exchangesToReturn = (
   db: Db,
   { memberId, billId, goodsCondition, beginTime, endTime }: PointReturnQuery,
@@ -231,17 +210,14 @@ export const packageTickets = (packageId: string): PackagedTicket[] =>
 /** The till leads the cashier to the exchange. */
 const FOR_POINTS = '202311231537';
 
-export function refuseForPoints(shop: Shop, salesNo: string): void {
-  if (!salesNo.startsWith('DH') && !first(shop.db, `select salesNo from sale where salesNo = ?`, salesNo))
-    return;
-  fetchPastExchanges(shop);
+export function refuseForPoints(db: Db, salesNo: string): void {
   const row = first<SaleRow>(
-    shop.db,
+    db,
     `select * from sale where salesNo = ? and kind = '${POINTS_EXCHANGE}'`,
     salesNo,
   );
   if (!row) return;
-  const { mobile: msMobile } = memberById(shop.db, row.memberId);
+  const { mobile: msMobile } = memberById(db, row.memberId);
   throw new Refusal('该销售单为积分兑换，请在积分兑换中退还', {
     ...{ errorCode: FOR_POINTS, salesId: salesNo, msMobile },
   });

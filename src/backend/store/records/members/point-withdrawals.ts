@@ -8,42 +8,24 @@ import type {
 import { Refusal } from '../../answer';
 import { all, change, type Db, first } from '../../database';
 import { SHOP } from '../../example-shop/address';
-import { fetchPastSales } from '../../example-shop/past-sales';
 import { FEN, units, YUAN } from '../../money';
 import { worthOfPoints } from '../payments/funds';
-import { addPayLines, insertSale, type SaleRow, saleOf } from '../sales/settlement';
+import { addPayLines, insertSale } from '../sales/settlement';
+import { type SaleRow, saleOf } from '../sales/stored-documents';
 import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
 import { addPoints, memberById, putOnMemberCard } from './members';
 
 const WITHDRAWAL = 'pointWithdraw';
 
-const withdrawalOf = (db: Db, salesNo: string) =>
+export const withdrawalOf = (db: Db, salesNo: string) =>
   first<SaleRow>(db, `select * from sale where kind = '${WITHDRAWAL}' and requestId = ?`, requestOf(salesNo));
 
 const requestOf = (salesNo: string): string => `${WITHDRAWAL}-${salesNo}`;
 
-interface Earned extends SaleRow {
-  points: number;
-}
-
-/** The points of one sale were paid out before somebody first asks. */
-export function fetchPastWithdrawal(shop: Shop): void {
-  fetchPastSales(shop.db);
-  const salesId = 'TH0027';
-  if (withdrawalOf(shop.db, salesId)) return;
-  const { points, memberId } = saleOf(shop.db, salesId) as Earned;
-  const exchangeMoney = paidOut(String(worthOfPoints(points) / YUAN), 'cash');
-  // He has what he had, but for what he got then.
-  addPoints(shop.db, memberId, points);
-  putOnMemberCard(shop.db, memberId, -units(Number(exchangeMoney)));
-  const sale = { salesId, number: points, withdrawStatus: '0', exchangeMoney, info: '' };
-  withdraw(shop, { ...sale, oldExchangeMoney: exchangeMoney, payWay: 'cash', withdrawType: '1' });
-}
-
 export function withdrawableSales(db: Db, query: WithdrawQuery): WithdrawableSale[] {
   const { memberId, beginTime, endTime, withdrawStatus } = query;
-  return all<Earned>(
+  return all<SaleRow>(
     db,
     `select * from sale where memberId = ? and points > 0 and kind in ('sales', 'deposit', 'partDeposit')
        and completed = 1 and salesDate between ? and ? order by salesDate desc`,
@@ -69,7 +51,7 @@ export function withdraw(shop: Shop, sent: PointWithdrawal): WithdrawRecord {
   const { salesId, payWay, withdrawType, withdrawGuideId: guideId = '', info } = sent;
   return db
     .transaction(() => {
-      const { memberId, points } = saleOf(db, salesId) as Earned;
+      const { memberId, points } = saleOf(db, salesId);
       if (withdrawalOf(db, salesId)) throw new Refusal('该销售单积分已提现');
       if ((memberById(db, memberId).remainPointAmount ?? 0) < points) throw new Refusal('会员积分不足');
       const money = paidOut(String(worthOfPoints(points) / YUAN), payWay);
@@ -87,12 +69,12 @@ export function withdraw(shop: Shop, sent: PointWithdrawal): WithdrawRecord {
         ]);
       change(db, 'update sale set completed = 1, points = ? where salesNo = ?', -points, salesNo);
       addPoints(db, memberId, -points);
-      return recordOf(db, withdrawalOf(db, salesId) as Earned);
+      return recordOf(db, withdrawalOf(db, salesId)!);
     })
     .immediate();
 }
 
-function recordOf(db: Db, { salesNo, salesDate, points, infoJson, relationsJson }: Earned): WithdrawRecord {
+function recordOf(db: Db, { salesNo, salesDate, points, infoJson, relationsJson }: SaleRow): WithdrawRecord {
   const { realPay, remarks, guideId } = JSON.parse(infoJson);
   const guide = guideId ? personById(db, guideId) : null;
   return {
@@ -104,7 +86,7 @@ function recordOf(db: Db, { salesNo, salesDate, points, infoJson, relationsJson 
 }
 
 export const withdrawalsOf = (db: Db, memberId: string): WithdrawRecord[] =>
-  all<Earned>(
+  all<SaleRow>(
     db,
     `select * from sale where kind = '${WITHDRAWAL}' and memberId = ? order by salesDate desc, rowid desc`,
     memberId,

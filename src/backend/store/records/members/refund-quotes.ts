@@ -7,7 +7,7 @@ import type {
 import { all, type Db, first } from '../../database';
 import { TICKET_TERMS } from '../../example-shop/tickets';
 import { sum, YUAN } from '../../money';
-import { type PayLineRow, payLinesOf } from '../sales/settlement';
+import { type PayLineRow, payLinesOf } from '../sales/stored-documents';
 import type { LogRow } from './account-log';
 import { memberBooks } from './member-books';
 import { memberById } from './members';

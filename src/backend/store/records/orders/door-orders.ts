@@ -3,7 +3,6 @@ import type { DeliveryPayLine, GoodsSalesDelivery } from '@/backend/contract/out
 import { Refusal, Reply } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first } from '../../database';
-import { addDoorOrders } from '../../example-shop/self-paid-sales';
 import { sum, YUAN } from '../../money';
 import { waysOfPaying } from '../payments/pay-lines';
 import { headerOf, type StoredRow, withPeople } from '../sales/sales-records';
@@ -20,7 +19,6 @@ interface Row {
 }
 
 export function doorOrders(db: Db, begin: string, end: string, atMost: number): GoodsSalesDelivery[] {
-  addDoorOrders(db);
   return all<Row & StoredRow>(
     db,
     `select sold.*, homeId, deliveryStatus from (${withPeople}) as sold join doorOrder using (salesNo)

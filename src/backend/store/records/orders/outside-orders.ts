@@ -4,8 +4,8 @@ import { Refusal } from '../../answer';
 import { all, change, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
 import { sum } from '../../money';
+import { holds } from '../../search';
 import { memberById } from '../members/members';
-import { holds } from '../sales/sales-list';
 
 export type Origin = 'mall' | 'phone';
 

@@ -21,14 +21,8 @@ import { returnableSale, soldLinesLeft, soldRow, unitsBack } from '../returns/re
 import { bookOnlineRefund, completeWhenPaidBack, insertReturn } from '../returns/returns';
 import { dropHeldSale } from '../sales/held-sales';
 import { RETURN } from '../sales/sales-records';
-import {
-  addPayLines,
-  cancelDocument,
-  type DocumentToSave,
-  payLinesOf,
-  type SaleRow,
-  saveDocument,
-} from '../sales/settlement';
+import { addPayLines, cancelDocument, type DocumentToSave, saveDocument } from '../sales/settlement';
+import { payLinesOf, type SaleRow } from '../sales/stored-documents';
 import { personById } from '../shop/operators';
 import type { Shop } from '../shop/shop';
 import {

@@ -6,13 +6,8 @@ import { Refusal } from '../../answer';
 import { change, type Db, first } from '../../database';
 import { FEN } from '../../money';
 import { isPaidInPart } from '../pre-sales/orders';
-import {
-  completeWhenPaid,
-  type DocumentInfo,
-  replacePayment,
-  type SaleRow,
-  saleOf,
-} from '../sales/settlement';
+import { completeWhenPaid, type DocumentInfo, replacePayment } from '../sales/settlement';
+import { type SaleRow, saleOf } from '../sales/stored-documents';
 import { openShift } from '../shop/shift-cycles';
 import type { Shop } from '../shop/shop';
 import { differ } from './pay-lines';

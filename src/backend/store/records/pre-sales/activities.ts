@@ -9,7 +9,7 @@ import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, type Db, first } from '../../database';
 import { promotionsIn } from '../promotions/promotions';
-import type { SaleRow } from '../sales/settlement';
+import type { SaleRow } from '../sales/stored-documents';
 
 const ROW = `select *, iif(exists (select 1 from preSalesPromotion where activityId = id), '1', '0') as promotionFlag
   from preSalesActivity`;

@@ -4,7 +4,7 @@ import type { DepositedGoods, PreSalesOrderLine } from '@/backend/contract/pre-s
 import type { Db } from '../../database';
 import { NOT_TO_BE_LEFT } from '../../example-shop/goods';
 import { unitsLeftHere, unitsNotFetched } from '../deposits/deposits';
-import type { SaleRow } from '../sales/settlement';
+import type { SaleRow } from '../sales/stored-documents';
 import { pickedUnits } from './orders';
 
 type OrderedGoods = Pick<SaleRow, 'salesNo' | 'linesJson'> & { soldBy?: string };

@@ -1,7 +1,7 @@
 import { Refusal } from '../../answer';
 import { FEN } from '../../money';
 import { payStoredSale, type SecondPayment } from '../payments/second-payment';
-import { saleOf } from '../sales/settlement';
+import { saleOf } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 import { isPaidInPart } from './orders';
 

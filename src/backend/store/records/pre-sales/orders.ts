@@ -3,7 +3,8 @@ import type { PickedGoods } from '@/backend/contract/pre-sales-order';
 import { Refusal } from '../../answer';
 import { all, change, type Db, first, insert } from '../../database';
 import { memberById } from '../members/members';
-import type { DocumentInfo, DocumentToSave, SaleRow } from '../sales/settlement';
+import type { DocumentInfo, DocumentToSave } from '../sales/settlement';
+import type { SaleRow } from '../sales/stored-documents';
 
 /** An order, and the document with which all that was paid for it goes back. */
 export const ORDER = 'preSales';

@@ -2,7 +2,8 @@
 import type { PickedGoods, PreSalesOrderPick } from '@/backend/contract/pre-sales-order';
 import type { PickCondition } from '@/backend/contract/pre-sales-order-utils';
 import { all, type Db, first } from '../../database';
-import { holds, isGoodsOf } from '../sales/sales-list';
+import { holds } from '../../search';
+import { isGoodsOf } from '../sales/sales-list';
 import { headerOf, type StoredRow, withPeople } from '../sales/sales-records';
 import { activityOf } from './activities';
 import { orderLines } from './order-lines';

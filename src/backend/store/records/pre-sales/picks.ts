@@ -7,7 +7,7 @@ import { sum } from '../../money';
 import { takeOffDeposit } from '../deposits/deposit-lines';
 import { leaveInShop, type NewDeposit, unitsNotFetched } from '../deposits/deposits';
 import { takeFromShelf } from '../goods/catalogue';
-import type { SaleRow } from '../sales/settlement';
+import type { SaleRow } from '../sales/stored-documents';
 import { openUnits, orderLines } from './order-lines';
 import { isPaidInPart, type OrderRow, orderRow } from './orders';
 

@@ -10,11 +10,10 @@ import type {
 import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first } from '../../database';
-import { fetchPastDeductions } from '../../example-shop/deduction-tickets';
+import { holds } from '../../search';
 import { goodsById, stockOf } from '../goods/catalogue';
 import { packageLines } from '../goods/packages';
 import { useUpCodes } from '../goods/security-codes';
-import { holds } from '../sales/sales-list';
 import { DEDUCTION, type StoredRow, withPeople } from '../sales/sales-records';
 import { insertSale, moveGoods } from '../sales/settlement';
 import type { Shop } from '../shop/shop';
@@ -148,7 +147,6 @@ interface Search {
 }
 
 export function deductionOrders(db: Db, { mobile, id, begin, end }: Search): DeductionOrder[] {
-  fetchPastDeductions(db);
   return all<StoredRow>(
     db,
     `${withPeople} where kind = '${DEDUCTION}' and salesDate >= ? and (? = '' or salesDate <= ? || '~')

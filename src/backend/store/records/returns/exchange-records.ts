@@ -7,10 +7,10 @@ import type {
 import type { RefundType, ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { all, type Db, first } from '../../database';
-import { fetchPastSales } from '../../example-shop/past-sales';
+import { holds } from '../../search';
 import { memberById } from '../members/members';
 import { isGoods } from '../payments/paid-lines';
-import { detailsOf, holds, isGoodsOf, rowsOf, type SalesSearch } from '../sales/sales-list';
+import { detailsOf, isGoodsOf, rowsOf, type SalesSearch } from '../sales/sales-list';
 import { headerOf, paidAmounts, type StoredRow, withPeople } from '../sales/sales-records';
 import { billOf } from './exchanges';
 import {
@@ -77,7 +77,6 @@ interface Filter extends Omit<SalesSearch, 'member'> {
 
 export function exchangeList(db: Db, filter: Filter): RefundExchangeRecord[] {
   const { text, oriSalesNo, mobile, goods, begin, end, finished, tillCode, atMost } = filter;
-  fetchPastSales(db);
   return all<BillRow>(
     db,
     `${BILLS} where sold.cancelled = 0 and sold.completed = ? and (? = '' or sold.tillCode = ?)

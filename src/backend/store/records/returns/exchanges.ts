@@ -12,10 +12,9 @@ import {
   bookOnlinePayment,
   cancelDocument,
   type DocumentToSave,
-  payLinesOf,
-  saleOf,
   saveDocument,
 } from '../sales/settlement';
+import { payLinesOf, saleOf } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 import { paidBack, type ReturnRequest } from './money-back';
 import { checkUnits, checkWorth, LARGEST_ROUNDING, worthWithoutGifts } from './return-checks';

@@ -15,14 +15,14 @@ import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import type { ReturnLine } from '@/backend/contract/returns';
 import { Refusal } from '../../answer';
 import { all, change, type Db, first } from '../../database';
-import { fetchPastSales } from '../../example-shop/past-sales';
 import { sum } from '../../money';
+import { holds } from '../../search';
 import { codesTakenBack } from '../deposits/deposit-sale';
 import { leaveInShop } from '../deposits/deposits';
 import { containing, goodsById, stockOf } from '../goods/catalogue';
 import { codesOf, isSoldBy, useUpCodes } from '../goods/security-codes';
 import { isGoods } from '../payments/paid-lines';
-import { holds, rowsOf, type SalesSearch } from '../sales/sales-list';
+import { rowsOf, type SalesSearch } from '../sales/sales-list';
 import { GOODS_EXCHANGE, headerOf, type StoredRow, withPeople } from '../sales/sales-records';
 import { insertSale, moveGoods } from '../sales/settlement';
 import type { Shop } from '../shop/shop';
@@ -255,7 +255,6 @@ export function exchangeOrders(
   search: Record<'mobile' | 'salesNo' | 'exchangeNo' | 'begin' | 'end', string> & { atMost: number },
 ): GoodsExchangeOrder[] {
   const { mobile, salesNo, exchangeNo, begin, end, atMost } = search;
-  fetchPastSales(db);
   return all<StoredRow>(
     db,
     `${withPeople} where kind = '${GOODS_EXCHANGE}' and salesDate >= ? and (? = '' or salesDate <= ? || '~')

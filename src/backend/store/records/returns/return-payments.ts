@@ -8,7 +8,7 @@ import { pointsWorth } from '../payments/funds';
 import { isGoods } from '../payments/paid-lines';
 import { usedGiftCards } from '../promotions/member-tickets';
 import { givenValue } from '../promotions/promotion-effects';
-import { type PayLineRow, payLinesOf } from '../sales/settlement';
+import { type PayLineRow, payLinesOf } from '../sales/stored-documents';
 import { inProportion, leftOfPayments, pointsWith, type Worth } from './return-values';
 import {
   headerForReturn,

@@ -3,10 +3,8 @@ import type { ReturnLine, ReturnRefusal } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { Refusal } from '../../answer';
 import { all, type Db, first } from '../../database';
-import { fetchPastSale } from '../../example-shop/past-sales';
 import { hasArrived, sentDateOf } from '../deliveries/delivered-units';
-import { takeOutIdOf } from '../deliveries/deliveries';
-import { billWith } from '../deliveries/units-on-bills';
+import { billWith, takeOutIdOf } from '../deliveries/units-on-bills';
 import { unitsNotFetched } from '../deposits/deposits';
 import { memberById, ticketsOfSale } from '../members/members';
 import { asPaid, isGoods } from '../payments/paid-lines';
@@ -30,7 +28,6 @@ export const returnsOf = (db: Db, salesNo: string) =>
 
 /** Whatever was paid for, an order too. */
 export function paidRow(db: Db, documentNo: string): SoldRow {
-  fetchPastSale(db, documentNo);
   const row = first<SoldRow>(db, `${withPeople} where salesNo = ?`, documentNo);
   if (!row) throw new Refusal('单据不存在');
   return row;

@@ -16,15 +16,8 @@ import { freeBrandCoupons } from '../promotions/brand-coupons';
 import { giveTicketsBack } from '../promotions/member-tickets';
 import { undoPromotions } from '../promotions/promotion-effects';
 import { EXCHANGE_RETURN, FREIGHT_REFUND, RETURN } from '../sales/sales-records';
-import {
-  addPayLines,
-  insertSale,
-  moveGoods,
-  payLinesOf,
-  promotionsOf,
-  resultOf,
-  type SaleRow,
-} from '../sales/settlement';
+import { addPayLines, insertSale, moveGoods, promotionsOf, resultOf } from '../sales/settlement';
+import { payLinesOf, type SaleRow } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 import { paidBack, type ReturnRequest } from './money-back';
 import { takeRebateBack } from './rebates';

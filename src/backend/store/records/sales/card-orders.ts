@@ -1,9 +1,7 @@
 /** Sales of gift cards, paid and unpaid. */
 import type { GiftCardSalesLine, GiftCardSalesOrder } from '@/backend/contract/ms-card-utils';
 import { all, type Db } from '../../database';
-import { fetchCardOrders } from '../../example-shop/card-orders';
-import type { Shop } from '../shop/shop';
-import { holds } from './sales-list';
+import { holds } from '../../search';
 import { headerOf, type StoredRow, withPeople } from './sales-records';
 
 interface Search {
@@ -18,17 +16,16 @@ interface Search {
   atMost: number;
 }
 
-export function cardOrders(shop: Shop, search: Search): GiftCardSalesOrder[] {
+export function cardOrders(db: Db, search: Search): GiftCardSalesOrder[] {
   const { card, numbers, member, tillCode, begin, end, isPaid, atMost } = search;
-  fetchCardOrders(shop);
   const cards = new Map(
     all<{ soldBy: string; numbers: string }>(
-      shop.db,
+      db,
       'select soldBy, group_concat(cardNo) as numbers from giftCard group by soldBy',
     ).map((order) => [order.soldBy, order.numbers]),
   );
   return all<StoredRow>(
-    shop.db,
+    db,
     `${withPeople} where kind = 'card' and cancelled = 0 and completed = ? and (? = '' or tillCode = ?)
        and salesDate between ? and ? order by salesDate desc, sale.rowid desc`,
     ...[Number(isPaid), tillCode, tillCode, begin, end],

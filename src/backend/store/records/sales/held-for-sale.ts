@@ -14,7 +14,8 @@ import { addOrder, freeOrder, holdOrder, ORDER } from '../pre-sales/orders';
 import { PICKED_AT_ONCE, pickAllAtOnce } from '../pre-sales/picks';
 import { makeCards } from '../services/service-cards';
 import { purchaseRefusal } from '../services/services';
-import type { DocumentInfo, DocumentToSave, SaleRow } from './settlement';
+import type { DocumentInfo, DocumentToSave } from './settlement';
+import type { SaleRow } from './stored-documents';
 
 function checkAmount(sum: number, { realPay, gainsLoss = 0 }: DocumentInfo): void {
   if (differ(sum + gainsLoss, realPay)) throw new Refusal('单据金额与明细不符');

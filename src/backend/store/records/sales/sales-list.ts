@@ -1,5 +1,3 @@
-/** Stored sales as lists show them. */
-import dayjs from 'dayjs';
 import type {
   GoodsSalesDetail,
   SoldBy,
@@ -10,8 +8,7 @@ import type {
 import { Refusal } from '../../answer';
 import { all, type Db, first } from '../../database';
 import { OTHER_SHOP } from '../../example-shop/address';
-import { fetchPastSales } from '../../example-shop/past-sales';
-import { addPastShifts } from '../../example-shop/past-shifts';
+import { holds } from '../../search';
 import { deliveriesOf } from '../deliveries/deliveries';
 import { ticketsOfSale } from '../members/members';
 import { checkNoExchange } from '../returns/exchanges';
@@ -48,9 +45,6 @@ interface ListFilter extends SalesSearch {
   otherShop?: boolean;
 }
 
-export const holds = (text: string, ...fields: (string | null | undefined)[]) =>
-  fields.some((field) => field?.toLowerCase().includes(text.trim().toLowerCase()));
-
 export function rowsOf(db: Db, filter: ListFilter): SoldRow[] {
   const {
     kinds,
@@ -66,7 +60,6 @@ export function rowsOf(db: Db, filter: ListFilter): SoldRow[] {
     finished,
     atMost,
   } = filter;
-  if (!tillCode) fetchPastSales(db);
   return all<SoldRow>(
     db,
     `${withPeople}
@@ -93,10 +86,8 @@ const guidesOf = (row: StoredRow): unknown[] => [
   ...linesOf(row).map(({ guideId }) => guideId),
 ];
 
-export function salesRows(db: Db, till: string, filter: Omit<ListFilter, 'kinds'>): SoldRow[] {
-  if (filter.begin < dayjs().format('YYYY-MM-DD')) addPastShifts(db, till);
-  return rowsOf(db, { ...filter, kinds: REPRINTABLE });
-}
+export const salesRows = (db: Db, filter: Omit<ListFilter, 'kinds'>): SoldRow[] =>
+  rowsOf(db, { ...filter, kinds: REPRINTABLE });
 
 function storedRow(db: Db, salesNo: string): SoldRow {
   checkNoExchange(db, salesNo);

@@ -7,7 +7,7 @@ import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type { PayWayArgument, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { Refusal, unlessEmpty } from '../../answer';
 import { dateTimeText } from '../../clock';
-import { all, change, type Db, first, insert } from '../../database';
+import { change, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
 import { FEN, YUAN } from '../../money';
 import { checkFreight } from '../deliveries/freight';
@@ -35,6 +35,7 @@ import { checkPromotions, settlePromotions } from '../promotions/promotion-effec
 import type { Shop } from '../shop/shop';
 import { freeHeld, handOverSold, holdForSale } from './held-for-sale';
 import { dropHeldSale } from './held-sales';
+import { payLinesOf, type SaleRow, saleOf } from './stored-documents';
 
 /** The figures of a header that every kind of document has. */
 export type DocumentInfo = Pick<SalesInfo, 'realPay'> &
@@ -82,18 +83,6 @@ export interface DocumentToSave {
   relations?: Record<string, unknown>;
   /** Refuses what can't be saved, unless it was saved before. */
   check?(): void;
-}
-
-export interface SaleRow {
-  salesNo: string;
-  kind: string;
-  salesDate: string;
-  memberId: string;
-  completed: number;
-  cancelled: number;
-  infoJson: string;
-  linesJson: string;
-  relationsJson: string;
 }
 
 /** Which promotions and packages the lines belong to; cards and services have none. */
@@ -144,7 +133,7 @@ export function insertSale({ db, operatorId, tillCode }: Shop, document: Documen
     relationsJson: JSON.stringify({ ...relations, goodsOut }),
   };
   insert(db, 'sale', { ...sale, requestId, tillCode, cashierId: operatorId });
-  return { ...sale, completed: 0, cancelled: 0 };
+  return { ...sale, completed: 0, cancelled: 0, points: 0 };
 }
 
 /** Shop, day and a running number. */
@@ -226,18 +215,6 @@ export function addPayLines(db: Db, salesNo: string, lines: PayLine[]): void {
   });
 }
 
-export interface PayLineRow extends PayLine {
-  payId: string;
-  salesNo: string;
-  exField1: string;
-  paid: number;
-  tradeId: string;
-  ownMoney: number;
-}
-
-export const payLinesOf = (db: Db, salesNo: string) =>
-  all<PayLineRow>(db, 'select * from payLine where salesNo = ? order by rowid', salesNo);
-
 export function resultOf(
   db: Db,
   { salesNo, salesDate }: Pick<SaleRow, 'salesNo' | 'salesDate'>,
@@ -309,12 +286,6 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
 /** One point for each whole yuan, unless the sale was marked to give none. */
 const earnsPoints = (info: DocumentInfo) =>
   !isFreightAlone(info) && !['1', '10'].includes(info.exField4 ?? '');
-
-export function saleOf(db: Db, salesNo: string): SaleRow {
-  const sale = first<SaleRow>(db, 'select * from sale where salesNo = ?', salesNo);
-  if (!sale) throw new Refusal('单据不存在');
-  return sale;
-}
 
 /** Books what the payment provider took for a document; saying it again changes nothing. */
 export function bookOnlinePayment(db: Db, salesNo: string, tradeId: string, promotions: string): void {

@@ -13,7 +13,8 @@ import { memberById, memberToChange, putOnMemberCard } from '../members/members'
 import { giveTicketsBack } from '../promotions/member-tickets';
 import { promotionsIn } from '../promotions/promotions';
 import { SERVICE_REFUND } from '../sales/sales-records';
-import { addPayLines, insertSale, promotionsOf, saleOf } from '../sales/settlement';
+import { addPayLines, insertSale, promotionsOf } from '../sales/settlement';
+import { saleOf } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 import { soldBox } from './card-uses';
 import { type CardRow, cardByNo, described, isExpired, isPeriod } from './service-cards';

@@ -4,9 +4,8 @@ import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first } from '../../database';
 import { SHOP } from '../../example-shop/address';
-import { DICTIONARIES } from '../../example-shop/dictionaries';
-import { PERIODS } from '../../example-shop/service-sales';
-import { holds } from '../sales/sales-list';
+import { DICTIONARIES, PERIODS } from '../../example-shop/dictionaries';
+import { holds } from '../../search';
 import { guides } from '../shop/operators';
 
 interface Row {

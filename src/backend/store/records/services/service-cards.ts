@@ -6,9 +6,8 @@ import { Refusal } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, type Db, first, insert } from '../../database';
 import { SHOP } from '../../example-shop/address';
-import { fetchServiceSales } from '../../example-shop/service-sales';
 import { memberById } from '../members/members';
-import { payLinesOf, type SaleRow, saleOf } from '../sales/settlement';
+import { payLinesOf, type SaleRow, saleOf } from '../sales/stored-documents';
 import { parameterOr } from '../shop/parameters';
 import { categories, reservationsOf } from './reservations';
 
@@ -154,7 +153,6 @@ export function cardsOf(
   memberId: string | null,
   which: 'effective' | 'expire',
 ): ServiceCardQueryResult | [] {
-  fetchServiceSales(db);
   const owner = condition === null ? (memberId ?? undefined) : ownerOf(db, condition);
   if (!owner) return [];
   const cards = all<CardRow>(

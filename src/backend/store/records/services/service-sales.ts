@@ -8,11 +8,11 @@ import type {
 } from '@/backend/contract/service-sales';
 import type { RepaidSale } from '@/backend/contract/stored-sales';
 import { all, type Db } from '../../database';
-import { fetchServiceSales } from '../../example-shop/service-sales';
+import { holds } from '../../search';
 import { checkShift, payStoredSale, type SecondPayment } from '../payments/second-payment';
-import { holds } from '../sales/sales-list';
 import { type StoredRow, withPeople } from '../sales/sales-records';
-import { type DocumentInfo, saleOf } from '../sales/settlement';
+import type { DocumentInfo } from '../sales/settlement';
+import { saleOf } from '../sales/stored-documents';
 import type { Shop } from '../shop/shop';
 
 const UNPAID = { delFlag: '1', status: '60' };
@@ -49,7 +49,6 @@ export function serviceSales(
   db: Db,
   { sale, member, begin, end, payStatus, atMost }: Search,
 ): ServiceSalesRecord[] {
-  fetchServiceSales(db);
   return all<StoredRow>(
     db,
     `${withPeople} where kind = 'service' and cancelled = 0 and salesDate between ? and ?

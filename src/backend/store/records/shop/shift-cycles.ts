@@ -12,7 +12,6 @@ import type {
 import { Refusal, Reply } from '../../answer';
 import { dateTimeText } from '../../clock';
 import { all, change, type Db, first, insert } from '../../database';
-import { addPastShifts, FORGETFUL } from '../../example-shop/past-shifts';
 import { sum } from '../../money';
 import { differ } from '../payments/pay-lines';
 import type { Shop } from './shop';
@@ -50,7 +49,6 @@ export const openShift = ({ db, operatorId, tillCode }: Shop): Row | undefined =
 
 /** It begins with the cashier's first look at his screen, and must be handed over on the same day. */
 export function currentShift(shop: Shop): GoodsShiftCycle | Reply<GoodsShiftCycle> {
-  if (shop.operatorId === FORGETFUL) addPastShifts(shop.db, shop.tillCode);
   const { id, machineId, cashierId, beginTime } = openShift(shop) ?? beginShift(shop);
   const day = beginTime.slice(0, 10);
   if (day < dateTimeText().slice(0, 10))
@@ -86,7 +84,6 @@ function beginShift({ db, operatorId, tillCode }: Shop): Row {
 /** The till's own slips are checked when it asks for them; the other till's wait for somebody. */
 export function slips(shop: Shop, status: string, begin: string, end: string): TakingsSlip[] {
   const { db, tillCode } = shop;
-  addPastShifts(db, tillCode);
   for (const row of all<Row>(
     db,
     'select * from shiftCycle where status = ? and machineId = ?',
