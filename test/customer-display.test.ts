@@ -25,17 +25,13 @@ afterAll(() => till?.close());
 
 /** Members come to the till with a held sale: this one leaves the cart for 陈静. */
 const holdForMember = () =>
-  till.page.evaluate(async () => {
+  till.page.evaluate(async (className) => {
     const { goodsalelist } = JSON.parse(localStorage.getItem('base_current_data')!);
     const header = { id: '', salesNo: '', memberId: 'm80000001', guideId: '', realPay: 79600 };
     const args = [header, goodsalelist, null, {}].map((argument) => JSON.stringify(argument));
-    const call = {
-      className: GOODS,
-      methodName: 'salesPauseSave',
-      args: [...args, null],
-    };
+    const call = { className, methodName: 'salesPauseSave', args: [...args, null] };
     await fetch(`/backend${location.search}`, { method: 'POST', body: JSON.stringify(call) });
-  });
+  }, GOODS);
 
 test('the display follows cart, member and amount; beside adverts the member is masked', async () => {
   const { page } = till;

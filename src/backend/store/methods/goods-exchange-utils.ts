@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { GoodsExchangeUtils } from '@/backend/contract/goods-exchange-utils';
 import { fromJson } from '@/backend/contract/json-text';
 import type { Answering } from '../answer';
-import { fetchPastSales } from '../example-shop/past-sales';
+import { fetchPastSale, fetchPastSales } from '../example-shop/past-sales';
 import {
   addSubstitute,
   checkExchange,
@@ -31,7 +31,10 @@ export const goodsExchangeUtils = (shop: Shop): Answering<GoodsExchangeUtils> =>
         ...{ text: text ?? '', member: member ?? '', begin, end },
       });
     },
-    queryExchangeGoodsSalesDetailBySalesNo: (salesNo) => saleToExchange(db, salesNo),
+    queryExchangeGoodsSalesDetailBySalesNo: (salesNo) => {
+      fetchPastSale(db, salesNo);
+      return saleToExchange(db, salesNo);
+    },
     getAllowExchangeGoodsCountByLocal: (goodsId, text) => ({ size: countSubstitutes(db, goodsId, text) }),
     getAllowExchangeGoodsListByLocal: (goodsId, text, page, size) => ({
       goodsBaseList: substitutes(db, goodsId, text, page, size),
