@@ -90,6 +90,9 @@ function counted(item: GroupVoucherItem, presets: VoucherRules['presets']): Vouc
   return { ...item, canVerifyCount, verifyCount: all ? canVerifyCount : Math.min(1, canVerifyCount) };
 }
 
+export const nameOfVoucher = ({ detail, subDetailList = [] }: GroupVoucherItem): string =>
+  detail?.name || subDetailList.map(({ name }) => name).join('，');
+
 /** Why so many of an item can't be redeemed; null when they can. */
 export function countRefusal({ verifyCount, canVerifyCount }: VoucherItem): string | null {
   if (!verifyCount) return '请输入此次核销券数量';

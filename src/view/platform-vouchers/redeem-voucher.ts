@@ -59,6 +59,8 @@ export interface SentVoucher {
   before: string[] | null;
 }
 
+export type ReadyVoucher = Omit<SentVoucher, 'before'>;
+
 /** Neither redeemed nor free: the platform hasn't confirmed it, or has refused it and may be asked again. */
 export interface Pending {
   end: 'pending';
@@ -269,14 +271,14 @@ export const clearUpVoucher = async (open: Unanswered<SentVoucher>): Promise<Out
   outcomeOf(open.sent, await clearUp(voucherOnce, open));
 
 /** Where the code was sent before, its end is told and nothing is sent. What isn't confirmed is asked about at once. */
-export async function redeemVoucher(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
+export async function redeemVoucher(voucher: ReadyVoucher): Promise<Outcome> {
   const earlier = await earlierOutcome(voucher.platform, voucher.code);
   if (earlier) return earlier;
   const outcome = await whileWaiting('请稍候,团购券核销处理中...', () => send(voucher));
   return isUnconfirmed(outcome) ? retryVoucher(outcome) : outcome;
 }
 
-async function send(voucher: Omit<SentVoucher, 'before'>): Promise<Outcome> {
+async function send(voucher: ReadyVoucher): Promise<Outcome> {
   // Around midnight it may be looked for from yesterday on.
   const before = recordsOf(voucher.platform.value, voucher.member, daysAgo(1));
   const sent = { ...voucher, before: before?.map(({ id }) => id) ?? null };

@@ -1,11 +1,11 @@
 /** What keeps a voucher from being redeemed, in the order in which the cashier sees to it. */
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
-import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { countRefusal, type Platform } from '@/services/coupons/platform-vouchers';
 import { needSeller } from '@/services/people/guides';
 import { type PickUp, pickUpRefusal } from '@/services/places/pick-up-shops';
 import { type CodedUnits, type CodeRules, firstCodeFault } from '@/view/codes/code-faults';
+import { businessTypes, type FoundVoucher } from './found-voucher';
 import {
   chosenIn,
   type GoodsVoucher,
@@ -22,11 +22,8 @@ import {
 /** Everything that was entered for a voucher. */
 export interface Entry {
   platform: Platform;
-  voucher: GoodsVoucher | null;
+  voucher: FoundVoucher | null;
   member: Member | null;
-  guide: GuideRecord | null;
-  /** A guide can be credited with it. */
-  canGuide: boolean;
   pickUp: PickUp;
 }
 
@@ -37,9 +34,7 @@ export interface Stop {
   goods?: VoucherGoods;
 }
 
-type Check = (entry: Entry & { voucher: GoodsVoucher }) => Stop | null;
-
-export const businessTypes: Record<string, string> = { G: 'goods', S: 'service', T: 'ticket' };
+type Check = (entry: Entry & { voucher: FoundVoucher }) => Stop | null;
 
 const hasMember: Check = ({ member }) =>
   member ? null : { text: '请输入会员信息，并按键盘回车键确认', at: 'member' };
@@ -68,7 +63,7 @@ const isGoingOn: Check = ({ voucher }) => {
 };
 
 /** Coupons never wait for a guide. */
-const hasGuide: Check = ({ voucher: { item }, canGuide, guide }) => {
+const hasGuide: Check = ({ voucher: { item, canGuide, guide } }) => {
   const isNeeded = canGuide && item.entityType !== 'T' && needSeller(businessTypes[item.entityType] ?? '');
   return isNeeded && !guide ? { text: '请选择导购', at: 'guide' } : null;
 };

@@ -1,18 +1,45 @@
 /** A voucher is redeemed as it was entered, and what follows for the cashier and on paper. */
+
+import type { Member } from '@/backend/contract/member';
 import type { GroupVerifyRequest } from '@/backend/contract/third-platform-group-utils';
+import { pick } from '@/core/pick';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { verifyRequest } from '@/services/coupons/platform-vouchers';
+import { nameOfVoucher, type Platform, verifyRequest } from '@/services/coupons/platform-vouchers';
 import { pickUpRecords } from '@/services/places/pick-up-shops';
-import { type Outcome, redeemVoucher } from './redeem-voucher';
-import { barCodeOf, leftUnits, nameOf, sentGoods, takenUnits, units } from './redeemed-goods';
+import type { FoundVoucher } from './found-voucher';
+import { type HandedGoods, type Outcome, type ReadyVoucher, redeemVoucher } from './redeem-voucher';
+import {
+  barCodeOf,
+  type GoodsVoucher,
+  leftUnits,
+  nameOf,
+  sentGoods,
+  takenUnits,
+  units,
+} from './redeemed-goods';
 import type { Entry } from './verify-checks';
 
 /** An entry that nothing speaks against. */
 export type WholeEntry = { [Field in 'voucher' | 'member']: NonNullable<Entry[Field]> } & Entry;
 
-function requestOf({ platform, voucher, member, guide, pickUp }: WholeEntry): GroupVerifyRequest {
-  const { depositType, item } = voucher;
+/** As it is sent where nothing but coupons comes of it. */
+export function sentVoucher(
+  { code, item }: Pick<FoundVoucher, 'code' | 'item'>,
+  member: Member,
+  platform: Platform,
+): ReadyVoucher {
+  return {
+    ...{ code, platform, member: pick(member, ['id', 'no', 'name', 'mobile']) },
+    name: nameOfVoucher(item) || code,
+    ...pick(item, ['verifyCount', 'entityType']),
+    ...{ goods: [], guideName: '', prints: false },
+    request: verifyRequest(item, member.id, platform),
+  };
+}
+
+function requestOf({ platform, voucher, member, pickUp }: WholeEntry): GroupVerifyRequest {
+  const { depositType, item, guide } = voucher;
   const request = verifyRequest(item, member.id, platform);
   return {
     ...request,
@@ -24,32 +51,24 @@ function requestOf({ platform, voucher, member, guide, pickUp }: WholeEntry): Gr
   };
 }
 
-const sentVoucher = (code: string, { platform, voucher, member, guide }: WholeEntry) => {
-  const { item, goods } = voucher;
-  const { id, no, name, mobile } = member;
-  return {
-    ...{ code, platform, member: { id, no, name, mobile }, guideName: guide?.name ?? '' },
-    name: item.detail?.name || item.subDetailList?.map((each) => each.name).join('，') || code,
-    verifyCount: item.verifyCount,
-    entityType: item.entityType,
-    goods: goods
-      .filter((each) => units(item, each) > 0)
-      .map((each) => ({
-        name: nameOf(each),
-        barCode: barCodeOf(each),
-        taken: takenUnits(voucher, each),
-        left: leftUnits(voucher, each),
-      })),
-  };
-};
+const handedGoods = (voucher: GoodsVoucher): HandedGoods[] =>
+  voucher.goods
+    .filter((each) => units(voucher.item, each) > 0)
+    .map((each) => ({
+      name: nameOf(each),
+      barCode: barCodeOf(each),
+      taken: takenUnits(voucher, each),
+      left: leftUnits(voucher, each),
+    }));
 
 /** Null: the store doubts a code, and so does the cashier. */
-export async function verifyVoucher(
-  code: string,
-  entry: WholeEntry,
-  prints: boolean,
-): Promise<Outcome | null> {
-  const sent = { ...sentVoucher(code, entry), request: requestOf(entry), prints };
+export async function verifyVoucher(entry: WholeEntry, prints: boolean): Promise<Outcome | null> {
+  const { voucher, member, platform } = entry;
+  const sent = {
+    ...sentVoucher(voucher, member, platform),
+    ...{ goods: handedGoods(voucher), guideName: voucher.guide?.name ?? '', prints },
+    request: requestOf(entry),
+  };
   const outcome = await redeemVoucher(sent);
   if (outcome.end !== 'weak') return outcome;
   const question = { title: '是否继续核销', text: outcome.info, cancel: '取消', confirm: '继续' };

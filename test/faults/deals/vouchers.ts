@@ -5,9 +5,9 @@ import { ask } from '@/core/calls/backend';
 import { verifyPrepare, verifyRequest } from '@/services/coupons/platform-vouchers';
 import { initFirstDesShop } from '@/services/places/pick-up-shops';
 import { sendOnce } from '@/services/sent-once';
+import { countVouchers, voucherOf } from '@/view/platform-vouchers/found-voucher';
 import { takeBackOnce } from '@/view/platform-vouchers/record-actions';
 import { earlierOutcome, recordsOf, voucherOnce } from '@/view/platform-vouchers/redeem-voucher';
-import { goodsOf } from '@/view/platform-vouchers/redeemed-goods';
 import { verifyVoucher } from '@/view/platform-vouchers/verify-voucher';
 import type { Deal } from './deal';
 
@@ -25,13 +25,12 @@ async function redeem({ code, count }: Shown): Promise<string> {
   if (!outcome) {
     const found = await verifyPrepare(code, platform, { coupons: null, presets: 'one' });
     if ('refusal' in found) return found.refusal;
-    const [first] = found.items;
-    const item = { ...first!, verifyCount: count };
-    const entry = {
-      ...{ platform, member: chenJing(), guide: null, canGuide: false, pickUp: initFirstDesShop() },
-      voucher: { item, goods: goodsOf(item), depositType: '' as const },
-    };
-    outcome = await verifyVoucher(code, entry, true);
+    const voucher = voucherOf(code, found.items)!;
+    countVouchers(voucher, count);
+    outcome = await verifyVoucher(
+      { platform, member: chenJing(), pickUp: initFirstDesShop(), voucher },
+      true,
+    );
   }
   // The screen shows how many of them it was.
   const isThis = outcome?.end === 'verified' && outcome.sent.verifyCount === count;
