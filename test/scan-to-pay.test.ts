@@ -13,7 +13,7 @@ beforeAll(async () => {
   await till.page.route('**/host', (route) => {
     const { operation, args } = route.request().postDataJSON();
     if (operation === 'printRaw') paper.push(iconv.decode(Buffer.from(args[0], 'base64'), 'gb18030'));
-    const value = { printRaw: null, systemPrinters: [] }[operation as string];
+    const value = { printRaw: { success: true } }[operation as string];
     return value === undefined ? route.continue() : route.fulfill({ json: value });
   });
 });

@@ -63,10 +63,11 @@ export interface HostApi {
   usbPrinters(): UsbDevice[];
   /** Answers when the device has taken the bytes, which are Base64 text. Ask it in the background. */
   writeToUsbPrinter(path: string, bytes: string): PrintResult;
-  /** Names of the system's printers. Ask it in the background. */
-  systemPrinters(): string[];
-  /** One job of bytes (Base64 text) as they are; to the default printer without a name. Ask it in the background. */
-  printRaw(bytes: string, name?: string): void;
+  /**
+   * One job of bytes (Base64 text) as they are, to the system's printer of that name, or to its default one where it has
+   * none such. Ask it in the background.
+   */
+  printRaw(bytes: string, name: string): RawPrintResult;
 }
 
 /** In bytes. */
@@ -94,6 +95,11 @@ export interface UsbDevice {
 export interface PrintResult {
   success: boolean;
   err?: string;
+}
+
+export interface RawPrintResult extends PrintResult {
+  /** It went to the default printer. */
+  isDefault: boolean;
 }
 
 export interface InstallerDownload {

@@ -5,6 +5,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import type { PrintData } from './content/print-data';
 import type { SlipPictures } from './content/receipt-layout';
 import { newPrinterService } from './print-entry';
+import type { Soon } from './soon';
 import { readPaper } from './testing/paper';
 import { salesTemplate, useParameters, user } from './testing/slip-shop';
 
@@ -55,10 +56,10 @@ const receipt = [
 ];
 
 /** A till with a receipt printer on the USB port, and the system's printers beside it. */
-function till({ hasUsb = true, preparePictures = async (): Promise<SlipPictures> => new Map() } = {}) {
+function till({ hasUsb = true, preparePictures = (): Soon<SlipPictures> => new Map() } = {}) {
   const paper: Uint8Array[] = [];
-  const jobs: { name?: string; lines: string[] }[] = [];
-  const lists = { usb: 0, system: 0 };
+  const jobs: { name: string; lines: string[] }[] = [];
+  const lists = { usb: 0 };
   const printer = { isThere: hasUsb, takes: Number.POSITIVE_INFINITY };
   const service = newPrinterService({
     usb: {
@@ -74,14 +75,9 @@ function till({ hasUsb = true, preparePictures = async (): Promise<SlipPictures>
         return { success: true };
       },
     },
-    system: {
-      list: async () => {
-        lists.system++;
-        return ['XP-58'];
-      },
-      printRaw: async (bytes, name) => {
-        jobs.push({ name, lines: readPaper(bytes, 32).lines });
-      },
+    printRaw: async (bytes, name) => {
+      jobs.push({ name, lines: readPaper(bytes, 32).lines });
+      return { success: true, isDefault: false };
     },
     preparePictures,
   });
@@ -178,27 +174,14 @@ test('without a USB printer the system’s printer takes the slip', async () => 
     { name: 'XP-58', lines: [...receipt, '[drawer 0 55 121]'] },
     { name: 'XP-58', lines: ['[drawer 0 55 121]'] },
   ]);
-  expect(lists).toEqual({ usb: 2, system: 1 });
+  expect(lists).toEqual({ usb: 2 });
 });
 
-test('the system’s list is read again after five minutes, and for a name that it lacks', async () => {
+test('a slip is on its way before the page does anything else', () => {
   useParameters({}, { 'pos.print.sales.tpl': salesTemplate });
-  const { printerPos, jobs, lists } = till();
+  const { printerPos, jobs } = till();
   printerPos(sale);
-  await vi.advanceTimersByTimeAsync(299_000);
-  printerPos(sale);
-  await vi.advanceTimersByTimeAsync(2_000);
-  printerPos(sale);
-  await settled();
-  expect(lists.system).toBe(2);
-
-  useParameters({}, { 'pos.print.sales.tpl': salesTemplate, 'pos.print.name': 'Kitchen' });
-  await vi.advanceTimersByTimeAsync(300_000);
-  printerPos(sale);
-  printerPos(sale);
-  await settled();
-  expect(lists.system).toBe(4);
-  expect(jobs.map(({ name }) => name)).toEqual(['XP-58', 'XP-58', 'XP-58', undefined, undefined]);
+  expect(jobs).toHaveLength(1);
 });
 
 test('a slip that waits for its pictures keeps its place', async () => {

@@ -15,13 +15,10 @@ import { newSlipLookups } from './content/slip-lookups';
 import { readSlipSettings, type SlipSettings } from './content/slip-settings';
 import { readStoredJson } from './content/stored-json';
 import type { ReceiptPrinter } from './printers/receipt-printer';
-import {
-  newSystemReceiptPrinter,
-  type SystemPrinters,
-  systemPrinters,
-} from './printers/system-receipt-printer';
+import { newSystemReceiptPrinter, type PrintRaw, printRaw } from './printers/system-receipt-printer';
 import { type UsbPort, usbPort } from './printers/usb-printer-adapter';
 import { newUsbReceiptPrinter } from './printers/usb-receipt-printer';
+import { andThen, orElse, type Soon } from './soon';
 
 export interface PrinterService {
   /**
@@ -44,14 +41,14 @@ interface Slip {
 
 export interface PrintingParts {
   usb: UsbPort;
-  system: SystemPrinters;
-  preparePictures(template: PrintTemplate, settings: SlipSettings): Promise<SlipPictures>;
+  printRaw: PrintRaw;
+  preparePictures(template: PrintTemplate, settings: SlipSettings): Soon<SlipPictures>;
 }
 
-export function newPrinterService({ usb, system, preparePictures }: PrintingParts): PrinterService {
+export function newPrinterService({ usb, printRaw, preparePictures }: PrintingParts): PrinterService {
   const lookups = newSlipLookups();
   const usbPrinter = newUsbReceiptPrinter(usb);
-  const systemPrinter = newSystemReceiptPrinter(system);
+  const systemPrinter = newSystemReceiptPrinter(printRaw);
   let notice: Promise<unknown> | null = null;
   /** Kinds without a template, and the day on which that was told. */
   const missing = new Map<string, string>();
@@ -68,9 +65,9 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     }
   }
 
-  function start(printer: ReceiptPrinter, bytes: () => Promise<Uint8Array[]>, onFailure = () => {}): void {
+  function start(printer: ReceiptPrinter, content: Soon<Uint8Array[]>, onFailure = () => {}): void {
     printer
-      .inTurn(async () => printer.send(await bytes()))
+      .inTurn(async () => printer.send(content instanceof Promise ? await content : content))
       .catch((failure) => {
         console.error(printer.failureText, failure);
         onFailure();
@@ -94,13 +91,14 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     tellCashier(`没有“${slipKind(kind).name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);
   }
 
-  async function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Promise<Uint8Array[]> {
+  function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Soon<Uint8Array[]> {
     const settings = readSlipSettings();
     const variables = tplOption(data, kind, { user, settings, lookups, now: dateFormat() });
     const filled = varTpl(template, variables, withDriver);
-    const pictures = await preparePictures(filled, settings);
     const opensDrawer = paidInCash(data);
-    return printContent({ template: filled, pictures, paper: settings, opensDrawer }, withDriver);
+    return andThen(preparePictures(filled, settings), (pictures) =>
+      printContent({ template: filled, pictures, paper: settings, opensDrawer }, withDriver),
+    );
   }
 
   function print(slip: Slip): void {
@@ -109,22 +107,23 @@ export function newPrinterService({ usb, system, preparePictures }: PrintingPart
     const again = printedOnce
       ? '。这种小票不能补打。'
       : `，然后${printedAgainAt ? `到“${printedAgainAt}”` : ''}重新打印。`;
-    const content = layOut(slip, printer.withDriver).catch((failure) => {
-      console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
-      tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板${again}`);
-      // The customer gets his change all the same.
-      return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
-    });
-    start(
-      printer,
-      () => content,
-      () => tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}`),
+    const content = orElse(
+      () => layOut(slip, printer.withDriver),
+      (failure) => {
+        console.error('[Printer Debug] 打印全局捕获异常, 打印内容:', JSON.stringify(slip.data), failure);
+        tellCashier(`“${name}”的模板有误，没有打印小票，单据已经保存。请联系管理员修复模板${again}`);
+        // The customer gets his change all the same.
+        return paidInCash(slip.data) ? [drawerPulse(printer.withDriver)] : [];
+      },
+    );
+    start(printer, content, () =>
+      tellCashier(`小票没有打印好，单据已经保存。请检查打印机的电源、连接和纸张${again}`),
     );
   }
 
   function cashDrwa(): void {
     const printer = receiptPrinter();
-    start(printer, async () => [drawerPulse(printer.withDriver)]);
+    start(printer, [drawerPulse(printer.withDriver)]);
   }
 
   return {
@@ -175,7 +174,7 @@ const paidInCash = ({ paytype }: PrintData): boolean =>
 
 export const { printerPos, printSample, cashDrwa } = newPrinterService({
   usb: usbPort,
-  system: systemPrinters,
+  printRaw,
   preparePictures: newPicturePreparation(),
 });
 

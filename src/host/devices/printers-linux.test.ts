@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { linuxPrinters } from './printers-linux';
 
 let folder: string;
@@ -46,19 +46,38 @@ test('a device that takes nothing is given up', async () => {
   });
 });
 
-test('raw jobs go to the named printer or the default one, whatever the name holds', async () => {
+test('raw jobs go to the named printer, or to the default one when the system lacks it', async () => {
   program('lp', `printf '%s|' "$@" > '${at('arguments')}'; cat > '${at('job')}'`);
-  program('lpstat', `echo 'XP-58 accepting requests since today'; echo 'Office not accepting requests'`);
-  const { systemPrinters, printRaw } = printers();
-  expect(await systemPrinters()).toEqual(['XP-58', 'Office']);
-  await printRaw(base64('\x1b@小票'), 'a; rm -r $HOME');
-  expect(readFileSync(at('arguments'), 'utf8')).toBe('-s|-o|raw|-d|a; rm -r $HOME|');
+  const named = 'a;$HOME';
+  program(
+    'lpstat',
+    `echo x >> '${at('lists')}'; echo '${named} accepting requests'; echo 'Office not accepting'`,
+  );
+  const { printRaw } = printers();
+  const sentTo = async (name: string) => {
+    expect(await printRaw(base64('\x1b@小票'), name)).toMatchObject({ success: true });
+    return readFileSync(at('arguments'), 'utf8');
+  };
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const timesRead = () => readFileSync(at('lists'), 'utf8').length / 2;
+  expect([await sentTo(named), await sentTo(named), timesRead()]).toEqual([
+    ...Array(2).fill(`-s|-o|raw|-d|${named}|`),
+    1,
+  ]);
   expect(readFileSync(at('job'), 'utf8')).toBe('\x1b@小票');
-  await printRaw(base64('x'));
-  expect(readFileSync(at('arguments'), 'utf8')).toBe('-s|-o|raw|');
+  vi.setSystemTime(Date.now() + 301_000);
+  // A name that it lacks may be there at the next slip.
+  expect([await sentTo('XP-58'), await sentTo('XP-58'), timesRead()]).toEqual([
+    ...Array(2).fill('-s|-o|raw|'),
+    3,
+  ]);
+  vi.useRealTimers();
 
   program('lp', 'echo "lp: Error - no default destination available." >&2; exit 1');
-  await expect(printRaw(base64('x'))).rejects.toThrow('no default destination');
   rmSync(at('lpstat'));
-  expect(await systemPrinters()).toEqual([]);
+  expect(await printRaw(base64('x'), named)).toEqual({
+    success: false,
+    isDefault: true,
+    err: 'lp: Error - no default destination available.',
+  });
 });

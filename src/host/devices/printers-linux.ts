@@ -3,6 +3,7 @@ import { execFile } from 'node:child_process';
 import { readdirSync, readFileSync, realpathSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { UsbDevice } from '../host-api';
+import { namedPrinter } from './named-printer';
 import type { PrinterOperations } from './printers';
 import { usbPrinterWriter } from './usb-printer-writer';
 
@@ -22,17 +23,16 @@ export function linuxPrinters(environment: NodeJS.ProcessEnv, patience = 20_000)
     writeToUsbPrinter: usbPrinterWriter(usbPrinters, (path, bytes) =>
       run('dd', [`of=${path}`, 'conv=notrunc,nocreat', 'oflag=append', 'bs=64K', 'status=none'], bytes),
     ),
-    systemPrinters: async () => {
-      // Without a print system there is no list, and the job itself tells what is wrong.
-      const list = await run(lpstat, ['-a']).catch(() => '');
-      return list
-        .split('\n')
-        .flatMap((line) => line.split(' ', 1))
-        .filter(Boolean);
-    },
-    printRaw: async (bytes, name) => {
-      await run(lp, ['-s', '-o', 'raw', ...(name ? ['-d', name] : [])], Buffer.from(bytes, 'base64'));
-    },
+    printRaw: namedPrinter({
+      list: async () => {
+        // Without a print system there is no list, and the job itself tells what is wrong.
+        const list = await run(lpstat, ['-a']).catch(() => '');
+        return list.split('\n').flatMap((line) => line.split(' ', 1));
+      },
+      print: async (bytes, name) => {
+        await run(lp, ['-s', '-o', 'raw', ...(name ? ['-d', name] : [])], bytes);
+      },
+    }),
   };
 }
 

@@ -1,6 +1,7 @@
 /** USB printers by their device files, and the spooler's raw jobs. */
 import koffi from 'koffi';
 import type { UsbDevice } from '../host-api';
+import { namedPrinter } from './named-printer';
 import type { PrinterOperations } from './printers';
 import { usbPrinterWriter } from './usb-printer-writer';
 
@@ -157,6 +158,8 @@ async function printRaw(bytes: Buffer, name: string): Promise<void> {
 export const windowsPrinters: PrinterOperations = {
   usbPrinters,
   writeToUsbPrinter: usbPrinterWriter(usbPrinters, writeToDevice),
-  systemPrinters,
-  printRaw: (bytes, name) => printRaw(Buffer.from(bytes, 'base64'), name ?? defaultPrinterName()),
+  printRaw: namedPrinter({
+    list: systemPrinters,
+    print: async (bytes, name = defaultPrinterName()) => printRaw(bytes, name),
+  }),
 };

@@ -1,10 +1,7 @@
 /** Receipt printers as this machine's system knows them. */
 import type { HostOperations } from '../host-api';
 
-export type PrinterOperations = Pick<
-  HostOperations,
-  'usbPrinters' | 'writeToUsbPrinter' | 'systemPrinters' | 'printRaw'
->;
+export type PrinterOperations = Pick<HostOperations, 'usbPrinters' | 'writeToUsbPrinter' | 'printRaw'>;
 
 export const printers: PrinterOperations =
   process.platform === 'win32'

@@ -3,19 +3,20 @@
 import type { SlipPictures } from '../content/receipt-layout';
 import type { PrintTemplate } from '../content/receipt-template';
 import type { SlipSettings } from '../content/slip-settings';
+import { andThen, orElse, type Soon } from '../soon';
 import { code128Modules, drawCode128, drawnOn, drawQrCode, drawQrNumber } from './drawn-codes';
 import type { Image } from './printer-picture';
 
 type Paper = Pick<SlipSettings, 'wide'>;
 
-type Draw = (content: string, paper: Paper) => Image | Promise<Image | null>;
+type Draw = (content: string, paper: Paper) => Soon<Image | null>;
 
 /** Dots that the paper is wide. */
 const paperDots = ({ wide }: Paper) => (wide ? 576 : 384);
 
 /** The logo is fetched once; a failed attempt is made again with the next slip. */
-export function newPicturePreparation(): (template: PrintTemplate, paper: Paper) => Promise<SlipPictures> {
-  const logos = new Map<string, Promise<Image | null>>();
+export function newPicturePreparation(): (template: PrintTemplate, paper: Paper) => Soon<SlipPictures> {
+  const logos = new Map<string, Soon<Image | null>>();
   const drawings: Record<string, Draw> = {
     barcode: (name, paper) => drawNumber(name, paper, true),
     NoTextBarcode: (name, paper) => drawNumber(name, paper, false),
@@ -29,28 +30,31 @@ export function newPicturePreparation(): (template: PrintTemplate, paper: Paper)
     const logo = inTime(fetched);
     logos.set(address, logo);
     fetched.then(
-      (image) => logos.set(address, Promise.resolve(image)),
+      (image) => logos.set(address, image),
       () => logos.delete(address),
     );
     return logo;
   }
 
-  return async (template, paper) => {
+  return (template, paper) => {
     const pictures: SlipPictures = new Map();
-    const items = Object.values(template).flat();
-    await Promise.all(
-      items.map(async (item) => {
+    const failed = (failure: unknown) => {
+      console.error('[Printer Debug] 图片并行加载异常：', failure);
+      return null;
+    };
+    const drawn = Object.values(template)
+      .flat()
+      .map((item) => {
         const draw = item.type ? drawings[item.type] : undefined;
-        if (!draw || item.row || item.name === '' || item.isPrintStatus === 'false') return;
-        try {
-          const picture = await draw(String(item.name), paper);
-          if (picture) pictures.set(item, picture);
-        } catch (failure) {
-          console.error('[Printer Debug] 图片并行加载异常：', failure);
-        }
-      }),
-    );
-    return pictures;
+        if (!draw || item.row || item.name === '' || item.isPrintStatus === 'false') return null;
+        return andThen(
+          orElse(() => draw(String(item.name), paper), failed),
+          (picture) => {
+            if (picture) pictures.set(item, picture);
+          },
+        );
+      });
+    return drawn.some((each) => each instanceof Promise) ? Promise.all(drawn).then(() => pictures) : pictures;
   };
 }
 
