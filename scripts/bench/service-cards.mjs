@@ -37,7 +37,7 @@ const noteAnswers = () => {
     if (!String(body).includes('queryUseServiceAndPreserve')) return;
     const answered = performance.now();
     window.listedAfter = window
-      .painted(() => document.querySelector('.service-cards .left'))
+      .painted(() => document.querySelector('.cards .left'))
       .then(() => performance.now() - answered);
   };
 };
@@ -54,10 +54,10 @@ export async function serviceCardRows(page, dataFolder, note) {
   await logIn(page, '9001');
   await page.evaluate(noteAnswers);
   await press(page, 'Alt', 'x');
-  await page.waitForSelector('.service-cards');
+  await page.waitForSelector('.cards');
   await wait(betweenPresses);
   await look(page, mobile);
-  await page.waitForSelector('.service-cards .left');
+  await page.waitForSelector('.cards .left');
   addCards(dataFolder);
 
   const listed = [];
