@@ -4,7 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import { openScreen } from '@/core/screen/navigation';
+import { leave, openScreen } from '@/core/screen/navigation';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
 
@@ -34,6 +34,6 @@ export async function msMemberCreditRemind({ id }: Member, goesOn = '继续收�
     cancelFirst: true,
   });
   if (!repays || !mayRepayCredit()) return;
-  localStorage.setItem('creditMemberId', id);
+  leave('creditMemberId', id);
   openScreen('/creditOrder/repayment');
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication, type Operator } from '@/core/application';
 import { useNavigation } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
-import type { ShortcutEntry } from '@/core/screen/shortcuts';
+import { type KeySet, type ShortcutEntry, shownKeySet } from '@/core/screen/shortcuts';
 import { closeAuthorisation, thirdPartyAuthorizationInfo } from './authorisation';
 import { isBarred, offeredFunctions, shortFun } from './quick-keys';
 
@@ -101,15 +101,19 @@ test('the menu greys out what the shop lacks, and rights that nobody here can le
 test('a function is offered once its screen or operation is there; of two on one key the later has it', () => {
   app.funConfig = { isDepositFunc: true };
   app.memuDeposit = 'true';
-  const names = (keySet = 'collect') =>
-    offeredFunctions(keySet).map(({ keyCap, entry }) => `${entry.name} ${keyCap}`.trim());
+  const names = (keySet: KeySet = 'collect') => {
+    shownKeySet.value = keySet;
+    return offeredFunctions().map(({ keyCap, entry }) => `${entry.name} ${keyCap}`.trim());
+  };
   expect(names()).toEqual(['findGoods F7']);
   useNavigation(
     async () => {},
     (address) => address === '/pay/sale-data',
   );
-  const takeBack = offerOperations({ depositList() {}, switchSalesMachine() {}, inSearchCode() {} });
+  const takeBack = offerOperations({ depositList() {}, inSearchCode() {} });
   expect(names()).toEqual(['findGoods F7', 'salesQuery CTRL+D', 'depositList ALT+Q']);
+  const takeListBack = offerOperations({ switchSalesMachine() {} });
   expect(names('paySaleData')).toEqual(['switchSalesMachine', 'inSearchCode F5']);
   takeBack();
+  takeListBack();
 });

@@ -147,8 +147,8 @@ function isOffered(entry: ShortcutEntry): boolean {
  * What the screen shown can do of its key set. Screens that share one may use a key each for their own: what stands
  * last in the table has it.
  */
-export function offeredFunctions(keySet: string): Shortcut[] {
-  const functions = short(keySet).filter(({ entry }) => isOffered(entry));
+export function offeredFunctions(): Shortcut[] {
+  const functions = short().filter(({ entry }) => isOffered(entry));
   const holders = new Map(functions.map((each) => [each.key, each]));
   return functions.map((each) =>
     holders.get(each.key) === each && !isOwnKey(each.key) ? each : { ...each, key: '', keyCap: '' },

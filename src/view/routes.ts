@@ -1,253 +1,127 @@
-import type { RouteRecordRaw } from 'vue-router';
+import type { RouteComponent, RouteLocation } from 'vue-router';
+import type { ScreenRoute } from '@/core/screen/router';
+import type { KeySet } from '@/core/screen/shortcuts';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import LoginScreen from './login/LoginScreen.vue';
 
-declare module 'vue-router' {
-  interface RouteMeta {
-    /** Opens without a login. */
-    access?: true;
-    /** The set of quick keys that work on this screen. */
-    keySet?: string;
-  }
-}
+/** A screen at its address, with the key set that says what it can do. */
+const screen = (
+  path: string,
+  keySet: KeySet,
+  component: () => Promise<RouteComponent>,
+  props: Record<string, unknown> | ((to: RouteLocation) => Record<string, unknown>) = {},
+): ScreenRoute => ({ path, component, props, meta: { keySet } });
+
+/** It needs the network. `toldWithout`: why, in words of its own. */
+const online = (route: ScreenRoute, toldWithout: true | string = true): ScreenRoute => ({
+  ...route,
+  meta: { ...route.meta, online: toldWithout },
+});
+
+const fromAddress = ({ query }: RouteLocation) => query;
+
+const takings = () => import('./takings/TakingsScreen.vue');
+const membership = () => import('./super-member/MembershipScreen.vue');
+const printJobs = () => import('./print-settings/PrintJobs.vue');
+const preSaleOrders = () => import('./pre-sales/PreSaleOrdersScreen.vue');
 
 /** Every screen of the till. All but the login need an operator. */
-export const routes: RouteRecordRaw[] = [
+export const routes: ScreenRoute[] = [
   { path: '/login', component: LoginScreen, meta: { access: true } },
-  {
-    path: '/collect/index',
-    component: () => import('./collect/CashierScreen.vue'),
-    meta: { keySet: 'collect' },
-  },
-  {
-    path: '/pay/goodssale-sendhome',
-    component: () => import('./delivery-conversion/DeliveryConversionScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/pay/sale-data',
-    component: () => import('./sales-records/SalesRecordsScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/pay/sale-sendhome',
-    component: () => import('./send-home/SendHomeScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/pay/takeout-sendhome',
-    component: () => import('./delivery-bills/DeliveryBillsScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/sales/sales-exchange-form',
-    component: () => import('./exchange/ExchangeFormScreen.vue'),
-    meta: { keySet: 'salesExchangeForm' },
-  },
-  {
-    path: '/sales/sales-exchange-record',
-    component: () => import('./exchange/ExchangeRecordsScreen.vue'),
-    meta: { keySet: 'salesExchangeRecord' },
-  },
-  ...(
-    [
-      ['/print/pop-print', 'posters'],
-      ['/print/goods-pricelabel', 'labels'],
-    ] as const
-  ).map(([path, prints]) => ({
-    path,
-    component: () => import('./print-settings/PrintJobs.vue'),
-    props: { prints },
-    meta: { keySet: 'paySaleData' },
-  })),
-  {
-    path: '/service/index',
-    component: () => import('./service-cards/ServiceCardsScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/service/list',
-    component: () => import('./service-sales/ServiceSalesScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/service/order',
-    component: () => import('./service-cards/ReservationsScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  ...(
-    [
-      ['/supermember/index', 'sale', 'paySaleData'],
-      ['/supermember/renew', 'manualRenew', 'supermemberRenew'],
-    ] as const
-  ).map(([path, kind, keySet]) => ({
-    path,
-    component: () => import('./super-member/MembershipScreen.vue'),
-    props: { kind, keySet },
-    meta: { keySet },
-  })),
-  {
-    path: '/supermember/list',
-    component: () => import('./super-member/MembershipListScreen.vue'),
-    meta: { keySet: 'supermemberList' },
-  },
-  {
-    path: '/supermember/sale',
-    component: () => import('./super-member/MembershipSalesScreen.vue'),
-    meta: { keySet: 'supermemberSale' },
-  },
-  {
-    path: '/config/print',
-    component: () => import('./print-settings/PrintTemplates.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  ...(
-    [
-      ['/demand/list', 'list'],
-      ['/demand/account/list', 'accountList'],
-      ['/demand/index', 'runningShift'],
-    ] as const
-  ).map(([path, kind]) => ({
-    path,
-    component: () => import('./takings/TakingsScreen.vue'),
-    props: { kind },
-    meta: { keySet: 'demand' },
-  })),
-  {
-    path: '/pay/recharge',
-    component: () => import('./recharge/RechargeScreen.vue'),
-    props: ({ query }) => query,
-    meta: { keySet: 'payRechange' },
-  },
-  {
-    path: '/pay/history',
-    component: () => import('./recharge/BookRecordsScreen.vue'),
-    props: ({ query }) => query,
-    meta: { keySet: 'payHistory' },
-  },
-  {
-    path: '/pay/recharge-fail',
-    component: () => import('./recharge/FailedChangesScreen.vue'),
-    meta: { keySet: 'payRechargeFail' },
-  },
-  {
-    path: '/card/recharge',
-    component: () => import('./recharge/GiftCardScreen.vue'),
-    meta: { keySet: 'cardRecharge' },
-  },
-  {
-    path: '/card/history',
-    component: () => import('./recharge/CardLogScreen.vue'),
-    meta: { keySet: 'cardHistory' },
-  },
-  {
-    path: '/creditOrder/repayment',
-    component: () => import('./credit/CreditScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/point/exchange',
-    component: () => import('./points/PointsExchangeScreen.vue'),
-    props: ({ query }) => query,
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/point/withdraw',
-    component: () => import('./points/PointsWithdrawalScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/pay/card-list',
-    component: () => import('./card-orders/CardOrdersScreen.vue'),
-    meta: { keySet: 'payCardList' },
-  },
-  {
-    path: '/help/shortcut',
-    component: () => import('./shortcuts/ShortcutEditor.vue'),
-    meta: { keySet: 'helpShortcut' },
-  },
-  { path: '/iframe/index', component: () => import('./back-office/OfficeFrame.vue') },
-  {
-    path: '/deposit/form',
-    component: () => import('./deposit/DepositFormScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  {
-    path: '/deposit/list',
-    component: () => import('./deposit/DepositListScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/deduction/ticket',
-    component: () => import('./deduction/DeductionScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/exchangeGoods/form',
-    component: () => import('./goods-exchange/GoodsExchangeScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/exchangeGoods/list',
-    component: () => import('./goods-exchange/GoodsExchangeRecordsScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/deduction/list',
-    component: () => import('./deduction/DeductionRecordsScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  ...(
-    [
-      ['/pre/activity-order', 'preActivityOrder', 'pre_activity'],
-      ['/pre/goods-order', 'preGoodsOrder', 'pre_goods'],
-    ] as const
-  ).map(([path, keySet, type]) => ({
-    path,
-    component: () => import('./pre-sales/PreSaleOrdersScreen.vue'),
-    props: { model: preSaleModels[type] },
-    meta: { keySet },
-  })),
-  {
-    path: '/pre/activity-list',
-    component: () => import('./pre-sales/BatchIssueScreen.vue'),
-    meta: { keySet: 'preActivityList' },
-  },
-  {
-    path: '/pre/pre-order-pick',
-    component: () => import('./pre-sales/PickUpRecordsScreen.vue'),
-    props: ({ query }) => ({
-      model:
-        preSaleModels[['activity', undefined].includes(query.model as string) ? 'pre_activity' : 'pre_goods'],
+  screen('/collect/index', 'collect', () => import('./collect/CashierScreen.vue')),
+
+  screen('/pay/sale-data', 'paySaleData', () => import('./sales-records/SalesRecordsScreen.vue')),
+  screen('/pay/sale-data-selfpay', 'selfPayOrder', () => import('./self-pay/SelfPayScreen.vue')),
+  screen('/pay/sale-delivery', 'paySaleData', () => import('./paid-at-door/PaidAtDoorScreen.vue')),
+  online(
+    screen(
+      '/sales/sales-exchange-form',
+      'salesExchangeForm',
+      () => import('./exchange/ExchangeFormScreen.vue'),
+    ),
+  ),
+  screen(
+    '/sales/sales-exchange-record',
+    'salesExchangeRecord',
+    () => import('./exchange/ExchangeRecordsScreen.vue'),
+  ),
+  online(
+    screen('/exchangeGoods/form', 'payWebSaleData', () => import('./goods-exchange/GoodsExchangeScreen.vue')),
+  ),
+  online(
+    screen(
+      '/exchangeGoods/list',
+      'payWebSaleData',
+      () => import('./goods-exchange/GoodsExchangeRecordsScreen.vue'),
+    ),
+  ),
+
+  screen(
+    '/pay/goodssale-sendhome',
+    'paySaleData',
+    () => import('./delivery-conversion/DeliveryConversionScreen.vue'),
+  ),
+  screen('/pay/takeout-sendhome', 'paySaleData', () => import('./delivery-bills/DeliveryBillsScreen.vue')),
+  screen('/pay/sale-sendhome', 'paySaleData', () => import('./send-home/SendHomeScreen.vue')),
+  online(screen('/deposit/form', 'paySaleData', () => import('./deposit/DepositFormScreen.vue'))),
+  online(screen('/deposit/list', 'payWebSaleData', () => import('./deposit/DepositListScreen.vue'))),
+
+  screen('/pre/activity-order', 'preActivityOrder', preSaleOrders, { model: preSaleModels.pre_activity }),
+  screen('/pre/goods-order', 'preGoodsOrder', preSaleOrders, { model: preSaleModels.pre_goods }),
+  screen('/pre/activity-list', 'preActivityList', () => import('./pre-sales/BatchIssueScreen.vue')),
+  screen(
+    '/pre/pre-order-pick',
+    'preActivityPick',
+    () => import('./pre-sales/PickUpRecordsScreen.vue'),
+    ({ query: { model = 'activity' } }) => ({
+      model: preSaleModels[model === 'activity' ? 'pre_activity' : 'pre_goods'],
     }),
-    meta: { keySet: 'preActivityPick' },
-  },
-  {
-    path: '/pay/websale-data',
-    component: () => import('./web-orders/MallOrdersScreen.vue'),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  {
-    path: '/pay/phonesale-data',
-    component: () => import('./web-orders/PhoneOrdersScreen.vue'),
-    meta: { keySet: 'payphoneSaleData' },
-  },
-  {
-    path: '/pay/sale-data-selfpay',
-    component: () => import('./self-pay/SelfPayScreen.vue'),
-    meta: { keySet: 'selfPayOrder' },
-  },
-  {
-    path: '/pay/sale-delivery',
-    component: () => import('./paid-at-door/PaidAtDoorScreen.vue'),
-    meta: { keySet: 'paySaleData' },
-  },
-  { path: '/oto/index', component: () => import('./web-orders/PickUpScreen.vue') },
-  {
-    path: '/thirdParty/ticket-data',
-    component: () => import('./platform-vouchers/VoucherScreen.vue'),
-    props: ({ query }) => ({ tab: query.tab === 'records' ? 'records' : 'verify' }),
-    meta: { keySet: 'payWebSaleData' },
-  },
-  { path: '/account/list', component: () => import('./account/AccountList.vue') },
+  ),
+  online(screen('/pay/websale-data', 'payWebSaleData', () => import('./web-orders/MallOrdersScreen.vue'))),
+  screen('/oto/index', 'plain', () => import('./web-orders/PickUpScreen.vue')),
+  online(
+    screen('/pay/phonesale-data', 'payphoneSaleData', () => import('./web-orders/PhoneOrdersScreen.vue')),
+  ),
+
+  screen('/pay/recharge', 'payRechange', () => import('./recharge/RechargeScreen.vue'), fromAddress),
+  screen('/pay/history', 'payHistory', () => import('./recharge/BookRecordsScreen.vue'), fromAddress),
+  screen('/pay/recharge-fail', 'payRechargeFail', () => import('./recharge/FailedChangesScreen.vue')),
+  screen('/card/recharge', 'cardRecharge', () => import('./recharge/GiftCardScreen.vue')),
+  screen('/card/history', 'cardHistory', () => import('./recharge/CardLogScreen.vue')),
+  online(screen('/pay/card-list', 'payCardList', () => import('./card-orders/CardOrdersScreen.vue'))),
+  screen('/creditOrder/repayment', 'payWebSaleData', () => import('./credit/CreditScreen.vue')),
+  online(
+    screen('/point/exchange', 'paySaleData', () => import('./points/PointsExchangeScreen.vue'), fromAddress),
+  ),
+  online(screen('/point/withdraw', 'payWebSaleData', () => import('./points/PointsWithdrawalScreen.vue'))),
+
+  online(
+    screen('/supermember/index', 'paySaleData', membership, { kind: 'sale' }),
+    '网络未连接,暂不能购买超级会员',
+  ),
+  online(screen('/supermember/renew', 'supermemberRenew', membership, { kind: 'manualRenew' })),
+  screen('/supermember/list', 'supermemberList', () => import('./super-member/MembershipListScreen.vue')),
+  screen('/supermember/sale', 'supermemberSale', () => import('./super-member/MembershipSalesScreen.vue')),
+  screen('/service/index', 'paySaleData', () => import('./service-cards/ServiceCardsScreen.vue')),
+  screen('/service/list', 'paySaleData', () => import('./service-sales/ServiceSalesScreen.vue')),
+  screen('/service/order', 'paySaleData', () => import('./service-cards/ReservationsScreen.vue')),
+  online(screen('/deduction/ticket', 'payWebSaleData', () => import('./deduction/DeductionScreen.vue'))),
+  online(screen('/deduction/list', 'payWebSaleData', () => import('./deduction/DeductionRecordsScreen.vue'))),
+  screen(
+    '/thirdParty/ticket-data',
+    'payWebSaleData',
+    () => import('./platform-vouchers/VoucherScreen.vue'),
+    ({ query }) => ({ tab: query.tab === 'records' ? 'records' : 'verify' }),
+  ),
+
+  online(screen('/demand/list', 'demand', takings, { kind: 'list' })),
+  online(screen('/demand/account/list', 'demand', takings, { kind: 'accountList' })),
+  online(screen('/demand/index', 'demand', takings, { kind: 'runningShift' })),
+
+  screen('/print/pop-print', 'paySaleData', printJobs, { prints: 'posters' }),
+  screen('/print/goods-pricelabel', 'paySaleData', printJobs, { prints: 'labels' }),
+  screen('/config/print', 'paySaleData', () => import('./print-settings/PrintTemplates.vue')),
+  screen('/help/shortcut', 'helpShortcut', () => import('./shortcuts/ShortcutEditor.vue')),
+  screen('/iframe/index', 'plain', () => import('./back-office/OfficeFrame.vue')),
+  screen('/account/list', 'plain', () => import('./account/AccountList.vue')),
 ];

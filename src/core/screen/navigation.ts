@@ -16,8 +16,45 @@ export const hasScreen = (address: string): boolean => isKnown(address);
 /** Resolves when the screen is open. */
 export const openScreen = (address: string): Promise<unknown> => open(address);
 
+/** What screens leave for the one that they open. */
+export interface Left {
+  /** Whom the cashier serves next, by his mobile number. */
+  verifyMobile: string;
+  /** The sale that comes back for others, and whether "all" of it does. */
+  exchangeSalesId: string;
+  exchangeSalesType: string;
+  /** An order ahead whose goods are handed out at the cashier's. */
+  preGoodsSalesId: string;
+  /** The document that its records show first. */
+  orderSalesId: string;
+  exchangeNo: string;
+  preSalesNo: string;
+  takeOutNo: string;
+  rechargeFailNo: string;
+  rechargeCardNo: string;
+  repaymentNo: string;
+  cardSalesNo: string;
+  serviceSalesNo: string;
+  superMemberSalesNo: string;
+  exchangedSalesNo: string;
+  /** Gift cards whose unpaid orders are looked for, and whether this till's alone. */
+  notPayCardNos: string;
+  showCurrentMachine: string;
+  mallOrderNo: string;
+  /** Whose records are shown. */
+  deductionMobile: string;
+  depositText: string;
+  creditMemberId: string;
+  /** The cards of a sale, as `cards-of-sale.ts` writes them. */
+  settlementAndwriteOffConfig: string;
+}
+
+export function leave(key: keyof Left, value: string): void {
+  localStorage.setItem(key, value);
+}
+
 /** What another screen has left under this key for the one that opens now; empty for nothing. It counts once. */
-export function takeLeft(key: string): string {
+export function takeLeft(key: keyof Left): string {
   const left = localStorage.getItem(key) ?? '';
   localStorage.removeItem(key);
   return left;

@@ -2,22 +2,46 @@ import {
   createRouter,
   createWebHashHistory,
   loadRouteLocation,
-  type RouteRecordRaw,
+  type RouteRecordSingleView,
   type Router,
 } from 'vue-router';
 import { isAuthorized } from '../start/operator-session';
+import { lacksNetwork } from '../start/shift-check';
 import { useNavigation } from './navigation';
+import { type KeySet, shownKeySet } from './shortcuts';
+
+interface ScreenMeta {
+  keySet: KeySet;
+  /** It opens with the network only; a text says why not. */
+  online?: true | string;
+}
+
+/** `access`: it opens without a login. */
+export type ScreenRoute = RouteRecordSingleView & { meta: ScreenMeta | { access: true } };
+
+declare module 'vue-router' {
+  interface RouteMeta extends Partial<ScreenMeta> {
+    access?: true;
+  }
+}
 
 /** Leads from screen to screen; without an operator every way ends at the login. */
-export function createScreenRouter(routes: RouteRecordRaw[]): Router {
+export function createScreenRouter(routes: ScreenRoute[]): Router {
   const router = createRouter({
     history: createWebHashHistory(),
     routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
   });
   router.beforeEach((to) => (to.meta.access || isAuthorized() ? true : '/login'));
+  router.afterEach(({ meta }) => {
+    shownKeySet.value = meta.keySet ?? null;
+  });
   const known = new Set(routes.map(({ path }) => path));
   useNavigation(
-    (address) => router.push(address),
+    (address) => {
+      const { online } = router.resolve(address).meta;
+      // Before the screen shown is left: it may ask, and give up what it holds.
+      return router.push(online && lacksNetwork(online) ? '/collect/index' : address);
+    },
     (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
   router.isReady().then(() => requestIdleCallback(() => fetchScreens(router, routes)));
@@ -25,7 +49,7 @@ export function createScreenRouter(routes: RouteRecordRaw[]): Router {
 }
 
 /** A screen that is still fetched when it is opened leaves the next keys, and a whole scan, to the one before. */
-async function fetchScreens(router: Router, routes: RouteRecordRaw[]): Promise<void> {
+async function fetchScreens(router: Router, routes: ScreenRoute[]): Promise<void> {
   for (const { path } of routes) {
     // The host may be away for a moment: the screen is then fetched when it is opened.
     await loadRouteLocation(router.resolve(path)).catch(() => {});

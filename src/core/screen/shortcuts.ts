@@ -3,12 +3,43 @@
  * Most lines stand in `config/shortcut.json`, where each shop may change them; what no shop can change stands below.
  * What a function does is the operation of its id.
  */
-import { shallowReactive } from 'vue';
+import { shallowReactive, shallowRef } from 'vue';
 import shipped from '../../../config/shortcut.json';
 import { readConfigRecord } from '../config-files';
 import { isRecord } from '../is-record';
 import { type KeyName, keyFromText } from './keys';
-import type { Operations } from './operations';
+
+/** What each screen can do by its keys, and how the editor of keys calls it. Screens may share a set. */
+export const keySets = {
+  collect: '收银台',
+  demand: '缴款',
+  paySaleData: '多个页面',
+  payWebSaleData: '多个页面',
+  payphoneSaleData: '电销订单',
+  selfPayOrder: '自助付款订单',
+  payCardList: '礼金卡订单',
+  preActivityOrder: '提前享订单',
+  preActivityList: '提前享批量出单',
+  preActivityPick: '提前享取货记录',
+  preGoodsOrder: '预售订单',
+  payRechange: '储值卡充值',
+  payRechargeFail: '充值异常处理',
+  payHistory: '会员账户记录',
+  cardRecharge: '礼金卡充值',
+  cardHistory: '礼金卡记录',
+  supermemberList: '超级会员退款',
+  supermemberSale: '超级会员销售记录',
+  supermemberRenew: '超级会员续费',
+  salesExchangeForm: '退换货',
+  salesExchangeRecord: '退换货记录',
+  helpShortcut: '快捷键设置',
+  /** It has only what every screen can do. */
+  plain: '',
+} as const;
+export type KeySet = keyof typeof keySets;
+
+/** That of the screen shown; null at the login. */
+export const shownKeySet = shallowRef<KeySet | null>('collect');
 
 export interface ShortcutEntry {
   /** What it runs: an operation of the screen shown, the opener of a dialog, or an address. */
@@ -20,7 +51,7 @@ export interface ShortcutEntry {
   as?: string;
   /** Under which heading it stands there. */
   group?: string;
-  /** The key sets in which it works; the cashier screen's "collect" when absent. */
+  /** The key sets in which it works, or "all"; the cashier screen's "collect" when absent. */
   ctrl?: string | string[];
   /** Where it is, when its key set is that of many screens. */
   screen?: string;
@@ -67,7 +98,8 @@ const fixed = {
 /** Keys of the cashier screen that are the same in every shop. */
 export const fixedShortcuts = readShortcuts(fixed);
 
-const keySetsOf = ({ entry }: Shortcut): string[] => [entry.ctrl || 'collect'].flat();
+const keySetsOf = ({ entry: { ctrl } }: Shortcut): string[] =>
+  ctrl === 'all' ? Object.keys(keySets) : [ctrl || 'collect'].flat();
 const isIn = (keySet: string) => (shortcut: Shortcut) => keySetsOf(shortcut).includes(keySet);
 
 /** Two functions may bear one name, and one operation may do different things. No argument holds a comma. */
@@ -126,7 +158,8 @@ function shortcuts(): Shortcut[] {
 }
 
 /** The functions of one key set. */
-export const short = (keySet: string, from = shortcuts()): Shortcut[] => from.filter(isIn(keySet));
+export const short = (keySet: string | null = shownKeySet.value, from = shortcuts()): Shortcut[] =>
+  keySet === null ? [] : from.filter(isIn(keySet));
 
 /** Keys by which the screen shown does something that no table names. */
 const ownKeys = shallowReactive<KeyName[][]>([]);
@@ -141,17 +174,23 @@ export function haveOwnKeys(keyCaps: string[]): () => void {
   };
 }
 
-/** How the key of a function is written on its button: "F5", "CTRL+DEL"; nothing without a key. */
-export const keyCapOf = (name: string, keySet = 'collect', from = shortcuts()): string =>
-  short(keySet, from).findLast(({ key, entry }) => key && entry.name === name)?.keyCap ?? '';
-
 /** How menus call a function, by its name. */
 export const captionOf = (name: string): string =>
   shortcuts().find(({ entry }) => entry.name === name && entry.as)?.entry.as ?? '';
 
 type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
-export type FunctionId = Extract<IdsIn<typeof shipped> | IdsIn<typeof fixed>, keyof Operations>;
+export type FunctionId = IdsIn<typeof shipped> | IdsIn<typeof fixed>;
 
-/** A function of the cashier screen, or of the screens with another key set. */
-export const functionOf = (id: FunctionId, keySet = 'collect'): Shortcut =>
-  [...(keySet === 'collect' ? fixedShortcuts : []), ...short(keySet)].find(({ entry }) => entry.id === id)!;
+/**
+ * What the screen shown can do. A name that its key set lacks is a mistake in the table: its button works, but nothing
+ * promises a key that would do nothing.
+ */
+export function functionOf(id: FunctionId, keySet = shownKeySet.value): Shortcut {
+  const isIt = ({ entry }: Shortcut) => entry.id === id || entry.name === id;
+  const here = [...(keySet === 'collect' ? fixedShortcuts : []), ...short(keySet)].filter(isIt);
+  if (here.length === 0) console.error(`key set "${keySet}" lacks "${id}"`);
+  return here.find(({ key }) => key) ?? here[0] ?? { ...shippedShortcuts.find(isIt)!, key: '', keyCap: '' };
+}
+
+/** How its key is written on a button: "F5", "CTRL+DEL"; nothing without a key. */
+export const keyCapOf = (id: FunctionId, keySet?: KeySet): string => functionOf(id, keySet).keyCap;

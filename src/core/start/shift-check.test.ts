@@ -3,7 +3,7 @@ import { app, newApplication } from '../application';
 import { useBridge } from '../calls/bridge';
 import { answerBox, messageBoxes } from '../screen/message-boxes';
 import { useNavigation } from '../screen/navigation';
-import { initData, openHandOver } from './shift-check';
+import { initData } from './shift-check';
 
 beforeEach(() => {
   for (const log of ['error', 'warn'] as const) vi.spyOn(console, log).mockImplementation(() => {});
@@ -63,6 +63,4 @@ test('the box leads to the hand-over that the deployment has', () => {
   initData();
   answerBox(messageBoxes[0]!.id, 'confirm');
   expect([messageBoxes, opened.length]).toEqual([[], 2]);
-  openHandOver();
-  expect(messageBoxes[0]!.text).toContain('网络不通');
 });

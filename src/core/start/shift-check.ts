@@ -53,9 +53,11 @@ function askForHandOver(): void {
 export const isHandOverDue = (): boolean => app.initCycle === 'NoApplyCylce';
 
 /** True without the network; then the cashier has been told. */
-export function lacksNetwork(): boolean {
-  if (!app.netOnline) warn('网络不通,请在联网下受理！');
-  return !app.netOnline;
+export function lacksNetwork(told: string | true = true): boolean {
+  if (app.netOnline) return false;
+  if (told === true) warn('网络不通,请在联网下受理！');
+  else warn(told, { kind: 'error' });
+  return true;
 }
 
 /** The hand-over that the deployment has. */
@@ -63,5 +65,5 @@ export const handOverScreen = (): string =>
   app.funConfig.isAccountDemand ? '/demand/account/list' : '/demand/list';
 
 export function openHandOver(): void {
-  if (!lacksNetwork()) openScreen(handOverScreen());
+  openScreen(handOverScreen());
 }

@@ -1,4 +1,4 @@
-import { hasScreen } from '@/core/screen/navigation';
+import { hasScreen, type Left } from '@/core/screen/navigation';
 import { captionOf } from '@/core/screen/shortcuts';
 
 /** What customers pay for, and the records that bring it to an end when its money was left open. */
@@ -9,7 +9,7 @@ interface Kind {
   /** The screen of its records, its entry in the function menu, and the key under which it is left the number to find. */
   address: string;
   entry: string;
-  key: string;
+  key: keyof Left;
   /** Where it is sold, and goes on while the store hasn't answered; its records without it. */
   soldAt?: string;
 }

@@ -1,7 +1,7 @@
 /** What other screens leave for the cashier screen before they open it. */
 import { app } from '@/core/application';
 import { agreesTo } from '@/core/screen/message-boxes';
-import { takeLeft } from '@/core/screen/navigation';
+import { type Left, takeLeft } from '@/core/screen/navigation';
 import { functionOf } from '@/core/screen/shortcuts';
 import { uncovered } from '@/core/screen/uncovered';
 import { shortFun } from '@/global/quick-keys';
@@ -16,7 +16,7 @@ interface HandOff {
   start(cashier: Cashier, left: string): unknown;
 }
 
-const fromStorage = (key: string) => () => takeLeft(key);
+const fromStorage = (key: keyof Left) => () => takeLeft(key);
 
 /** It stands in the address of the screen, behind the question mark. */
 const fromAddress = (name: string) => () => {

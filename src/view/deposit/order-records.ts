@@ -35,9 +35,6 @@ export interface OrderPick {
 
 export const MOST_ORDERS = 50;
 
-/** Under this key the screens of online orders leave whose order was fetched in part. */
-export const DEPOSIT_TEXT = 'depositText';
-
 export const isRestOfOrder = ({ salesType, salesStatus }: DepositOrder): boolean =>
   salesType === '1' && salesStatus === '3';
 

@@ -1,6 +1,6 @@
 /** Leads to where it is used what somebody got for a voucher. */
 import type { GroupVerifyResult } from '@/backend/contract/third-platform-group-utils';
-import { openScreen } from '@/core/screen/navigation';
+import { leave, openScreen } from '@/core/screen/navigation';
 import { openCardsOfSale } from '@/view/service-cards/cards-of-sale';
 import type { SentVoucher } from './redeem-voucher';
 
@@ -24,7 +24,7 @@ export function useOf(
   return {
     text: '使用优惠券',
     open() {
-      localStorage.setItem('verifyMobile', member.mobile ?? '');
+      leave('verifyMobile', member.mobile ?? '');
       return openScreen(screens[sendTicketList[0]?.classifyMode ?? ''] ?? '/collect/index');
     },
   };

@@ -4,7 +4,7 @@ import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { answerLater, refusalIn } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { openScreen } from '@/core/screen/navigation';
+import { leave, openScreen } from '@/core/screen/navigation';
 import { leadsTo } from '@/view/records/leads-to';
 import { tellRefusal } from '@/view/refund/opening-checks';
 import { barredMember, notOnItsDays } from './issue';
@@ -31,6 +31,6 @@ export async function releaseToCashier({ order, isBarred }: StoredOrder): Promis
 }
 
 function sellAtCashier({ id }: PreSalesOrder): void {
-  localStorage.setItem('preGoodsSalesId', id);
+  leave('preGoodsSalesId', id);
   openScreen('/collect/index');
 }

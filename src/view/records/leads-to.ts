@@ -1,4 +1,5 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
+import { leave } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 
@@ -8,7 +9,7 @@ import { type DocumentKind, documentKinds } from '@/services/payments/document-k
  */
 export function openRecords(kind: DocumentKind, no = '', currentPos = true): void {
   const { address, key } = documentKinds[kind];
-  localStorage.setItem(key, no);
+  leave(key, no);
   if (currentPos) runOperation('redirectPath', address);
   else runOperation('redirectPath', `${address}?model=${JSON.stringify({ currentPos })}`, true);
 }

@@ -1,8 +1,9 @@
 import { type Operations, runOperation } from '@/core/screen/operations';
+import type { FunctionId } from '@/core/screen/shortcuts';
 
 /** What can be done with the chosen record, once its details are there. */
 export interface RecordAction {
-  name: keyof Operations;
+  name: FunctionId & keyof Operations;
   text: string;
   isMain?: boolean;
 }

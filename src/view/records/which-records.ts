@@ -8,11 +8,11 @@ export interface ShopFilter {
 }
 
 /** A slip may be older, come from another till, or its payment be open. */
-export const elsewhere = ({ finished, thisTill, begin }: ShopFilter, keySet: string): string =>
+export const elsewhere = ({ finished, thisTill, begin }: ShopFilter): string =>
   [
     `${begin} 之前的请修改日期`,
-    ...(thisTill ? [`${keyCapOf('switchSalesMachine', keySet)} 查全店`] : []),
-    `${keyCapOf('switchSalesStatus', keySet)} 查${finished ? '未完成' : '已完成'}的单据`,
+    ...(thisTill ? [`${keyCapOf('switchSalesMachine')} 查全店`] : []),
+    `${keyCapOf('switchSalesStatus')} 查${finished ? '未完成' : '已完成'}的单据`,
   ].join('，');
 
 /**

@@ -1,13 +1,11 @@
 /** Leads from a sale to the cards that it has sold. */
 import type { ServiceLine } from '@/backend/contract/service-line';
-import { openScreen, takeLeft } from '@/core/screen/navigation';
+import { leave, openScreen, takeLeft } from '@/core/screen/navigation';
 
 export interface CardsOfSale {
   mobile: string;
   salesNo: string;
 }
-
-const KEY = 'settlementAndwriteOffConfig';
 
 /** One card for one use: its customer has come for it. */
 export function isForNow(services: readonly ServiceLine[]): boolean {
@@ -23,13 +21,13 @@ export function isForNow(services: readonly ServiceLine[]): boolean {
 
 /** A single card that can be used is written off at once. */
 export function openCardsOfSale({ mobile, salesNo }: CardsOfSale): void {
-  localStorage.setItem(KEY, JSON.stringify({ mobile, salesNo }));
+  leave('settlementAndwriteOffConfig', JSON.stringify({ mobile, salesNo }));
   openScreen('/service/index');
 }
 
 /** Null: the screen was opened for itself. */
 export function takeCardsOfSale(): CardsOfSale | null {
-  const left = takeLeft(KEY);
+  const left = takeLeft('settlementAndwriteOffConfig');
   const cards: CardsOfSale | null = left ? JSON.parse(left) : null;
   return cards?.mobile && cards.salesNo ? cards : null;
 }

@@ -1,5 +1,12 @@
 /** The table of quick keys as somebody changes it: rows from the table, and the table from the rows. */
-import { fixedShortcuts, functionKey, type Shortcut, type ShortcutEntry } from '@/core/screen/shortcuts';
+import {
+  fixedShortcuts,
+  functionKey,
+  type KeySet,
+  keySets,
+  type Shortcut,
+  type ShortcutEntry,
+} from '@/core/screen/shortcuts';
 
 /** A function whose key can be changed. */
 export interface KeyRow {
@@ -15,20 +22,10 @@ export const rowsOf = (table: Shortcut[], isOn: (functionSwitch: string) => bool
     .filter(({ entry }) => entry.as && (!entry.perm || isOn(entry.perm)))
     .map(({ keyCap, entry }) => ({ entry, stored: keyCap, shortKey: keyCap }));
 
-const screens: Record<string, string> = {
-  collect: '收银台',
-  demand: '缴款',
-  payphoneSaleData: '电销订单',
-  payHistory: '会员账户记录',
-  cardHistory: '礼金卡记录',
-};
-
-/** Where a function is found. A screen with a key set of its own is called like the function that opens it. */
-export function screenOf({ ctrl, screen }: ShortcutEntry, table: Shortcut[]): string {
-  const names = [ctrl || 'collect']
-    .flat()
-    .map((keySet) => screens[keySet] ?? table.find(({ entry }) => entry.name === keySet)?.entry.as);
-  return screen ?? (names.length > 2 || names.includes(undefined) ? '多个页面' : names.join('、'));
+/** Where a function is found. */
+export function screenOf({ ctrl, screen }: ShortcutEntry): string {
+  const names = [ctrl || 'collect'].flat().map((keySet) => keySets[keySet as KeySet] ?? '多个页面');
+  return screen ?? (names.length > 2 ? '多个页面' : names.join('、'));
 }
 
 /** Entries under a common key, in their order; one without a key stands by itself. */

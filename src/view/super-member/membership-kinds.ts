@@ -1,11 +1,9 @@
 /** All that differs between the sale of a paid membership and its renewal. */
 import type { SuperMemberSaleType } from '@/backend/contract/ms-super-member-util';
-import type { BoxOptions } from '@/core/screen/message-boxes';
 
 interface MembershipKind {
   /** What is told, and done with vouchers that bring coupons. */
   act: '购买' | '续费';
-  offline: BoxOptions;
   /** Each member has grades of his own, beside what he has already. Otherwise all are for everybody. */
   gradesOfMember: boolean;
   /** Another screen may have left the mobile of its member. */
@@ -25,7 +23,6 @@ interface MembershipKind {
 export const membershipKinds: Record<SuperMemberSaleType, MembershipKind> = {
   sale: {
     act: '购买',
-    offline: { text: '网络未连接,暂不能购买超级会员', kind: 'error' },
     gradesOfMember: false,
     takesLeft: true,
     purpose: '超级会员销售订单',
@@ -37,7 +34,6 @@ export const membershipKinds: Record<SuperMemberSaleType, MembershipKind> = {
   },
   manualRenew: {
     act: '续费',
-    offline: { text: '网络不通,请在联网下受理！', kind: 'warning' },
     gradesOfMember: true,
     takesLeft: false,
     purpose: '超级会员续费订单',

@@ -42,9 +42,6 @@ export interface MallFilter extends DatedFilter {
 
 /** Criteria that bar nothing. */
 export const anyMallOrder = { status: '', pickType: '', pickShopType: '0' } as const;
-/** Under this key the till's own screen leaves the order that is to be found. */
-export const MALL_ORDER = 'mallOrderNo';
-
 /** `text`: the number of an order, however old it is. */
 export const newMallFilter = (text = ''): MallFilter => ({
   ...lastWeek(),

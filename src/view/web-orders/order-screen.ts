@@ -1,13 +1,14 @@
 /** What both screens of orders from outside do alike. */
+
 import { computed, nextTick } from 'vue';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { type Answer, refusalIn } from '@/core/calls/backend';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
+import { leave } from '@/core/screen/navigation';
 import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { DEPOSIT_TEXT } from '@/view/deposit/order-records';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import { searchKeys } from '@/view/records/search-keys';
@@ -18,7 +19,7 @@ export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
 
 /** What is left of an order that was fetched in part waits among its customer's deposits. */
 export function openDeposits({ memberNo, msMobile }: O2oSalesOrder): void {
-  localStorage.setItem(DEPOSIT_TEXT, memberNo || msMobile || '');
+  leave('depositText', memberNo || msMobile || '');
   runOperation('redirectPath', '/deposit/list');
 }
 

@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import { CARDS, SERVICES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
-import { hasScreen } from '@/core/screen/navigation';
+import { hasScreen, leave } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
 import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
@@ -29,8 +29,8 @@ function heldCards(cards: unknown[]): Stop | null {
   const { data } = held;
   if (!data) return null;
   const onConfirm = () => {
-    localStorage.setItem('showCurrentMachine', 'false');
-    localStorage.setItem('notPayCardNos', data.cardNos);
+    leave('showCurrentMachine', 'false');
+    leave('notPayCardNos', data.cardNos);
     runOperation('redirectPath', '/pay/card-list');
   };
   const buttons = hasScreen('/pay/card-list')
