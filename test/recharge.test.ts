@@ -85,7 +85,7 @@ test('change for repaid credit stands over the box that says that its slip wasn�
   await press('Escape');
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   await press('Alt+z');
-  await page.getByPlaceholder('手机号、会员号').waitFor();
+  await page.getByPlaceholder('手机号、卡号或姓名').waitFor();
   await page.keyboard.type('13900000023', { delay: 80 });
   await press('Enter');
   await page.getByText('KD0001').first().waitFor();

@@ -82,7 +82,7 @@ test.each<[string, KeyPlace[], { busy?: true; scans?: true | KeyPlace; typing?: 
   ['a box answers nothing with it', ['screen', 'box'], {}, 'for the cart'],
   ['so does the busy overlay', ['screen'], { busy: true, typing: true }, 'for the cart'],
   ['a screen that wants codes, also under a box', ['screen', 'box'], { scans: true, typing: true }, 'screen'],
-  ['what the screen leaves to others, too', ['global', 'screen'], { scans: 'global' }, 'global'],
+  ['what the screen leaves to a part of it', ['part', 'screen'], { scans: 'part' }, 'part'],
   ['a dialog that wants codes', ['screen', 'dialog'], { scans: true, typing: true }, 'dialog'],
   ['also under a box and the overlay', ['dialog', 'box'], { scans: true, busy: true }, 'dialog'],
   ['a dialog with a field that is typed in', ['screen', 'dialog'], { typing: true }, 'enter on the dialog'],

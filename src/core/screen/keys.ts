@@ -106,7 +106,7 @@ export const isExitModal = (): boolean =>
 function handOver(code: string, event: KeyboardEvent): boolean {
   const lock = newest('lock');
   const dialog = newest('dialog');
-  const onScreen = [newest('screen'), ...all('global')].find((layer) => layer?.scan);
+  const onScreen = [newest('screen'), ...all('part')].find((layer) => layer?.scan);
   const { scan } = lock ?? dialog ?? onScreen ?? {};
   if (scan && runPress(() => scan(code, event)) !== false) return true;
   if (lock) return false;

@@ -7,21 +7,25 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { isField } from '@/core/screen/focus';
 import { type KeyName, listenToKeys } from '@/core/screen/keys';
 import { takeLateCodes } from '@/core/screen/late-codes';
 import { warn } from '@/core/screen/message-boxes';
-import { untypeScan } from '@/core/screen/scans';
+import { scannedCode, untypeScan } from '@/core/screen/scans';
 import { ToCDB } from '@/services/goods/codes';
 import { queryMsMemberById, renewMsMember, setMsMember } from '@/services/people/current-member';
 import { frozenInList, type MemberSearch, searchMember } from './member-search';
 
-/** Where it says nothing of the search, the store is asked for him without the back office, and nobody proves himself. */
+/**
+ * Where it says nothing of the search, the store is asked for him without the back office, and nobody proves himself.
+ * Without an answer, or when he isn't taken, whoever was there stays.
+ */
 export interface MemberService extends Partial<MemberSearch> {
   /** Another one is served now, or nobody. */
   changed(member: Member | null): unknown;
   /** The key that leads to his field, where it isn't F4. */
   key?: KeyName;
+  /** It takes him off, too. */
+  keyTakesOff?: true;
   /** He is the till's member, whom other screens serve too. Without it the screen has one of its own. */
   isTills?: true;
   /** What is told when nothing was typed. */
@@ -31,8 +35,6 @@ export interface MemberService extends Partial<MemberSearch> {
    * itself.
    */
   nobody?(text: string, how: NobodyFound): string | null;
-  /** Without an answer nobody is served. Else whoever was there stays. */
-  forgetsUnanswered?: true;
 }
 
 interface NobodyFound {
@@ -46,6 +48,7 @@ interface NobodyFound {
 interface Field {
   select(): void;
   find(): Promise<void>;
+  has(target: EventTarget | null): boolean;
   /** Something stands there that nobody has looked for yet. */
   isUnsought(): boolean;
 }
@@ -64,6 +67,13 @@ export function serveMember(service: MemberService) {
     service.changed(member);
   }
 
+  /** A newer record of the same member, or whoever came with an answer about something else: the screen knows. */
+  function renew(record: Member | null): void {
+    if (!isTills) holder.msMember = record;
+    else if (record) renewMsMember(record);
+    else setMsMember(null);
+  }
+
   /** False: he wasn't found, and what was typed can be mended. */
   async function search(typed: string, isBeside = false): Promise<boolean> {
     const text = ToCDB(typed).trim();
@@ -72,11 +82,11 @@ export function serveMember(service: MemberService) {
     isSearching.value = true;
     try {
       const found = await searchMember({ ask: lookUpHere, refusal: frozenInList, ...service }, text);
-      if (found.member) serve(found.member, found.proof === 'proved');
-      else if (found.end === 'nobody')
-        tellNobody(text, { isNoneListed: found.isNoneListed === true, isBeside });
-      else if (found.end === 'failed' && service.forgetsUnanswered) serve(null);
-      return found.member !== null;
+      const { end, member, proof, isNoneListed = false } = found;
+      if (member) serve(member, proof === 'proved');
+      else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
+      else return false;
+      return holder.msMember !== null;
     } finally {
       isSearching.value = false;
     }
@@ -96,15 +106,23 @@ export function serveMember(service: MemberService) {
   );
 
   const select = () => field?.select();
+  function pressKey(): void {
+    if (service.keyTakesOff) serve(null);
+    select();
+  }
   onBeforeUnmount(
     listenToKeys({
-      place: 'global',
-      keys: { [key]: select },
+      place: 'part',
+      keys: { [key]: pressKey },
       scan(code, { target }) {
-        // Each field reads what stands in it whole.
-        if (isField(target as Element) && !isSearching.value) return false;
-        untypeScan();
-        takeCard(code);
+        // Each field for texts reads what stands in it whole.
+        const isTyped = hasCaret(target) && !isSearching.value;
+        if (isTyped && !field?.has(target)) return false;
+        if (isTyped) field?.find();
+        else {
+          untypeScan();
+          takeCard(code);
+        }
         return true;
       },
     }),
@@ -118,20 +136,24 @@ export function serveMember(service: MemberService) {
     serve,
     search: (text: string) => search(text),
     select,
-    /** A newer record of the same member. */
-    renew(record: Member): void {
-      if (isTills) renewMsMember(record);
-      else holder.msMember = record;
+    pressKey,
+    renew,
+    /** What he has and is by now; he stays as he was while the store doesn't tell. */
+    readAnew(): void {
+      const record = holder.msMember && queryMsMemberById(holder.msMember.id);
+      if (record) renew(record);
     },
     /** The cashier screen's customer comes along, and stays who he is there while the store doesn't tell more. */
     takeFromTill(): void {
       if (app.msMember) serve(queryMsMemberById(app.msMember.id) ?? app.msMember);
     },
-    /** For the screen's Enter: whoever is typed is looked for first, and once he is there `act` goes on with him. */
+    /** For Enter and other keys that go on with him by `act`: whoever is typed and not there yet is looked for first. */
     orFind:
       (act: () => unknown) =>
-      ({ target }: Event): boolean => {
-        if ((target as Element).tagName === 'BUTTON') return false;
+      (event?: Event): boolean => {
+        if ((event?.target as Element | undefined)?.tagName === 'BUTTON') return false;
+        // What was scanned into another field confirms nothing.
+        if (event && scannedCode()) return true;
         if (!holder.msMember || field?.isUnsought()) field?.find();
         else act();
         return true;
@@ -141,6 +163,10 @@ export function serveMember(service: MemberService) {
     },
   };
 }
+
+/** A tick box, a choice or a day has none. */
+const hasCaret = (target: EventTarget | null): boolean =>
+  target !== null && 'selectionStart' in target && target.selectionStart !== null;
 
 const lookUpHere: MemberSearch['ask'] = (text) =>
   answerTo([MEMBERS, 'queryMsMemberByCondition', text, false]);

@@ -4,7 +4,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
-import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
+import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -15,7 +15,7 @@ import { renewMsMember, setMsMember } from '@/services/people/current-member';
 import { namedShop, member as notifyMember } from '@/services/people/notifications';
 import { openMemberBalances } from '@/view/members/member-balances';
 import { openMemberForm } from '@/view/members/member-form';
-import { lookUp } from '@/view/members/store-members';
+import { syncMember } from '@/view/members/sync-member';
 import type { Sale } from '../sale-state';
 import { mayChangeMember } from './serve-member';
 
@@ -80,8 +80,8 @@ async function askForMobile(
   return taken[0] ?? null;
 }
 
-function servedMember(missing = '请先输入会员信息'): Member | null {
-  if (!app.msMember) warn(missing);
+function servedMember(): Member | null {
+  if (!app.msMember) warn('请先输入会员信息');
   return app.msMember;
 }
 
@@ -107,17 +107,8 @@ export async function updateMsMobile(): Promise<void> {
   tellInPassing('会员信息更新成功');
 }
 
-/** Takes over what the back office knows of him by now. */
+/** Without an answer nobody is served any more. */
 export async function syncMsMember(sale: Sale): Promise<void> {
-  const member = servedMember('请先查询出需要同步的会员');
-  if (!member || !(await mayChangeMember(sale))) return;
-  const answer = lookUp(member.id);
-  const [found] = answer.end === 'done' ? [answer.data ?? []].flat() : [];
-  if (found) {
-    renewMsMember(found);
-    tellInPassing('会员同步成功！');
-    return;
-  }
-  showBox({ title: '同步提示', text: `会员同步失败！\n${refusalIn(answer) ?? ''}`, kind: 'error' });
-  setMsMember(null);
+  if (app.msMember && !(await mayChangeMember(sale))) return;
+  if (!syncMember()) setMsMember(null);
 }

@@ -1,7 +1,5 @@
 /** The member of the sale is looked for by what was typed or scanned into one of his fields. */
-import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
-import { answerTo } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
@@ -75,11 +73,7 @@ function serve(sale: Sale, found: MemberFound, text: string): void {
 
 const searchFor = (sale: Sale, answered = () => {}): MemberSearch => ({
   ask(text) {
-    // What the till knows of its own member is enough to find him once more.
-    const answer =
-      text === app.msMember?.mobile
-        ? answerTo([MEMBERS, 'queryMsMemberByCondition', text, setting('posSalesMemberCheck')])
-        : lookUp(text);
+    const answer = lookUp(text);
     answered();
     return answer;
   },

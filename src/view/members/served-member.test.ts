@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type App, createApp, h, nextTick } from 'vue';
+import { useBridge } from '@/core/calls/bridge';
+import { startKeys } from '@/core/screen/keys';
+import { answerBox, messageBoxes, showBox } from '@/core/screen/message-boxes';
+import { lateCodes } from '@/core/screen/scans';
+import ServedMember from './ServedMember.vue';
+import { type ServedMember as Served, serveMember } from './served-member';
+
+const names: Record<string, string> = { 13900000001: '陈静', 13900000002: '刘洋' };
+const came: (string | null)[] = [];
+let served: Served;
+let isSilent = false;
+let screen: App;
+
+beforeAll(() => {
+  useBridge({
+    callSync: (_, __, [mobile]) => {
+      if (isSilent) return '';
+      const name = names[String(mobile)];
+      return JSON.stringify({ result: 'success', data: name ? { id: mobile, mobile, name } : null });
+    },
+    callAsync: () => {},
+  });
+  startKeys(document);
+});
+
+beforeEach(() => {
+  came.length = lateCodes.length = messageBoxes.length = 0;
+  isSilent = false;
+  screen = createApp({
+    setup() {
+      served = serveMember({ changed: (member) => came.push(member?.name ?? null) });
+      return () => [
+        h(ServedMember, { served }),
+        h('input', { id: 'remarks' }),
+        h('input', { type: 'radio' }),
+      ];
+    },
+  });
+  screen.mount(document.body.appendChild(document.createElement('div')));
+});
+afterEach(() => {
+  screen.unmount();
+  document.body.replaceChildren();
+});
+
+const element = (place: string) => document.querySelector<HTMLInputElement>(place)!;
+const field = () => element('.member');
+const settled = () => new Promise((done) => setTimeout(done, 10));
+
+function press(at: HTMLElement, key: string, timeStamp: number): void {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+  if (at.dispatchEvent(event) && key.length === 1 && at.matches('input:not([type])')) {
+    (at as HTMLInputElement).value += key;
+    at.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+}
+
+let now = 0;
+async function enter(at: HTMLElement, code: string, pause = 5): Promise<void> {
+  now += 1000;
+  for (const key of [...code, 'Enter']) {
+    now += pause;
+    press(at, key, now);
+  }
+  await settled();
+}
+
+test.each([
+  ['his field', '.member', ['陈静'], ''],
+  ['a choice', '[type=radio]', ['陈静'], ''],
+  ['another field, whose it is', '#remarks', [], '13900000001'],
+])('a card that is scanned into %s', async (_, place, expected, left) => {
+  await enter(element(place), '13900000001');
+  expect([came, element('#remarks').value]).toEqual([expected, left]);
+});
+
+test('a card that is scanned over a question changes nobody until that is answered', async () => {
+  await enter(field(), '13900000001');
+  const { answer } = showBox({ text: '是否确认？' });
+  await enter(document.body, '13900000002');
+  expect(served.member?.name).toBe('陈静');
+  answerBox(messageBoxes[0]!.id, 'cancel');
+  await answer;
+  await settled();
+  expect([came, field().value]).toEqual([['陈静', '刘洋'], '13900000002']);
+});
+
+test.each([
+  ['nobody has it', false, ['陈静', null], '没有查找到会员信息'],
+  ['the store is silent, and whoever was there stays', true, ['陈静'], '未能查询会员'],
+])('a mistyped number can be mended: %s', async (_, silent, expected, told) => {
+  await enter(field(), '13900000001');
+  isSilent = silent;
+  field().value = '';
+  await enter(field(), '1390000000', 200);
+  field().dispatchEvent(new Event('blur'));
+  await nextTick();
+  expect([came, field().value]).toEqual([expected, '1390000000']);
+  expect(messageBoxes.pop()!.text).toContain(told);
+
+  isSilent = false;
+  await enter(field(), '2', 200);
+  expect(served.member?.name).toBe('刘洋');
+  // What nobody looks for is gone with the cursor.
+  field().value = '139';
+  field().dispatchEvent(new Event('input'));
+  field().dispatchEvent(new Event('blur'));
+  await nextTick();
+  expect(field().value).toBe('13900000002');
+});
