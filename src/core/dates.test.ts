@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { datafomat, datafomatHis, dateFormat, dateTimeNow } from './dates';
+import { datafomat, dateFormat, dateTimeNow } from './dates';
 
 const morning = new Date(2024, 0, 5, 9, 5, 3);
 
@@ -21,6 +21,5 @@ test('times that are compared have two digits for each part', () => {
 test('stored dates are read in the till’s own time', () => {
   expect(dateFormat('y-m-d h', '2024-01-05')).toBe('2024-01-05 0');
   expect(datafomat('2024-01-05 23:59:59')).toBe('2024-01-05');
-  expect(datafomatHis(new Date(2024, 0, 5, 15, 4, 5))).toBe('2024-01-05 03:04:05');
   expect([datafomat(null), datafomat(undefined), datafomat(''), datafomat('--')]).toEqual(['', '', '', '']);
 });

@@ -27,7 +27,3 @@ export const dateTimeAt = (at: ConfigType = new Date(), minutesLater = 0): strin
   dayjs(at).add(minutesLater, 'minute').format('YYYY-MM-DD HH:mm:ss');
 
 export const dateTimeNow = (): string => dateTimeAt();
-
-/** With the time on the 12-hour clock. */
-export const datafomatHis = (value: ConfigType, format = 'YYYY-MM-DD hh:mm:ss'): string =>
-  datafomat(value, format);

@@ -125,7 +125,6 @@ const table = {
   moneyscaledigit: wholeNumber(4, { key: 'money.scale.digit' }),
   qomHomePage: text('http://', { key: 'qom.home.page' }),
   posLogLevl: text('ERROR', { key: 'pos.log.level' }),
-  synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
   netCheckIntervalTime: wholeNumber(20000, { key: 'network.check.interval' }),
   /** So many seconds the till stands still for the store; then the cashier goes on without an answer. */
   storePatience: positiveNumber(30),
@@ -136,12 +135,6 @@ const table = {
   posSalesDetailSalesMoney: onWhenMissing({ key: 'pos.salesDetail.salesMoney' }),
   showPayType: onByTrue({ key: 'pos.show.payway' }),
   smgOrderQuery: onByTrue({ key: 'pos.smgOrder.query' }),
-  /** The operations for which a member needs no new proof while an earlier one is valid. */
-  msMemberNotVerifyOpr: {
-    ...text('', { key: 'pos.member.time.not.verify', group: 'qom-pos.print' }),
-    column: 'ext1',
-  },
-  stationName: text('', { key: 'sys.support.station' }),
   closePos: onByTrue(),
   /** Compared entry by entry as it was written, so it stays one text. */
   posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
@@ -541,6 +534,15 @@ const table = {
   /** Returns take back points; a member who lacks them: "1" may go on, "2" is asked, "3" can't. */
   usePosPointLimit: onByTrue(),
   returnGoodsPointCheck: text('2'),
+
+  /** No screen reads these yet. */
+  synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
+  stationName: text('', { key: 'sys.support.station' }),
+  /** The operations for which a member needs no new proof while an earlier one is valid. */
+  msMemberNotVerifyOpr: {
+    ...text('', { key: 'pos.member.time.not.verify', group: 'qom-pos.print' }),
+    column: 'ext1',
+  },
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;

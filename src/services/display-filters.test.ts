@@ -5,8 +5,6 @@ import * as filters from './display-filters';
 test.each([
   [filters.taxName(''), '通用收银机'],
   [filters.taxName('notax'), '非开票收银机'],
-  [filters.transEffMode('0'), '购买生效'],
-  [filters.transEffMode(undefined), '指定时间生效'],
   [filters.changeStatus('2', 'demand'), '通过　(系统审核)'],
   [filters.changeStatus('5', 'demand'), '未通过　(人工审核)'],
   [filters.changeStatus('1', 'demand'), '待审核'],
@@ -18,8 +16,6 @@ test.each([
   [filters.translatePrint('content'), ''],
   [filters.translateNum(3), '三'],
   [[11, 0, 1.5, '3', undefined].map(filters.translateNum).join(), Array(5).fill('暂不支持').join()],
-  [filters.substrFloat(0.125), '12.5%'],
-  [filters.substrFloat(0.5), '50%'],
   [filters.MathFloor(123499), 123400],
   [filters.MathFloor(-1), -100],
   [filters.totallength('奶粉123'), 7],
@@ -27,8 +23,6 @@ test.each([
   [filters.hiddenMemberNumber('middleHide', '13812345678'), '1381***5678'],
   [filters.hiddenMemberNumber('tailHide', '13812345678'), '1381234****'],
   [filters.hiddenMemberNumber('', '13812345678'), '13812345678'],
-  [filters.hiddenData('13812345678'), '1381234****'],
-  [filters.hiddenData(''), ''],
 ])('%s', (shown, expected) => {
   expect(shown).toBe(expected);
 });
@@ -41,13 +35,4 @@ test('dictionary labels', () => {
     '字典数据未同步',
   ]);
   expect([filters.transSysDict('', 'sex'), filters.dict('b', 'CARDSTYPE')]).toEqual(['', undefined]);
-});
-
-test('choices are found by any of the given properties', () => {
-  const shops = [
-    { no: 'A1', name: '人民路店' },
-    { no: 'b2', name: 'East' },
-  ];
-  expect(filters.propsFilter(shops, { no: 'B', name: '人民' })).toEqual(shops);
-  expect(filters.propsFilter(shops, { no: 'x', name: 'eAst' })).toEqual([shops[1]]);
 });

@@ -2,16 +2,14 @@
 import { app, type ShopPayWay } from '@/core/application';
 import { moneyscale } from './money';
 
-const textOf =
+/** A text for each value, and one for all others. */
+export const textOf =
   (texts: Record<string, string>, otherwise: string) =>
   (value: unknown): string =>
     Object.hasOwn(texts, String(value)) ? texts[String(value)]! : otherwise;
 
 /** The till's invoicing kind. */
 export const taxName = textOf({ tax: '开票收银机', notax: '非开票收银机' }, '通用收银机');
-export const transYN = textOf({ Y: '是' }, '否');
-/** When a card or voucher takes effect. */
-export const transEffMode = textOf({ 0: '购买生效', 1: '使用生效' }, '指定时间生效');
 /** When a paid membership takes effect. */
 export const transActiveModeMode = textOf({ immediately: '立即生效' }, '首次使用生效');
 
@@ -47,17 +45,6 @@ export const showPayName = (
   otherwise: string,
 ): string => payWays.findLast((payWay) => payWay.type === type)?.name || otherwise;
 
-/** The items that hold one of the texts in the property that it is given for. */
-export function propsFilter<T>(items: T[], texts: { [P in keyof T]?: string }): T[] {
-  const wanted = Object.entries(texts) as [keyof T, string][];
-  const holds = (item: T) =>
-    wanted.some(([property, text]) => String(item[property]).toLowerCase().includes(text.toLowerCase()));
-  return Array.isArray(items) ? items.filter(holds) : items;
-}
-
-/** 0.125 is "12.5%". */
-export const substrFloat = (share: number): string => `${Number((share * 100).toFixed(2))}%`;
-
 /** An amount cut down to whole fen. */
 export function MathFloor(amount: number): number {
   const fen = moneyscale() / 100;
@@ -78,8 +65,3 @@ export function hiddenMemberNumber(mode: string, mobile: string): string {
   if (mode === 'middleHide') return hiddenMilldeMobile(mobile);
   return mode === 'tailHide' ? hiddenMobile(mobile) : mobile;
 }
-
-export const hiddenData = (
-  value: string | null | undefined,
-  type: 'Mobile' | 'MilldeMobile' = 'Mobile',
-): string => (type === 'Mobile' ? hiddenMobile(value) : hiddenMilldeMobile(value));

@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type App, type Component, createApp, h, nextTick, ref } from 'vue';
 import { passingNotice } from '@/core/screen/passing-notice';
+import DatePartField from '@/offered/DatePartField.vue';
 import DateField from './DateField.vue';
-import DatePartField from './DatePartField.vue';
 
 const date = ref<string | null>(null);
 let form: App | undefined;

@@ -104,16 +104,6 @@ function repairDatabase(): void {
   }, 2000);
 }
 
-/** Compares the till's clock with the backend's. */
-export function fixDate(now = new Date()): void {
-  nodeAjax([GLOBAL, 'checkDate'], {
-    error: ({ info }) => {
-      const wrong = info.includes('FAILED') || now < new Date(info.replaceAll('-', '/'));
-      if (wrong) closeProgram('主机时间错误', '本地主机时间无效,请修改操作系统时间后再启动收银系统 ');
-    },
-  });
-}
-
 /** Without one of its files the till runs on with less: the operator has to know why. */
 export function reportUnreadableFiles(switches: Record<string, unknown>): void {
   // Where an outside service plays the store backend, the store's own file doesn't count.

@@ -108,9 +108,6 @@ export function refund(
   });
 }
 
-/** The refund of a member's recharge. */
-export const refundRecharge = refund;
-
 export function localQuery(
   payment: PaymentQuery,
   success: (reply: ProviderReply) => void,

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { app } from '@/core/application';
-import { decrypt, decrypted, encrypt, encrypted } from './password-encryption';
+import { decrypt, decrypted, encrypted } from '@/offered/offered';
+import { encrypt } from './password-encryption';
 
 const parameter = (itemKey: string, itemValue: string) => ({ itemKey, itemName: '', itemValue });
 

@@ -3,10 +3,10 @@
  * pair differs from the back office's matches no stored password.
  */
 import { cbc } from '@noble/ciphers/aes.js';
-import { bytesToUtf8, hexToBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
+import { hexToBytes, utf8ToBytes } from '@noble/ciphers/utils.js';
 import { sha1 } from '@noble/hashes/legacy.js';
 import { pbkdf2 } from '@noble/hashes/pbkdf2.js';
-import { fromBase64, toBase64 } from '@/core/calls/base64';
+import { toBase64 } from '@/core/calls/base64';
 import { setting } from '@/core/settings';
 
 function encryptionPair(): { salt: string; iv: string } {
@@ -17,14 +17,14 @@ function encryptionPair(): { salt: string; iv: string } {
 }
 
 /** The login name is part of the key, so equal passwords of two operators differ. */
-function passwordCipher(loginName: string) {
+export function passwordCipher(loginName: string) {
   const { salt, iv } = encryptionPair();
   const key = pbkdf2(sha1, utf8ToBytes(loginName), hexToBytes(salt), { c: 1000, dkLen: 16 });
   return cbc(key, hexToBytes(iv));
 }
 
 /** Records are encrypted with the texts of the settings themselves, taken as bytes. */
-function recordCipher() {
+export function recordCipher() {
   const { salt, iv } = encryptionPair();
   return cbc(utf8ToBytes(salt), utf8ToBytes(iv.slice(0, 16)));
 }
@@ -32,12 +32,3 @@ function recordCipher() {
 /** The form in which the back office keeps a password. */
 export const encrypt = (password: string, loginName: string): string =>
   toBase64(passwordCipher(loginName).encrypt(utf8ToBytes(password)));
-
-export const decrypt = (text: string, loginName: string): string =>
-  bytesToUtf8(passwordCipher(loginName).decrypt(fromBase64(text)));
-
-export const encrypted = (record: object): string =>
-  toBase64(recordCipher().encrypt(utf8ToBytes(JSON.stringify(record))));
-
-/** The JSON text of an encrypted record. */
-export const decrypted = (text: string): string => bytesToUtf8(recordCipher().decrypt(fromBase64(text)));

@@ -4,6 +4,7 @@ import { app, type ShopPayWay } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money } from '@/services/money';
+import { checkOnlinePay } from '@/services/payments/pay-ways';
 import { asksProof } from '../account-proofs';
 import type { PayDialog, PayScreen } from '../pay-screen';
 import type { PayWayKey } from '../payable';
@@ -158,8 +159,7 @@ export const chosenOnlineWay = (pay: PayDialog): ShopPayWay | undefined =>
 
 /** One sale takes one online payment. */
 export const isSecondOnlineWay = (pay: PayDialog, way: ShopPayWay): boolean =>
-  isOnline(way) &&
-  Object.keys(pay.state.payMoney).some((key) => key !== way.type && isOnline(wayOf(pay, key)));
+  !isChosen(pay, way.type) && checkOnlinePay(waysOf(pay), pay.state.payMoney, way.type);
 
 function chooseAlone({ screen, state }: PayDialog, key: PayWayKey): void {
   state.paytype = key;
