@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 20;
+export const SCHEMA_VERSION = 21;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -48,8 +48,9 @@ create table goods (
   memberPrice1 integer not null,
   memberPrice2 integer not null,
   memberPrice3 integer not null,
-  -- For holders of the paid membership; null where they pay their member price.
-  superSalesPrice integer,
+  -- Member prices of an action, by the fields of their levels, and those for holders of paid memberships.
+  specialPricesJson text not null default '{}',
+  gradePricesJson text not null default '[]',
   quantity integer not null,
   -- What the warehouse can send.
   warehouseQuantity integer not null default 0,
@@ -210,6 +211,8 @@ create table member (
   -- Encrypted with the mobile for an account name; empty without one.
   password text not null,
   levelId text not null,
+  -- The level by whose prices he buys; 0 where it is his own.
+  loyaltyMultiple integer not null default 0,
   status text not null,
   -- "00": only his mobile is known.
   typeId text not null default '01',

@@ -280,7 +280,7 @@ test('a sale holds its coupons, its payment uses them up, its cancelling frees t
 
 test('a paid membership says when a cart goes beyond it', () => {
   const cart = (salesNumber: number) =>
-    toJson([{ ...goodsOf('6999020200030')[0]!, salesNumber } as SalesGoodsLine]);
+    toJson([{ ...goodsOf('6999020200030')[0]!, superSalesPrice: 299000, salesNumber } as SalesGoodsLine]);
   const balance = (salesNumber: number) =>
     ask([MEMBERSHIPS, 'validateSuperMemberBalance', ...(['m80000014', '', cart(salesNumber)] as const)]);
   expect([balance(1), balance(2)]).toEqual([

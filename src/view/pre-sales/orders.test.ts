@@ -23,6 +23,7 @@ import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
+import { releaseToCashier } from './release';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
@@ -126,6 +127,17 @@ describe('in the shop', () => {
     expect(offered('TQX0001')).toEqual(['重打印', '查询退款结果']);
     const [question] = orderActions(activity, stored('TQX0009'), 1).slice(-1);
     expect(question).toMatchObject({ text: '查询退款结果', isMain: true });
+  });
+
+  test('goods that were ordered ahead are sold on their days alone, also when these have changed since the list', async () => {
+    const listed = { ...stored('YSD0007').order, salesStartDate: undefined };
+    const release = releaseToCashier({ ...stored('YSD0007'), order: listed });
+    const told = (await answeredBoxes()).map(({ text }) => text);
+    await release;
+    expect([told, stored('YSD0001').isBarred]).toEqual([
+      ['当前时间不在预售出单时间范围内，不允许结转销售单'],
+      false,
+    ]);
   });
 
   /** How many became sales, which didn't, and whether the run was stopped. */

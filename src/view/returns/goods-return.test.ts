@@ -39,6 +39,16 @@ test.each([
   ]);
 });
 
+test.each([
+  ['', [], true],
+  ['1', ['该销售单是参与游戏中奖的订单，请确认是否继续退货？'], true],
+  ['2', ['该销售单是参与游戏中奖的订单，不允许退货！'], false],
+])('a sale that has won a prize comes back as the shop’s rule "%s" has it', async (rule, told, begun) => {
+  setParameters({ salesGameLotteryRefund: rule });
+  const [, texts] = await answering(beginReturn(shop.sale, 'some', 'TH0030'));
+  expect([texts, shop.sale.salesGoodsList.length > 0]).toEqual([told, begun]);
+});
+
 /** 26 apples at 3.98 were sold for 103 yuan. The first half came to 52, so the second brings what is left. */
 test.each(['', 'true'])('what rounding has taken is no coupon, every way rounded: "%s"', async (everyWay) => {
   const { sale, putInCart, openDialog, read } = shop;

@@ -106,19 +106,28 @@ const boxes = [
 ];
 
 /** Automatic discounts by buyer, in yuan. */
-const discounts = [
+const discounts: { id: string; of: string; prices: Record<string, number> }[] = [
   { id: 'zk-01', of: '6999010100036', prices: { unlimited: 3 } },
   { id: 'zk-02', of: '6999020300020', prices: { '1': 35.9, '2': 32.9, '3': 29.9 } },
 ];
 
-/** What holders of the paid membership pay, in yuan. */
-const superPrices: Record<string, number> = {
-  '6999010100043': 2.9,
-  '6999010300023': 109,
-  '6999020200030': 29.9,
-  '6999030100016': 208,
-  '6999030200013': 75,
+/** What holders of a paid membership pay, in yuan: of any, or of each grade. */
+const superPrices: Record<string, Record<string, number>> = {
+  '6999010100043': { '': 2.9 },
+  '6999010300023': { '': 109 },
+  '6999020200030': { '': 29.9 },
+  '6999030100016': { '': 208 },
+  '6999030200013': { '': 75 },
+  '6999030300010': { '': 59, 'grade-2': 55 },
 };
+
+/** This month's prices for members, in yuan. */
+const specialPrices: Record<string, Record<string, number>> = {
+  '6999030300027': { specialMsPrice: 21.9, specialMsPrice2: 19.9, specialMsPrice3: 18.9 },
+};
+
+const inUnits = (prices: Record<string, number>): [string, number][] =>
+  Object.entries(prices).map(([whose, yuan]) => [whose, units(yuan)]);
 
 /** For these new customers are sent to the mini program. */
 const jointActivities = ['6999030100030'];
@@ -161,7 +170,18 @@ export function addGoods(db: Db): void {
       memberPrice1: units(memberPrice1),
       memberPrice2: units(memberPrice2),
       memberPrice3: units(platinumPrice(memberPrice2)),
-      superSalesPrice: barCode in superPrices ? units(superPrices[barCode]!) : null,
+      specialPricesJson: JSON.stringify(
+        barCode in specialPrices
+          ? { specialMsPriceFlag: true, ...Object.fromEntries(inUnits(specialPrices[barCode]!)) }
+          : {},
+      ),
+      gradePricesJson: JSON.stringify(
+        inUnits(superPrices[barCode] ?? {}).map(([superMemberId, superSalesPrice]) => ({
+          superMemberId,
+          officeId: '',
+          superSalesPrice,
+        })),
+      ),
       pointsPay: withoutPoints.includes(barCode) ? 0 : 1,
       warehouseQuantity: notInWarehouse.includes(kindCode) ? 0 : quantity * 2,
       manageMode: withoutStock.includes(barCode) ? 2 : 1,
@@ -175,9 +195,7 @@ export function addGoods(db: Db): void {
 
   for (const { of, ...box } of boxes) insert(db, 'boxCode', { ...box, goodsId: idOf.get(of)! });
   for (const { id, of, prices } of discounts) {
-    const pricesJson = JSON.stringify(
-      Object.fromEntries(Object.entries(prices).map(([buyer, yuan]) => [buyer, units(yuan)])),
-    );
+    const pricesJson = JSON.stringify(Object.fromEntries(inUnits(prices)));
     insert(db, 'autoDiscount', { id, goodsId: idOf.get(of)!, pricesJson });
   }
   for (const barCode of jointActivities) {

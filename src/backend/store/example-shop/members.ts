@@ -1,7 +1,7 @@
 import { type Db, insert } from '../database';
 import { units } from '../money';
 import { type PasswordSettings, storedPassword } from '../password';
-import type { MemberLevel } from './dictionaries';
+import { type MemberLevel, PLATINUM } from './dictionaries';
 
 export const FROZEN = '0';
 export const IN_USE = '1';
@@ -25,7 +25,11 @@ const members: [string, string, string, MemberLevel, string, number, number, num
   ['80000021', '秦岚', '13900000021', '1', IN_USE, 0, 0, 300],
   ['80000022', '江月', '13900000022', '1', IN_USE, 0, 0, 600],
   ['80000023', '苏敏', '13900000023', '1', IN_USE, 150, 0, 2600],
+  ['80000024', '顾远', '13900000024', '2', IN_USE, 0, 0, 0],
 ];
+
+/** The shop's own people buy like platinum members. */
+const ownPeople = ['80000024'];
 
 /** The first two pay, the next are for sale; of the last some are in orders that nobody has finished. */
 const giftCards = [
@@ -48,6 +52,7 @@ export function addMembers(db: Db, settings: PasswordSettings): void {
       name,
       mobile,
       levelId,
+      loyaltyMultiple: ownPeople.includes(no) ? Number(PLATINUM) : 0,
       status,
       points,
       // A member's mobile stands in the place of a login name.

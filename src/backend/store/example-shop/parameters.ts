@@ -63,6 +63,7 @@ const groups = (settings: PasswordSettings): Record<string, Record<string, Item>
     [REFUND_RULE]: { itemName: '启用退款支付规则', itemValue: 'false' },
     usePosPointLimit: { itemName: '退货校验积分', itemValue: 'true' },
     posSalesRefundDays: { itemName: '可退货天数', itemValue: '30' },
+    salesGameLotteryRefund: { itemName: '游戏中奖订单退货', itemValue: '1' },
     isOpenRefundMembrPay: { itemName: '可退款到会员卡', itemValue: 'true' },
     serviceCardRefundType: { itemName: '退卡退款方式', itemValue: 'cash,unionpay,memberpay' },
     isAllowUpdateServiceNo: { itemName: '可修改服务卡号', itemValue: 'true' },

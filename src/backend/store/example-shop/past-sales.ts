@@ -44,6 +44,8 @@ interface PastSale {
   coupon?: number;
   /** In yuan: so much cash came back to the member. */
   rebate?: number;
+  /** Its customer has won a prize with it. */
+  hasWon?: true;
   otherShop?: true;
 }
 
@@ -198,6 +200,7 @@ const pastSales: PastSale[] = [
     exchangeTips: '该单的吸奶器须带齐配件才能换货',
   },
   { daysAgo: 3, memberId: 'm80000012', goods: [[DETERGENT, 2]], rebate: 8 },
+  { daysAgo: 1, goods: [[TISSUES, 3]], hasWon: true },
 ];
 
 /** The other till's sales come into the books when somebody asks for them, so they are as old as they say. */
@@ -223,6 +226,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     otherShop,
     coupon,
     exchangeTips,
+    hasWon,
   } = sale;
   const salesDate = pastDate(daysAgo, '09:30:00');
   const lines = sale.goods.map(([barCode, salesNumber, yuan]) =>
@@ -246,6 +250,7 @@ function addPastSale(db: Db, salesNo: string, sale: PastSale): void {
     salesMemberPoint: pointsWorth(points),
     couponsApart: coupon !== undefined,
     exchangeTips,
+    hasWon,
     rebate: units(sale.rebate ?? 0),
     ...(gave && { promotionAcctBookList: [{ name: gave.book, giftAmount: units(gave.value), memberId }] }),
     ...(delivery ? { sendHomeFlag: true, saveSendParams: { ...RECEIVER, deliveryMode: delivery } } : {}),

@@ -56,7 +56,7 @@ const DETERGENT = '6999020300020';
 const TISSUES = '6999020100019';
 const APPLES = '1184';
 
-/** Of the first a part is open, the second was dearer when it was paid, and of the third some has been fetched. */
+/** Of the first a part is open, the second was dearer when it was paid, and of the third some has been fetched. The last has to wait for its days. */
 const goodsOrders: Record<string, Order> = {
   YSD0001: { memberId: 'm80000002', advance: 100, remarks: '周末来取', goods: [[FORMULA, 1, 218]] },
   YSD0002: { memberId: 'm80000001', advance: 300, goods: [[OIL, 2, 150]] },
@@ -71,6 +71,7 @@ const goodsOrders: Record<string, Order> = {
   },
   YSD0005: { memberId: 'm80000001', advance: 50, phone: 'unnoticed', goods: [[DETERGENT, 2, 39.9]] },
   YSD0006: { memberId: 'm80000002', advance: 100, phone: 'unpaid', goods: [[FORMULA, 1, 218]] },
+  YSD0007: { memberId: 'm80000001', activity: 'YS02', advance: 50, goods: [[FORMULA, 1, 218]] },
 };
 
 /** Each is another road: issued, fetched, left in the shop, refused, paid after all, paid back. */

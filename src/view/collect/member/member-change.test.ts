@@ -20,14 +20,16 @@ afterEach(() => shop.close());
 
 /** Water, tea with a discount for all, washing liquid with one for each level, milk and oil for paid members. */
 const goods = ['6999010100012', '6999010100036', '6999020300020', '6999010100043', '6999010300023'];
-const buyers = [null, '80000001', '80000002', '80000007', '80000006'];
+/** What members pay less for this month, and what each grade of paid membership buys at a price of its own. */
+const special = ['6999030300027', '6999030300010'];
+const buyers = [null, '80000001', '80000002', '80000007', '80000006', '80000022', '80000024'];
 
 test('whoever comes, goes or takes another’s place: the cart costs what it costs when he comes first', async () => {
   const scanned = new Map<string | null, number[]>();
   for (const buyer of buyers) {
     shop.sale.salesGoodsList = [];
     shop.serve(buyer);
-    await shop.scan(...goods);
+    await shop.scan(...goods, ...special);
     scanned.set(buyer, shop.prices());
   }
   expect(new Set([...scanned.values()].map(String)).size).toBe(buyers.length);
@@ -35,6 +37,19 @@ test('whoever comes, goes or takes another’s place: the cart costs what it cos
     shop.serve(buyer);
     expect(shop.prices(), `for ${buyer}`).toEqual(scanned.get(buyer));
   }
+  expect([...scanned.values()].map((prices) => prices.slice(-2))).toEqual([
+    ...[
+      [25.9, 68.5],
+      [21.9, 65],
+      [19.9, 61.5],
+      [18.9, 58.43],
+    ],
+    ...[
+      [21.9, 59],
+      [21.9, 55],
+      [18.9, 58.43],
+    ],
+  ]);
   expect(messageBoxes).toEqual([]);
 });
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { askedText, endTextQuestion } from '@/global/ask-text';
 import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
@@ -176,6 +177,7 @@ test('an accepted choice changes the sale all at once, and can be changed again'
   await answer('confirm');
   await submitted;
 
+  expect(passingNotice.value).toContain('母婴返利券');
   const { promotions, handOver, salesGoodsList } = till.sale;
   expect(till.prices()).toEqual([218, 3, -10, 0, -1.5]);
   expect(salesGoodsList.map(({ goodsIndex }) => goodsIndex)).toEqual([0, 1, 2, 3, 4]);

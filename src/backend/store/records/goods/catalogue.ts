@@ -1,7 +1,7 @@
 /** The goods of the shop: found by a scan, by a name, or page by page. */
 import type { GoodsBrand, GoodsKind, GoodsPageCondition } from '@/backend/contract/goods-base-utils';
 import type { GoodsBaseRecord, SalesGoodsLine } from '@/backend/contract/goods-record';
-import { Refusal } from '../../answer';
+import { Refusal, unlessEmpty } from '../../answer';
 import { all, change, type Db, first } from '../../database';
 import { codeFields, readLabel } from './security-codes';
 
@@ -12,7 +12,7 @@ const RECORD = `
   select goods.id as goodsId, goods.id, goods.no, goods.barCode, goods.goodsName, goods.goodsName as goodsFullName,
     goods.articleNo, goods.unitName as unit, goods.spec, goods.kindCode, goods.quantity, goods.salesPrice,
     goods.memberPrice1 as memberPrice, goods.memberPrice1, goods.memberPrice2, goods.memberPrice3,
-    goods.superSalesPrice, goods.manageMode,
+    goods.specialPricesJson, goods.gradePricesJson, goods.manageMode,
     goods.securityCodeFlag, goods.useSrmFlag, goods.specialBottomCode,
     goods.allowDiscount, goods.allowGift as exField1, goods.mainWay,
     goods.brandId, brand.brandName, goods.kindCode as kindId, goodsKind.kindName
@@ -20,21 +20,28 @@ const RECORD = `
   left join brand on brand.id = goods.brandId
   left join goodsKind on goodsKind.kindCode = goods.kindCode`;
 
+interface Row extends GoodsBaseRecord {
+  specialPricesJson: string;
+  gradePricesJson: string;
+}
+
+const goodsWhere = (db: Db, rule: string, ...values: (string | number)[]): GoodsBaseRecord[] =>
+  all<Row>(db, `${RECORD} ${rule}`, ...values).map(({ specialPricesJson, gradePricesJson, ...goods }) => ({
+    ...goods,
+    ...JSON.parse(specialPricesJson),
+    msSuperMemberGradeGoodsList: unlessEmpty(JSON.parse(gradePricesJson)),
+  }));
+
 export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`;
 
 /** A code hits exactly; only a text that is no code of ours is looked for in the names. */
 export function findGoods(db: Db, condition: string, goodsId: string): GoodsBaseRecord[] {
-  const byCode = all<GoodsBaseRecord>(
-    db,
-    `${RECORD} where goods.barCode = ? or goods.no = ?`,
-    condition,
-    condition,
-  );
+  const byCode = goodsWhere(db, 'where goods.barCode = ? or goods.no = ?', condition, condition);
   const hits =
     [byCode, boxes(db, condition), byLabel(db, condition)].find((found) => found.length > 0) ??
-    all<GoodsBaseRecord>(
+    goodsWhere(
       db,
-      `${RECORD} where goods.goodsName like ? escape '\\' order by goods.goodsName limit ${MOST_HITS}`,
+      `where goods.goodsName like ? escape '\\' order by goods.goodsName limit ${MOST_HITS}`,
       containing(condition),
     );
   return goodsId ? hits.filter((goods) => goods.goodsId === goodsId) : hits;
@@ -48,7 +55,7 @@ function boxes(db: Db, barCode: string): GoodsBaseRecord[] {
   );
   if (!box) return [];
   const { barCodeType, units: salesNumber } = box;
-  return all<GoodsBaseRecord>(db, `${RECORD} where goods.id = ?`, box.goodsId).map((goods) => ({
+  return goodsWhere(db, 'where goods.id = ?', box.goodsId).map((goods) => ({
     ...goods,
     barCodeType,
     salesNumber,
@@ -59,7 +66,7 @@ function boxes(db: Db, barCode: string): GoodsBaseRecord[] {
 function byLabel(db: Db, text: string): GoodsBaseRecord[] {
   const label = readLabel(text);
   if (!label) return [];
-  return all<GoodsBaseRecord>(db, `${RECORD} where goods.barCode = ?`, label.barCode).map((goods) => ({
+  return goodsWhere(db, 'where goods.barCode = ?', label.barCode).map((goods) => ({
     ...goods,
     ...(goods.securityCodeFlag && codeFields(goods, label.code)),
   }));
@@ -92,9 +99,9 @@ export function goodsPage(db: Db, condition: GoodsPageCondition, page: number, s
     .map(({ column, asc }) => `${column} ${asc === 'desc' ? 'desc' : 'asc'}`);
 
   const { count } = first<{ count: number }>(db, `select count(*) as count from goods ${where}`, ...values)!;
-  const list = all<GoodsBaseRecord>(
+  const list = goodsWhere(
     db,
-    `${RECORD} ${where} order by ${[...order, 'goods.goodsName', 'goods.id'].join(', ')} limit ? offset ?`,
+    `${where} order by ${[...order, 'goods.goodsName', 'goods.id'].join(', ')} limit ? offset ?`,
     ...values,
     size,
     page * size,
@@ -130,7 +137,7 @@ export function kindList(db: Db, name: string): GoodsKind[] {
 }
 
 export function goodsById(db: Db, id: string): GoodsBaseRecord {
-  const goods = first<GoodsBaseRecord>(db, `${RECORD} where goods.id = ?`, id);
+  const [goods] = goodsWhere(db, 'where goods.id = ?', id);
   if (!goods) throw new Refusal('商品不存在');
   return goods;
 }

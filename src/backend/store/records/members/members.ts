@@ -20,6 +20,7 @@ interface Row {
   mobile: string;
   password: string;
   levelId: MemberLevel;
+  loyaltyMultiple: number;
   status: string;
   typeId: string;
   balance: number;
@@ -33,7 +34,7 @@ interface Row {
 }
 
 /** Without his pictures, which only his form shows. */
-const ROW = `select id, no, name, mobile, password, levelId, status, typeId, balance, exchangeBalance, points,
+const ROW = `select id, no, name, mobile, password, levelId, loyaltyMultiple, status, typeId, balance, exchangeBalance, points,
   createDate, salesmanId, exField23, exField31, profileJson from member`;
 
 const ticketCount = (db: Db, memberId: string): number =>

@@ -41,6 +41,13 @@ export function activityOf(
   return known ? { ...known, activityType } : null;
 }
 
+/** What was ordered becomes a sale on the days of its activity. */
+export function isOnItsDays(db: Db, order: Pick<SaleRow, 'relationsJson'>): boolean {
+  const { salesStartDate = '', salesEndDate = '' } = activityOf(db, order) ?? {};
+  const now = dateTimeText();
+  return now >= salesStartDate && now <= salesEndDate;
+}
+
 export const promotionsOfActivity = (db: Db, activityId: string): PreSalesActivityPromotion[] =>
   all<PreSalesActivityPromotion>(
     db,

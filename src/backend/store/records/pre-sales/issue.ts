@@ -5,7 +5,6 @@ import type {
   PreActivityIssueResult,
 } from '@/backend/contract/pre-sales-order';
 import { Refusal } from '../../answer';
-import { dateTimeText } from '../../clock';
 import { type Db, first } from '../../database';
 import { TICKET_TERMS } from '../../example-shop/tickets';
 import { deadlineOf } from '../deposits/deposit-lines';
@@ -15,7 +14,7 @@ import { memberById } from '../members/members';
 import { headerOf, type StoredRow, withPeople } from '../sales/sales-records';
 import { type DocumentInfo, resultOf, saveDocument } from '../sales/settlement';
 import type { Shop } from '../shop/shop';
-import { activityOf } from './activities';
+import { isOnItsDays } from './activities';
 import { asDeposit, openUnits, orderLines } from './order-lines';
 import { isPaidInPart, type OrderRow, orderRow, pickedUnits } from './orders';
 
@@ -45,10 +44,8 @@ export const depositsWanted = (db: Db, order: OrderRow): DepositedGoods[] =>
 
 function checkIssue(db: Db, order: OrderRow): void {
   const { memberId, infoJson, linesJson } = order;
-  const now = dateTimeText();
-  const { salesStartDate, salesEndDate } = activityOf(db, order) ?? { salesStartDate: '', salesEndDate: '' };
   if (isPaidInPart(JSON.parse(infoJson))) throw new Refusal('商品预售订单请在收银台出单');
-  if (now < salesStartDate || now > salesEndDate) throw new Refusal('不在活动出单时间内');
+  if (!isOnItsDays(db, order)) throw new Refusal('不在活动出单时间内');
   if (memberId && memberById(db, memberId).exField31 === '1') throw new Refusal('会员禁止购买商品');
   checkGoods(db, JSON.parse(linesJson));
 }

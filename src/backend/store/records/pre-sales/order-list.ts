@@ -10,7 +10,7 @@ import { memberById, ticketsOfSale } from '../members/members';
 import { returnsOf, type SoldRow } from '../returns/returned-sales';
 import { rowsOf } from '../sales/sales-list';
 import { headerOf, paidAmounts, withPeople } from '../sales/sales-records';
-import { activityOf } from './activities';
+import { activityOf, isOnItsDays } from './activities';
 import { orderLines } from './order-lines';
 import { isPaidInPart, ORDER, ORDER_REFUND } from './orders';
 
@@ -123,7 +123,11 @@ export function orderDetail(db: Db, id: string): PreSalesOrderDetail {
     isTaken ? { ...line, pickNumber: line.salesNumber } : line,
   );
   return {
-    preSalesOrder: { ...order, useTicketFlag: lines.some(({ ticketFlag }) => ticketFlag) },
+    preSalesOrder: {
+      ...order,
+      useTicketFlag: lines.some(({ ticketFlag }) => ticketFlag),
+      salesGoodsFlag: isOnItsDays(db, row) ? '1' : '0',
+    },
     preSalesOrderDetail: lines,
     preSalesActivity: activityOf(db, row),
     salesPayAmountList: row.kind === ORDER ? paidAmounts(db, id) : [],

@@ -140,6 +140,12 @@ export function couponsOf(promotions: Promotion[]): GiftedCoupons {
   return coupons;
 }
 
+/** Whoever gets coupons wants to use them at once. */
+function tipsFor(coupons: GiftedCoupons): string | undefined {
+  const names = Object.keys(coupons).join('、');
+  return names && `${names}付款后到账，下次购物可用`;
+}
+
 interface BookRow {
   name: string;
   amount: number;
@@ -162,6 +168,7 @@ export function submitted(
   const promotions = chosen.map(({ id }) => promotionById(db, id));
   const { lines, relations } = promotedCart(db, cart, list, gifts);
   const given = chosen.flatMap(({ id }) => (gifts[id] ?? []).filter(({ salesNumber }) => salesNumber > 0));
+  const tickClassMap = couponsOf(promotions);
   const books = booksOf(db, promotions);
   const showPromotionAcctBookList = books
     .filter(({ opensHere }) => opensHere)
@@ -169,9 +176,10 @@ export function submitted(
   return {
     goodsSalesList: lines,
     goodsPromotionRelation: relations,
-    tickClassMap: couponsOf(promotions),
+    tickClassMap,
     mapAuto: shortGifts(db, given, cart, showCurrentDeposit),
     tipsMap: { openList: books.filter(({ opensHere }) => !opensHere).map(({ name }) => ({ name })) },
+    ticketTips: tipsFor(tickClassMap),
     promotionAcctBookList: showPromotionAcctBookList,
     showPromotionAcctBookList,
   };

@@ -30,6 +30,7 @@ export function saleToReturn(db: Db, salesNo: string, tillCode: string): SaleToR
     goodssalesDetail,
     giftCouponsMap: giftCardsEarned(db, row, goodssalesDetail),
     goodssalesPay: payLinesLeft(db, row),
+    gameLotteryFlag: JSON.parse(row.infoJson).hasWon ? '1' : '0',
     isDepoistOrderReturnFlag: goodssalesDetail.some(({ depositPojo }) => Boolean(depositPojo?.depositNumber)),
   };
 }
