@@ -1,9 +1,9 @@
 /** Prices of lines, with the store backend's automatic promotions. */
 
-import { toJson } from '@/backend/contract';
+import { type MethodData, toJson } from '@/backend/contract';
 import { PROMOTIONS } from '@/backend/contract/classes';
 import { app, ownShopId } from '@/core/application';
-import { answersTo, answerTo, refusalIn, silentStore } from '@/core/calls/backend';
+import { type Answer, answersTo, answerTo, refusalIn, silentStore } from '@/core/calls/backend';
 import { messageBoxes, showBox, type Tell, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { isPreSale, type Member, type Sale, type SalesGoodsLine } from '../sale-state';
@@ -26,19 +26,47 @@ export const currentBuyer = (): Buyer => ({
   superMsLevelPriceOpen: setting('superMsLevelPriceOpen'),
 });
 
-/** Sets the line's deal price for its buyer; false when the backend refused to price it. */
-export function autoManage(sale: Sale, line: SalesGoodsLine, tell: Tell = showBox): boolean {
+/** What the store takes off a line by itself. */
+export type AutomaticPrice = Answer<MethodData<typeof PROMOTIONS, 'autoGetPromotionPrice'>>;
+
+const restoredPrice = (line: SalesGoodsLine, buyer: Buyer): number =>
+  line.notRestorePrice ? line.dealPrice : priceForBuyer(line, buyer);
+
+const isPricedByStore = (sale: Sale, line: SalesGoodsLine): boolean =>
+  !line.autoDiscount && !line.ispromotion && sale.mode !== 'return';
+
+/**
+ * Sets the line's deal price for its buyer; false when the backend refused to price it. `known`: the store was asked
+ * already, by `automaticPrices`.
+ */
+export function autoManage(
+  sale: Sale,
+  line: SalesGoodsLine,
+  tell: Tell = showBox,
+  known?: AutomaticPrice,
+): boolean {
   const buyer = currentBuyer();
-  if (!line.notRestorePrice) line.dealPrice = priceForBuyer(line, buyer);
-  if (line.autoDiscount || line.ispromotion || sale.mode === 'return') {
-    line.dealPrice = automaticPrice(line, buyer);
-    return true;
-  }
-  return takeAutomaticPrice(sale, line, tell);
+  line.dealPrice = restoredPrice(line, buyer);
+  if (isPricedByStore(sale, line))
+    return takeAutomaticPrice(line, known ?? answerTo(automaticPriceCall(sale, line)), tell);
+  line.dealPrice = automaticPrice(line, buyer);
+  return true;
 }
 
-function takeAutomaticPrice(sale: Sale, line: SalesGoodsLine, tell: Tell): boolean {
-  const answer = answerTo(automaticPriceCall(sale, line));
+/** Of lines that join the cart together, in one request: up to the first that nobody answers. */
+export function automaticPrices(
+  sale: Sale,
+  lines: readonly SalesGoodsLine[],
+): Map<SalesGoodsLine, AutomaticPrice> {
+  const buyer = currentBuyer();
+  const asked = lines.filter((line) => isPricedByStore(sale, line));
+  const answers = answersTo(
+    asked.map((line) => automaticPriceCall(sale, { ...line, dealPrice: restoredPrice(line, buyer) })),
+  );
+  return new Map(answers.map((answer, place) => [asked[place]!, answer]));
+}
+
+function takeAutomaticPrice(line: SalesGoodsLine, answer: AutomaticPrice, tell: Tell): boolean {
   // Told once by whoever wanted the price, however many lines wait for theirs.
   if (answer.end === 'unknown') throw new Error('the store gives no price');
   if (answer.end === 'done') Object.assign(line, answer.data?.autoDiscountGoods);

@@ -11,7 +11,7 @@ import { askForCodes, lackingUnits, shownRows } from '../codes/sale-codes';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
-import { type GoodsSource, isBoxCode, isInvoicedElsewhere, withSource } from './goods-hits';
+import { isBoxCode, isInvoicedElsewhere, withSource } from './goods-hits';
 
 /** Whatever goods are added: what opens by itself waits for the last of them, and comes one after the other. */
 export async function withWhatFollows<T>(cashier: Cashier, add: () => Promise<T>): Promise<T> {
@@ -37,7 +37,7 @@ export const offerChoice = ({ screen }: Cashier, found: FoundGoods): Promise<boo
 export async function addHit(
   cashier: Cashier,
   hit: SalesGoodsLine,
-  { count, source = {} }: Omit<FoundGoods, 'hits'>,
+  { count, source = {}, price }: Omit<FoundGoods, 'hits'>,
   tell?: Tell,
 ): Promise<boolean> {
   const { sale } = cashier;
@@ -51,7 +51,7 @@ export async function addHit(
   }
   const units = isBoxCode(goods) ? goods.salesNumber : count;
   if (isBoxCode(goods)) goods.currentNumber = goods.salesNumber;
-  return addPriced(cashier, goods, { count: units, source }, tell);
+  return addPriced(cashier, goods, { count: units, source, price }, tell);
 }
 
 /** The goods' special code may stand on any number of pieces. */
@@ -68,11 +68,11 @@ export function warnOfInvoicing(goods: GoodsBaseRecord): void {
 export async function addPriced(
   { sale, screen }: Cashier,
   goods: SalesGoodsLine,
-  { count, source }: { count?: number; source?: GoodsSource },
+  { count, source, price }: Omit<FoundGoods, 'hits'>,
   tell?: Tell,
 ): Promise<boolean> {
   inheritGuide(sale, goods);
-  const priced = autoManage(sale, goods, tell);
+  const priced = autoManage(sale, goods, tell, price);
   goods.chooseFlag = true;
   const added = priced && (await combineGoods(sale, goods, count, source?.order, tell));
   if (added) screen.barCode = '';

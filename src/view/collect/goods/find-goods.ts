@@ -1,12 +1,12 @@
 /** The goods that a code stands for. Nothing changes, and nobody is told: that is for whoever wanted them. */
 import { GOODS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
-import { answerTo, silentStore } from '@/core/calls/backend';
+import { type Answer, answersTo, answerTo, silentStore } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { machineTax } from '@/core/start/registration';
 import { type GoodsCondition, readQuantityForm, shortened } from '@/services/goods/codes';
-import { shiftAccountByLevel } from '../cart/line-pricing';
+import { type AutomaticPrice, shiftAccountByLevel } from '../cart/line-pricing';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import { type GoodsSource, isSoldHere, lineFromHit } from './goods-hits';
 import { codeKind } from './scanned-code';
@@ -21,6 +21,8 @@ export interface FoundGoods {
   /** Units asked for with the code. */
   count?: number;
   source?: GoodsSource;
+  /** Where the store was asked for it together with others'. */
+  price?: AutomaticPrice;
 }
 
 export interface NotFound {
@@ -30,9 +32,21 @@ export interface NotFound {
   isSilent: boolean;
 }
 
+export const findGoods = (sale: Sale, wanted: WantedGoods): FoundGoods | NotFound =>
+  goodsIn(answerTo(goodsCall(wanted)), sale, wanted);
+
+/** The same for several in one request. Nobody waits once more for a store that has fallen silent. */
+export function findAll(sale: Sale, wanted: readonly WantedGoods[]): (FoundGoods | NotFound)[] {
+  const answers = answersTo(wanted.map(goodsCall));
+  return wanted.map((goods, place) => goodsIn(answers[place] ?? { end: 'unknown' }, sale, goods));
+}
+
 /** Only what this till may sell. */
-export function findGoods(sale: Sale, { condition, count, source }: WantedGoods): FoundGoods | NotFound {
-  const answer = askForGoods(condition, source?.order?.goodsId ?? source?.package?.goodsId);
+function goodsIn(
+  answer: Answer<GoodsBaseRecord[]>,
+  sale: Sale,
+  { condition, count, source }: WantedGoods,
+): FoundGoods | NotFound {
   if (answer.end === 'unknown') return unanswered(condition);
   if (answer.end === 'refused' || !answer.data?.length) {
     const reason = (answer.end === 'refused' && answer.info) || '没有查找到数据';
@@ -55,8 +69,11 @@ export const unanswered = (condition: string): NotFound => ({
   isSilent: true,
 });
 
-const askForGoods = (condition: string, goodsId = '') =>
-  answerTo([GOODS, 'queryGoodsByCondition', condition, String(app.netOnline), app.superMemberId, goodsId]);
+const goodsCall = ({ condition, source }: WantedGoods) =>
+  [
+    ...([GOODS, 'queryGoodsByCondition', condition, String(app.netOnline), app.superMemberId] as const),
+    source?.order?.goodsId ?? source?.package?.goodsId ?? '',
+  ] as const;
 
 function soldElsewhere(hits: GoodsBaseRecord[]): BoxOptions {
   const kind = machineTax() === 'tax' ? '开票' : '不开票';
@@ -68,14 +85,14 @@ function soldElsewhere(hits: GoodsBaseRecord[]): BoxOptions {
 /** Whether a code that was scanned elsewhere belongs into the scan field. */
 export function isForCart(code: string): boolean {
   if (codeKind(code) !== 'goods') return true;
-  const answer = askForGoods(code);
+  const answer = answerTo(goodsCall({ condition: code }));
   return answer.end === 'done' && Boolean(answer.data?.length);
 }
 
 /** The same, unless it is the code of a piece of these goods; its label may bring their barcode along. */
 export function isNextGoods(code: string, goodsId: string): boolean {
   if (codeKind(code) !== 'goods') return true;
-  const answer = askForGoods(readQuantityForm(code)?.condition ?? code);
+  const answer = answerTo(goodsCall(readQuantityForm(code) ?? { condition: code }));
   const hits = answer.end === 'done' ? (answer.data ?? []) : [];
   return answer.end === 'unknown' || hits.some((hit) => hit.goodsId !== goodsId || !hit.securityCode);
 }

@@ -3,9 +3,12 @@ import { silentStore } from '@/core/calls/backend';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { type BoxOptions, showBox, type Tell } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
+import { automaticPrices } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';
+import type { Sale } from '../sale-state';
 import { addHit, offerChoice, withWhatFollows } from './add-goods';
-import { type FoundGoods, findGoods, type NotFound, unanswered, type WantedGoods } from './find-goods';
+import { type FoundGoods, findAll, type NotFound, unanswered, type WantedGoods } from './find-goods';
+import { withSource } from './goods-hits';
 
 /** What came of them. */
 export interface Outcome {
@@ -19,6 +22,8 @@ export interface Outcome {
 
 /** From here on the cashier is told to wait, in milliseconds. The overlay takes scans: most goods come without it. */
 const noticeable = 400;
+/** Goods that are asked for in one request: the wait is told between two. */
+const together = 10;
 
 /** Looks all of them up. The cart hasn't changed yet. */
 export async function findSeveral(
@@ -28,20 +33,24 @@ export async function findSeveral(
   const found: FoundGoods[] = [];
   const refusals: string[] = [];
   let isSilent = false;
+  const take = (answer: FoundGoods | NotFound) => {
+    if ('hits' in answer) found.push(answer);
+    else {
+      refusals.push(reasonIn(answer.box));
+      isSilent = answer.isSilent;
+    }
+  };
   const begun = performance.now();
   let endBusy: (() => void) | undefined;
   try {
-    for (const goods of wanted) {
+    for (let place = 0; place < wanted.length; place += together) {
       if (!endBusy && performance.now() - begun > noticeable) {
         endBusy = showBusy('商品正在添加，请稍后', true);
         await painted();
       }
-      const answer: FoundGoods | NotFound = isSilent ? unanswered(goods.condition) : findGoods(sale, goods);
-      if ('hits' in answer) found.push(answer);
-      else {
-        refusals.push(reasonIn(answer.box));
-        isSilent = answer.isSilent;
-      }
+      const next = wanted.slice(place, place + together);
+      const answers = isSilent ? next.map(({ condition }) => unanswered(condition)) : findAll(sale, next);
+      answers.forEach(take);
     }
   } finally {
     // The page stands still while the goods are added: the overlay is seen until they are.
@@ -59,7 +68,7 @@ export const addSeveral = (cashier: Cashier, found: readonly FoundGoods[]): Prom
 /** A choice among several hits, or a question about the stock, holds up the rest. */
 export async function addInTurn(cashier: Cashier, found: readonly FoundGoods[]): Promise<Outcome> {
   const outcome: Outcome = { added: 0, refusals: [], isSilent: false };
-  for (const goods of found) {
+  for (const goods of priced(cashier.sale, found)) {
     const reasons: string[] = [];
     const tell = (box: BoxOptions) => reasons.push(reasonIn(box));
     const isAdded = !outcome.isSilent && (await addOne(cashier, goods, tell));
@@ -68,6 +77,18 @@ export async function addInTurn(cashier: Cashier, found: readonly FoundGoods[]):
     if (isAdded === null) outcome.isSilent = true;
   }
   return outcome;
+}
+
+/** With what the store takes off those that the cashier needn't pick. */
+function priced(sale: Sale, found: readonly FoundGoods[]): FoundGoods[] {
+  const lines = found.map(({ hits: [only, ...others], source = {} }) =>
+    only && others.length === 0 ? withSource(only, source) : undefined,
+  );
+  const prices = automaticPrices(
+    sale,
+    lines.filter((line) => line !== undefined),
+  );
+  return found.map((goods, place) => ({ ...goods, price: lines[place] && prices.get(lines[place]) }));
 }
 
 /** Null: nobody gave its price. */
