@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
 import { SHOPS } from './store/example-shop/address';
 
-export interface ChosenStore {
+interface ChosenStore {
   /** The store backend's class path, from the program folder; "lib/*.jar" takes a whole folder. Empty: no library. */
   javaLibrary: string[];
   /** `backend.json` is damaged, holds an unknown key, or is gone though the till belongs to a shop. */

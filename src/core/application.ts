@@ -47,7 +47,7 @@ export interface ShopPayWay {
 }
 
 /** What the whole program knows about itself, the till and its operator. */
-export interface Application {
+interface Application {
   /** The parameter groups as served last; empty until the start-up has loaded them. */
   posEnv: PosEnv;
   /** The groups from which settings are read; replaced only when a parameter has changed. */

@@ -1,5 +1,5 @@
 /** Records in the browser's storage, as JSON texts; the session's unless said otherwise. */
-export interface StoredRecord {
+interface StoredRecord {
   type?: 'localStorage' | 'sessionStorage';
   name: string;
   data: unknown;

@@ -16,7 +16,7 @@ import { setting } from '@/core/settings';
 import { encrypt } from '@/services/people/password-encryption';
 import { checkAddSalesGrantPermissionsRecord } from './grant-records';
 
-export type AuthorisationWay = 'account' | 'captcha';
+type AuthorisationWay = 'account' | 'captcha';
 
 /** Who has lent his right to one action, for as long as that goes on: also after questions and in dialogs. */
 export interface Authoriser {
@@ -26,7 +26,7 @@ export interface Authoriser {
 }
 
 /** Gets nobody when the operator has the right himself. */
-export type RightfulAction = (by: Authoriser | null) => unknown;
+type RightfulAction = (by: Authoriser | null) => unknown;
 
 /** The action that waits, and the right that it needs. */
 interface WaitingAction {

@@ -1,7 +1,7 @@
 import { reactive } from 'vue';
 
 /** The button that sends a verification code by SMS: locked for a minute after each code. */
-export interface CodeSending {
+interface CodeSending {
   readonly hasSendVerCode: boolean;
   readonly sendVerCodeText: string;
   /** A code was sent. */

@@ -1,7 +1,7 @@
 import { nextTick, type ShallowRef, shallowRef } from 'vue';
 
 /** A dialog of the frame that every screen can ask like a message box. */
-export interface FrameDialog<About, Answer> {
+interface FrameDialog<About, Answer> {
   /** What it asks about; the dialog is open while there is something. */
   readonly asked: ShallowRef<About | null>;
   ask(about: About): Promise<Answer>;

@@ -1,7 +1,7 @@
 /** May this payment go on with the money that the cashier says was received? */
 import { setting } from '@/core/settings';
 
-export interface ReceivedMoney {
+interface ReceivedMoney {
   /** As typed, in money units; what is no number is refused. */
   received: string | number;
   /** Due for the goods. */
@@ -26,7 +26,7 @@ export interface StaticCodeMoney extends ReceivedMoney {
 }
 
 /** Why the payment is refused; an empty text refuses without a word, null lets it pass. */
-export type ReceivedRefusal = string | null;
+type ReceivedRefusal = string | null;
 
 /** 100 yuan are never given as change: more likely the amount was mistyped. */
 const tooMuch = 1_000_000;

@@ -35,7 +35,7 @@ function hostGroup(book: CollectionBook) {
 }
 
 /** Outside the heap lie the store backend's library and its database. */
-export function buildMemoryBreakdown() {
+function buildMemoryBreakdown() {
   const { rss, heapTotal, external } = process.memoryUsage();
   return {
     rssMB: megabytes(rss),

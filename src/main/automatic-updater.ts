@@ -8,7 +8,7 @@ import { type Folders, readRecord } from './folders';
 import type { Log } from './log';
 import { isNewer } from './versions';
 
-export interface UpdaterOptions {
+interface UpdaterOptions {
   folders: Folders;
   /** The program's own version. */
   version: string;

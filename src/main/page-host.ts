@@ -8,7 +8,7 @@ import type { HostMessage, Legacy } from '@/host/host';
 import { replaceFile } from '@/host/replace-file';
 import type { Log } from './log';
 
-export interface PageHostOptions {
+interface PageHostOptions {
   script: string;
   environment: NodeJS.ProcessEnv;
   /** Remembers the port: what the page stores belongs to its address and must be found again at the next start. */

@@ -19,7 +19,7 @@ export interface Notice {
   button: string;
 }
 
-export interface UpdateStep {
+interface UpdateStep {
   folders: Folders;
   /** The program's own version. */
   version: string;

@@ -34,7 +34,7 @@ interface Offer extends OfferedFile {
 }
 
 /** What the service centre offers. */
-export interface Manifest {
+interface Manifest {
   data?: { url: string; fileVersion?: string };
   asarFile?: Offer;
   jarFile?: Offer;
@@ -78,7 +78,7 @@ const updates = (node: () => string): Record<UpdateKind, Update> => ({
   },
 });
 
-export interface UpdaterOptions {
+interface UpdaterOptions {
   folders: Folders;
   /** Milliseconds without a sign of life after which a server is given up. */
   patience: number;

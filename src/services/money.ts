@@ -11,7 +11,7 @@ declare const counted: unique symbol;
 
 /** Amounts as others count them. A figure in units doesn't pass for one of these. */
 export type Yuan = number & { readonly [counted]: 'yuan' };
-export type Fen = number & { readonly [counted]: 'fen' };
+type Fen = number & { readonly [counted]: 'fen' };
 
 export const fen: Money = 100;
 export const jiao: Money = 1000;

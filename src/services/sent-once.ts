@@ -70,7 +70,7 @@ export interface Seen<Told> {
   list?: [name: string, text: string][];
 }
 
-export interface Done<Sent, Told> {
+interface Done<Sent, Told> {
   end: 'done';
   /** What the store has. */
   sent: Sent;
@@ -124,7 +124,7 @@ export type Answered<Sent, Told = unknown> = Pick<
   'send' | 'hasRequestId' | 'saysNothing' | 'look' | 'recordIn' | 'isWhole' | 'lacksData' | 'isPending'
 >;
 
-export const posSentOnce = 'posSentOnce.json';
+const posSentOnce = 'posSentOnce.json';
 
 const onDisk = keyedList<Unanswered>(posSentOnce);
 

@@ -15,7 +15,7 @@ import { inShell } from '@/core/shell';
 import { relaunchProgram, timeToRelaunch } from '@/core/start/program-end';
 import { installUpgrade, upgradePanel } from '@/core/start/upgrade-panel';
 
-export const renewal = reactive({
+const renewal = reactive({
   underWay: false,
   /** What the operator is told, once there is time, about the restart that an update waits for. */
   restartText: '',

@@ -1,5 +1,5 @@
 /** What typed texts must look like, and what to say when they don't. */
-export interface Rule {
+interface Rule {
   r: RegExp;
   i: string;
 }
@@ -32,7 +32,7 @@ const rules: Record<string, Rule> = {
 /** Nothing for an unknown key. */
 export const rule = (key: string): Rule | undefined => (Object.hasOwn(rules, key) ? rules[key] : undefined);
 
-export interface InputCheck {
+interface InputCheck {
   $error: boolean;
   $touch: false;
   $list: { ruleName: string | undefined; no: boolean; info: string | null };

@@ -105,7 +105,7 @@ export const answerTo = <C extends ClassName, M extends MethodName<C>>(
 ): Answer<MethodData<C, M>> => answerOver((plain) => overTheBridge(plain, submission), call, { cleaned });
 
 /** The store is still at work. */
-export interface Running {
+interface Running {
   end: 'running';
   /** Since it was told. */
   seconds: number;

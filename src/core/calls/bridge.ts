@@ -6,7 +6,7 @@ export type BackendArgument = string | number | boolean | null | readonly Backen
 export type PlainCall = readonly [className: string, methodName: string, ...BackendArgument[]];
 
 /** Receives the failure of an asynchronous call, or its answer text. */
-export type Completion = (failure: Error | null, answer?: string | null) => void;
+type Completion = (failure: Error | null, answer?: string | null) => void;
 
 /** The connection to the store backend. Answers are JSON texts; a failed call raises. */
 export interface Bridge {

@@ -1,7 +1,7 @@
 /** The register of open dialogs: which list the arrow keys move in, which dialog is on top. */
 import { shallowReactive, watch } from 'vue';
 
-export interface OpenDialog {
+interface OpenDialog {
   /** The dialog's own name, such as "goods_search". */
   readonly name: string;
   /** The list that the arrow keys move in, such as "submit_results_money" of the pay dialog. */

@@ -20,7 +20,7 @@ export const broken: BoxOptions = {
   kind: 'warning',
 };
 
-export function handleException(exception: unknown, cause: unknown = '', endsPress = false): void {
+function handleException(exception: unknown, cause: unknown = '', endsPress = false): void {
   const { message, type } = (exception ?? {}) as Partial<ToldException>;
   console.error(`============= Exception ${message} -- ${type} =============`);
   console.error(exception, cause);

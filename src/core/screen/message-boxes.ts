@@ -35,7 +35,7 @@ export interface OpenBox extends Required<Pick<BoxOptions, 'title' | 'text' | 'k
   busy: boolean;
 }
 
-export interface BoxHandle {
+interface BoxHandle {
   /** Resolves when the box is gone, or (with `staysOpen`) at its button. */
   readonly answer: Promise<BoxAnswer>;
   close(): void;

@@ -81,7 +81,7 @@ export function putContextMap(registration: Registration, alert = false): boolea
   return accepted;
 }
 
-export type RegistrationType = 'tax' | undefined;
+type RegistrationType = 'tax' | undefined;
 
 /** Asks whether the till is to be registered, where there is something to ask; null when it is not. */
 export async function regesterPos(loginName: string): Promise<{ type: RegistrationType } | null> {

@@ -2,7 +2,7 @@
 import type { ParameterGroup, PosConfiguration, PosParamItem } from '@/backend/contract/global';
 import type { ShopPayWay } from '../application';
 
-export interface PayWaySource {
+interface PayWaySource {
   /** The pay-way table of the POS parameters. */
   table: ParameterGroup;
   mapUsableDict: PosConfiguration['mapUsableDict'];

@@ -14,7 +14,7 @@ export interface Step {
   status?: 'success' | 'failed' | '';
 }
 
-export interface StepRun<Item extends Step> {
+interface StepRun<Item extends Step> {
   /** What the rows are called, and what happens to them. */
   words: { none: string; doing: string; done: string; verb: string };
   send(item: Item): Answer<unknown>;

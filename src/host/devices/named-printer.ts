@@ -1,7 +1,7 @@
 import type { HostOperations } from '../host-api';
 
 /** What a system's printers can do, told by name. */
-export interface SystemPrinters {
+interface SystemPrinters {
   list(): string[] | Promise<string[]>;
   /** To the default printer without a name. */
   print(bytes: Buffer, name?: string): Promise<void>;

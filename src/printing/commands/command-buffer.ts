@@ -4,8 +4,8 @@ import { drawQrCode } from './drawn-codes';
 import { commandNamed, commands, twoBytes } from './escpos-commands';
 import type { Image } from './printer-picture';
 
-export type Density = 's8' | 'd8' | 's24' | 'd24';
-export type RasterMode = 'normal' | 'dw' | 'dh' | 'dwdh' | 'dhdw' | 'dwh' | 'dhw';
+type Density = 's8' | 'd8' | 's24' | 'd24';
+type RasterMode = 'normal' | 'dw' | 'dh' | 'dwdh' | 'dhdw' | 'dwh' | 'dhw';
 
 export const underlineStyle = (underline?: string): number[] =>
   underline ? commandNamed(`TXT_${underline.replace('U', 'UNDERL')}_ON`) : commands.TXT_UNDERL_OFF;

@@ -5,12 +5,12 @@ import { drawCode128 } from './drawn-codes';
 import { commandNamed, commands, customSize } from './escpos-commands';
 import { layOutCells, type TableCell } from './escpos-tables';
 
-export interface BarcodeOptions extends BarcodeLook {
+interface BarcodeOptions extends BarcodeLook {
   /** EAN codes carry their check digit unless this is false. */
   includeParity?: boolean;
 }
 
-export interface TableOptions {
+interface TableOptions {
   /** How many times as wide and as high as normal. */
   size?: [number, number];
   encoding?: string;

@@ -11,7 +11,7 @@ export interface TableCell {
   style?: string;
 }
 
-export interface TablePiece {
+interface TablePiece {
   text: string;
   style?: string;
 }

@@ -1,7 +1,7 @@
 /** Pictures as receipt printers take them: one dot is black or white. */
 
 /** As a drawing surface gives it: samples of 8 bits, row by row from the top left; red, green, blue, alpha. */
-export interface DecodedPicture {
+interface DecodedPicture {
   width: number;
   height: number;
   data: Uint8Array | Uint8ClampedArray;

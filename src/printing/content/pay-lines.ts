@@ -11,7 +11,7 @@ import { displayColumns, fitSpace, lineBreak, plainNumber, separator, spaces } f
 type Paper = Pick<SlipSettings, 'wide'>;
 
 /** Label to amount, in the order of printing. Money that goes back is a negative number. */
-export type PayLines = Record<string, Figure>;
+type PayLines = Record<string, Figure>;
 
 export function takingsLines({ demandList = [], shopPayWays = [] }: SlipData): string[] {
   return demandList

@@ -69,7 +69,7 @@ export interface PickLine extends NamedGoods {
   pickedNumber?: Figure;
 }
 
-export interface TakingsRow {
+interface TakingsRow {
   payType: string;
   /** For what is no way of paying. */
   payName?: string;
@@ -78,7 +78,7 @@ export interface TakingsRow {
   demandMoneyShowFlag?: boolean;
 }
 
-export interface SoldGiftCard {
+interface SoldGiftCard {
   cardNo: string;
   cardName: string;
   amount?: Figure;

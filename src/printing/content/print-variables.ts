@@ -26,7 +26,7 @@ import type { MemberBalances, Points, SlipLookups } from './slip-lookups';
 import type { SlipSettings } from './slip-settings';
 import { lineBreak, plainNumber, ruleLine, separator, validity } from './slip-text';
 
-export interface SlipSurroundings {
+interface SlipSurroundings {
   user: Operator;
   settings: SlipSettings;
   lookups: SlipLookups;

@@ -9,7 +9,7 @@ import { displayColumns, spaces } from './slip-text';
 
 export type SlipPictures = Map<PrintTemplateItem, Image>;
 
-export type Paper = Pick<SlipSettings, 'wide' | 'printDisableHeadLine' | 'printlnNumber'>;
+type Paper = Pick<SlipSettings, 'wide' | 'printDisableHeadLine' | 'printlnNumber'>;
 
 /** What the two ways to a printer do differently. */
 interface Dialect {
@@ -58,7 +58,7 @@ function rawJob(): Dialect {
   };
 }
 
-export interface SlipJob {
+interface SlipJob {
   template: PrintTemplate;
   pictures: SlipPictures;
   paper: Paper;

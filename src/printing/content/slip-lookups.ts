@@ -9,7 +9,7 @@ import { showBox } from '@/core/screen/message-boxes';
 import { readStoredJson } from './stored-json';
 
 export type MemberBalances = MethodData<typeof MEMBERS, 'queryCardPayWithMbr'>;
-export type UsedGiftCards = MethodData<typeof CARDS, 'getCurrentUseMsCardLog'>;
+type UsedGiftCards = MethodData<typeof CARDS, 'getCurrentUseMsCardLog'>;
 export type Points = MethodData<typeof GOODS, 'GetMemberCurPoints'>;
 
 export interface SlipLookups {

@@ -2,7 +2,7 @@
 import { decode } from 'iconv-lite';
 import { displayColumns, firstCharacters } from '../content/slip-text';
 
-export interface Paper {
+interface Paper {
   /** Lines of text as they stand on paper; pictures, cuts and drawer pulses in square brackets. */
   lines: string[];
   /** The lines in double size. */

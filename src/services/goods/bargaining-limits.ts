@@ -9,7 +9,7 @@ import { fen, moneyText } from '../money';
 /** One line, the whole bill, customer relations, or the rounding-off of the bill. */
 export type DiscountType = 'goods' | 'order' | 'guest' | 'zero';
 
-export interface DiscountedLine {
+interface DiscountedLine {
   goodsId: string;
   salesNumber: number;
   /** For each unit. */

@@ -2,7 +2,7 @@
 import type { DocumentKind } from './document-kinds';
 import { type PaymentFile, paymentList } from './payment-list';
 
-export interface JournalEntry {
+interface JournalEntry {
   /** The document that is paid. */
   salesNo: string;
   /** The provider's number, by which the payment is asked for later; empty until he has confirmed it. */
@@ -60,6 +60,6 @@ export const posOnlinePayDataEnv = 'posOnlinePayData.json';
 export const onlinePayJournal = paymentJournal(posOnlinePayDataEnv);
 
 /** Refunds that the provider has confirmed. */
-export const posOnlineDataEnv = 'posOnlineData.json';
+const posOnlineDataEnv = 'posOnlineData.json';
 
 export const onlineRefundJournal = paymentJournal(posOnlineDataEnv);

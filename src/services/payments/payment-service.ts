@@ -17,7 +17,7 @@ interface PaidDocument {
   payId: string;
 }
 
-export interface ScanPayment extends PaidDocument {
+interface ScanPayment extends PaidDocument {
   /** The code scanned from the customer's phone. */
   authcode: string;
   amount: Yuan;
@@ -28,17 +28,17 @@ export interface ScanPayment extends PaidDocument {
   remarks: string;
 }
 
-export interface RefundQuery extends PaidDocument {
+interface RefundQuery extends PaidDocument {
   /** The provider's number of the original payment. */
   oldtrxid: string;
   salesDate: string;
 }
 
-export interface PaymentQuery extends RefundQuery {
+interface PaymentQuery extends RefundQuery {
   amount: Yuan;
 }
 
-export interface OnlineRefund extends PaymentQuery {
+interface OnlineRefund extends PaymentQuery {
   /** The channel's number of the original payment. */
   oldchnltrxid?: string;
   originalRequestSn?: string;

@@ -9,7 +9,7 @@ type City = Area & { arealist: Record<string, Area> };
 type Province = Area & { citylist: Record<string, City> };
 
 /** By code, from the province down to the district. */
-export type AreaTree = Record<string, Province>;
+type AreaTree = Record<string, Province>;
 
 /** The codes of an address. */
 export interface ChosenArea {

@@ -75,7 +75,7 @@ export interface StoredPickUp {
 }
 
 /** What a stored value names, of what can be chosen now. */
-export function namedChoices(value: StoredPickUp['desShopValue'], choices: PickUpChoice[]): PickUpChoice[] {
+function namedChoices(value: StoredPickUp['desShopValue'], choices: PickUpChoice[]): PickUpChoice[] {
   const keys = (value ?? '').split(',');
   return choices.filter(({ key }) => keys.includes(key));
 }

@@ -12,7 +12,7 @@ export interface CodeCheck {
   doubted: string;
 }
 
-export interface CodeStop {
+interface CodeStop {
   box: BoxOptions;
   /** The store only doubts: whoever says yes goes on. */
   isDoubt?: true;

@@ -9,7 +9,7 @@ export interface CodeRules {
   caseCounts: Record<CodePart, boolean>;
 }
 
-export interface CodeWords {
+interface CodeWords {
   lacking(row: SecurityCodeRow, field: CodePart): string;
   repeated(row: SecurityCodeRow, field: CodePart): string;
   /** Another number of codes than of units. `isWhole`: each of them has all that its piece needs. */

@@ -3,11 +3,11 @@ import type { SecurityCodeRow } from '@/backend/contract/goods-record';
 import { splitSecurityCode } from '@/services/goods/security-codes';
 
 /** A code that has come back since; "deposit": it only stays in the shop. */
-export interface CodeTakenBack extends SecurityCodeRow {
+interface CodeTakenBack extends SecurityCodeRow {
   orderType?: string;
 }
 
-export interface SoldCodes {
+interface SoldCodes {
   sold: readonly SecurityCodeRow[];
   takenBack: readonly CodeTakenBack[];
 }

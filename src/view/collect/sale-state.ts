@@ -89,7 +89,7 @@ export interface CartTotals {
 }
 
 /** Serial and anti-counterfeit codes by goods id; the backend may still have to check them before the payment. */
-export interface SaleCodes {
+interface SaleCodes {
   salesGoodsDetailExtendListData: Record<string, SecurityCodeRow[]>;
   verifyBottonCodeFlag: boolean;
 }
@@ -114,7 +114,7 @@ export const saleGuide = ({ id, no, name }: Pick<GuideRecord, 'id' | 'no' | 'nam
 });
 
 /** Where the goods go when the customer doesn't simply take them along. */
-export interface HandOver {
+interface HandOver {
   /** They stay in the shop: the whole order, or single goods of it. */
   isDeposit: boolean;
   depositList: DepositDetail[];
@@ -175,7 +175,7 @@ export const newPromotions = (): SalePromotions => ({
 });
 
 /** The coupons that the packages in the cart earn their member, and the lines for which. */
-export interface PackageGifts {
+interface PackageGifts {
   combinationPackageRelations: PromotionRelation[];
   combinationTicketPackageMap: GiftedCoupons;
 }
@@ -186,14 +186,14 @@ export const newPackageGifts = (): PackageGifts => ({
 });
 
 /** What the store said of each coupon that was used. It counts while the coupon's line is in the cart. */
-export interface SaleCoupons {
+interface SaleCoupons {
   goodsTicketRelationList: TicketRelations;
 }
 
 export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {} });
 
 /** The member's cards that pay for certain goods of the cart. */
-export interface StoredValue {
+interface StoredValue {
   msAcctBookList: GoodsAcctBook[];
   totalGoodsMoney: number;
 }

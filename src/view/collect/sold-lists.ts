@@ -13,7 +13,7 @@ export type ReadLine = Pick<
 > &
   Partial<SalesGoodsLine>;
 
-export interface SoldList<Line = AnyLine> {
+interface SoldList<Line = AnyLine> {
   name: string;
   /** What the entry field takes. */
   takes: string;

@@ -9,7 +9,7 @@ let takenAt = Number.NEGATIVE_INFINITY;
 let deposit = app.memuDeposit;
 
 /** Other screens switch deposits off for themselves. */
-export function initD(): void {
+function initD(): void {
   if (Date.now() - takenAt >= lifetime) {
     const data = ask([GOODS, 'initD', '1']);
     if (data) {

@@ -36,7 +36,7 @@ export function findCredit(memberId: string | null, condition: string | null): C
   return found;
 }
 
-export interface CreditOrder {
+interface CreditOrder {
   order: CreditAcctOrder;
   lines: CreditOrderLine[];
 }

@@ -40,7 +40,7 @@ export interface LeftRepayment {
   own: DocumentHolder | null;
 }
 
-export interface LeftRepaymentDetail extends LeftRepayment {
+interface LeftRepaymentDetail extends LeftRepayment {
   lines: UnfinishedPayLine[];
 }
 

@@ -12,7 +12,7 @@ import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 import { isUnpaid } from './bill-actions';
 
-export interface BillFilter extends DatedFilter {
+interface BillFilter extends DatedFilter {
   /** The member's number, name or mobile. */
   member: string;
   /** Only those whose freight nobody has paid. */

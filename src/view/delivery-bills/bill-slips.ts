@@ -39,7 +39,7 @@ export const takeOut = ({ bill, lines, sale }: TakeOutBill): Omit<TakeOut, 'paid
 });
 
 /** Null: nobody can tell how it was paid, and the cashier knows why. */
-export function payLinesOf({ id, realFreight, gainsLoss = 0 }: GoodsTakeOut): GoodsSalesPay[] | null {
+function payLinesOf({ id, realFreight, gainsLoss = 0 }: GoodsTakeOut): GoodsSalesPay[] | null {
   if (realFreight <= 0 && gainsLoss <= 0) return [];
   const answer = answerTo([GOODS, 'queryGoodsSalesPay', id]);
   if (answer.end === 'done') return answer.data ?? [];

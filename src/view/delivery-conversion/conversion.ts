@@ -74,7 +74,7 @@ export function sentText({ sales, screen }: Conversion): string {
 }
 
 /** What speaks against a conversion, and what stands above it. */
-export interface Missing {
+interface Missing {
   text: string;
   title?: string;
 }

@@ -7,7 +7,7 @@ import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
-export interface DeliverableFilter extends DatedFilter {
+interface DeliverableFilter extends DatedFilter {
   /** The member's number, card or mobile, and a goods' code or name. */
   member: string;
   goods: string;

@@ -7,7 +7,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { type Delivery, saveSendParams } from './delivery';
 
 /** Only the shop itself comes at an hour that was agreed on; the store knows on which day. */
-export function sendHomeTime(delivery: Delivery): string {
+function sendHomeTime(delivery: Delivery): string {
   const { split, sender } = delivery;
   if (split || sender.deliveryMode !== 'shop' || !sender.expectationSendTime) return '';
   const call = [GOODS, 'querySendTime', toJson(saveSendParams(delivery))] as const;

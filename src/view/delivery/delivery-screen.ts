@@ -44,7 +44,7 @@ export interface DeliveryScreen {
   freight: FreightRules | null;
 }
 
-export interface FreightRules {
+interface FreightRules {
   /** While several senders share the goods, each step is quoted; otherwise only what was agreed on. */
   atEachStep: boolean;
   /** A courier whose kind nobody has ticked comes as an ordinary one; otherwise his freight waits for the tick. */

@@ -58,7 +58,7 @@ export function newDelivery(member: Member | null, terms = noTerms()): Delivery 
 }
 
 /** Today, as long as somebody still comes. */
-export const dayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): DeliveryDay =>
+const dayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): DeliveryDay =>
   msSendGoodsTodayTimesList.length > 0 ? '0' : '1';
 
 /** The member chooses the hour himself, where the shop itself comes. */

@@ -55,7 +55,7 @@ export function addressRefusal(form: AddressForm, saves: boolean): string | null
 type Place = Pick<Receiver, 'province' | 'city' | 'district' | 'detailAddress'>;
 
 /** The names of the areas and the street without anything between; below an unknown area nothing has a name. */
-export function wholeAddress({ province, city, district, detailAddress }: Place): string {
+function wholeAddress({ province, city, district, detailAddress }: Place): string {
   const inProvince = areaTree()[province];
   const inCity = inProvince?.citylist[city];
   const names = [inProvince, inCity, inCity?.arealist[district]].map((area) => area?.name ?? '');

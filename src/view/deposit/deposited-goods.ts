@@ -10,14 +10,14 @@ import { askStore } from '@/view/records/ask-store';
 import { newRecordList, type RecordFilter, type RecordScreen } from '@/view/records/record-list';
 import { notListed } from './quantities';
 
-export interface GoodsFilter extends RecordFilter {
+interface GoodsFilter extends RecordFilter {
   goods: string;
   kinds: Picked[];
   /** Null until somebody has chosen. */
   brands: Picked[] | null;
 }
 
-export interface GoodsOwner {
+interface GoodsOwner {
   id: string;
   name: string;
   mobile: string;

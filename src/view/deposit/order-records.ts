@@ -20,7 +20,7 @@ export const orderStates = [
 ] as const;
 type OrderState = (typeof orderStates)[number]['key'];
 
-export interface OrderFilter extends DatedFilter {
+interface OrderFilter extends DatedFilter {
   status: OrderState;
   /** Fetched here, or in other shops. */
   isForHere: boolean;

@@ -8,7 +8,7 @@ import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface PickFilter extends DatedFilter {
+interface PickFilter extends DatedFilter {
   /** The member's number or mobile. */
   member: string;
   goods: string;
@@ -35,7 +35,7 @@ const pickScreen: RecordScreen<DepositPickLogRow, DepositPickLogLine[], PickFilt
   missing: ({ begin, end }) => (begin && end ? null : { text: '请选择取货时间段' }),
 };
 
-export const newPickFilter = (): PickFilter => ({
+const newPickFilter = (): PickFilter => ({
   text: '',
   member: '',
   goods: '',

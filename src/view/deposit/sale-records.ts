@@ -11,7 +11,7 @@ import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface SaleFilter extends DatedFilter {
+interface SaleFilter extends DatedFilter {
   thisTill: boolean;
   /** The member's number, card or mobile, and a goods' code or name. */
   member: string;

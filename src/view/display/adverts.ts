@@ -16,7 +16,7 @@ export const advertFile = (path: string): string =>
 const of = (adverts: ShopAdvert[], kind: string) =>
   adverts.filter(({ advertType }) => advertType === kind).map(({ advertInfo }) => advertInfo);
 
-export interface ShownAdverts {
+interface ShownAdverts {
   slogans: string[];
   pictures: string[];
   logo: string | undefined;

@@ -12,7 +12,7 @@ export interface DisplaySnapshot {
   totalCount: number;
 }
 
-export interface DisplayMember {
+interface DisplayMember {
   name?: string;
   mobile?: string;
   balance?: number;

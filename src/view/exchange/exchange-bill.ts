@@ -22,7 +22,7 @@ export interface ExchangeBill {
   returned: ReturnLine[];
 }
 
-export interface BillFilter extends DatedFilter {
+interface BillFilter extends DatedFilter {
   /** Another till's bills can only be looked at. */
   thisTill: boolean;
   /** The others wait for their payment. */

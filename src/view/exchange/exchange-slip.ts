@@ -59,7 +59,7 @@ function billData(bill: ExchangeBill): PrintData {
   };
 }
 
-export function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: boolean): Slip {
+function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: boolean): Slip {
   const { record, sale, refund } = bill;
   const { memberId, memberNo: no, memberName: name, memberMobile: mobile, remainPointAmount } = record;
   const paidOut = isPaidOut(bill);

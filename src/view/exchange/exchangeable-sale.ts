@@ -8,7 +8,7 @@ import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface SoldFilter extends DatedFilter {
+interface SoldFilter extends DatedFilter {
   /** Other shops' sales take longer. */
   thisShop: boolean;
   /** The member's number, card or mobile, and a goods' code or name. */
@@ -63,7 +63,7 @@ export const exchangeableSales = (
 /** All that was sold comes back, or the cashier counts what does. */
 export type ExchangeType = 'all' | 'some';
 
-export interface ExchangeableUnits {
+interface ExchangeableUnits {
   sold: number;
   left: number;
 }

@@ -42,7 +42,7 @@ const strange = {
 };
 
 /** Where the shop is strict, only codes come back with which the goods were sold, on whichever of their lines. */
-export function codesBackRefusal(
+function codesBackRefusal(
   staged: StagedExchange,
   goodsId: string,
   rows: readonly SecurityCodeRow[],

@@ -20,7 +20,7 @@ import { type CodesToMend, exchangeCodesFit } from './exchange-codes';
 import { printGoodsExchange } from './goods-exchange-slip';
 import { codesBack, type StagedExchange, type StagedLine, sentLine } from './staged-exchange';
 
-export interface SentExchange {
+interface SentExchange {
   header: ExchangeHeader;
   sale: GoodsSales;
   lines: ExchangedLine[];

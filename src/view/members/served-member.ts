@@ -19,7 +19,7 @@ import { frozenInList, type MemberSearch, searchMember } from './member-search';
  * Where it says nothing of the search, the store is asked for him without the back office, and nobody proves himself.
  * Without an answer, or when he isn't taken, whoever was there stays.
  */
-export interface MemberService extends Partial<MemberSearch> {
+interface MemberService extends Partial<MemberSearch> {
   /** Another one is served now, or nobody. */
   changed(member: Member | null): unknown;
   /** The key that leads to his field, where it isn't F4. */

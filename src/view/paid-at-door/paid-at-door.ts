@@ -18,7 +18,7 @@ import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 import { isReturn } from '@/view/slips/stored-receipt';
 
-export interface DeliveryFilter extends DatedFilter {
+interface DeliveryFilter extends DatedFilter {
   thisTill: boolean;
 }
 export const newFilter = (): DeliveryFilter => ({
@@ -26,7 +26,7 @@ export const newFilter = (): DeliveryFilter => ({
   thisTill: false,
 });
 
-export interface DeliveredGoods {
+interface DeliveredGoods {
   lines: GoodsSalesDetail[];
   pays: PaidAmount[];
 }
@@ -127,7 +127,7 @@ export const waysText = ({ combinationPay, paytype, payMoney }: PayDialogState):
     : paytype;
 
 /** What the driver has brought. */
-export interface SentDelivered {
+interface SentDelivered {
   order: GoodsSalesDelivery;
   combinationPay: boolean;
   /** As `waysText` has them. */

@@ -6,7 +6,7 @@ import type { RunState } from './settle-run';
 import type { PayPart } from './ways/pay-parts';
 
 /** Points that pay beside the chosen ways. */
-export interface PaidPoints {
+interface PaidPoints {
   typed: string;
   /** What they are worth; 0 until the store has said so, and after a refusal. */
   money: Money;

@@ -187,7 +187,7 @@ export interface PayEvents {
 }
 
 /** What the store was asked once for this payment. */
-export interface AskedOnce {
+interface AskedOnce {
   books?: PayingBook[];
   points?: PointsForCash;
 }

@@ -27,7 +27,7 @@ import {
 } from './ways/pay-way-choice';
 
 /** Where it is shown. */
-export interface PaymentPlace {
+interface PaymentPlace {
   ways(): InstanceType<typeof PayWays> | null | undefined;
   /** Typing and scanning go on where they are expected. */
   focusInput(): unknown;

@@ -23,7 +23,7 @@ export interface SentMoney {
 }
 
 /** It has gone out, and nobody has refused it. */
-export interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
+interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
 }

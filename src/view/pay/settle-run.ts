@@ -21,7 +21,7 @@ export interface RunState {
 export const newRunState = (): RunState =>
   reactive({ isEnterAccount: true, isUseEsc: true, paymentMessage: '' });
 
-export interface Run {
+interface Run {
   /** What the cashier reads until it is over. */
   waits?: string;
   /** Asks the cashier, where the shop wants that, before anything is checked. */
@@ -105,7 +105,7 @@ export const sendDocument = async <Sent, Told>(
   ended: Ended<Sent, Told>,
 ): Promise<Refusal | null> => tellEnd(await sendOnce(once, sent), ended);
 
-export interface OnceRun<Sent, Told> {
+interface OnceRun<Sent, Told> {
   waits: string;
   checks: Run['checks'];
   /** Null while nothing is chosen: then the checks say so. */

@@ -62,7 +62,7 @@ export interface SentVoucher {
 export type ReadyVoucher = Omit<SentVoucher, 'before'>;
 
 /** Neither redeemed nor free: the platform hasn't confirmed it, or has refused it and may be asked again. */
-export interface Pending {
+interface Pending {
   end: 'pending';
   sent: SentVoucher;
   failure: GroupVerifyFailure;

@@ -9,7 +9,7 @@ import type { VoucherItem } from '@/services/coupons/platform-vouchers';
 import type { CodedGoods } from '@/view/codes/code-rows';
 
 /** All else follows from these two and the number of vouchers. */
-export interface RedeemedGoods {
+interface RedeemedGoods {
   /** How often it was chosen, where there is a choice. */
   chosen: number;
   /** Units that stay in the shop, while only some goods do. */

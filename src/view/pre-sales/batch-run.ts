@@ -4,7 +4,7 @@ import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { sendOnce, unansweredOf } from '@/services/sent-once';
 import { handOutOnce, noNetwork, type Slips } from './sent-hand-out';
 
-export interface BatchRun {
+interface BatchRun {
   readonly total: number;
   issued: number;
   failed: { id: string; reason: string }[];

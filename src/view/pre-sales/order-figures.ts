@@ -14,7 +14,7 @@ export interface CountedLine {
   pickingNumber?: number;
 }
 
-export interface Units {
+interface Units {
   ordered: number;
   fetched: number;
   open: number;
@@ -48,7 +48,7 @@ export const unitsToLeave = (line: CountedLine): number =>
   Math.max(0, unitsOf(line).open - (line.pickingNumber ?? 0) - (line.depositNumber ?? 0));
 
 /** Whether a shop counts goods at their list price; otherwise at what the customer pays for them. */
-export type ValuedBy = 'salesPrice' | string;
+type ValuedBy = 'salesPrice' | string;
 
 /** What one unit takes of the advance. */
 function unitValue({ salesPrice, dealPrice, salesNumber, shareMoney }: CountedLine, by: ValuedBy): Money {

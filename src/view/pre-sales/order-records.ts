@@ -33,7 +33,7 @@ import {
 import { documentPaidBackBy, refundHolderOf } from '@/view/refund/refund-holder';
 
 /** By what pick-ups are looked for, and orders too. */
-export interface PickFilter extends DatedFilter {
+interface PickFilter extends DatedFilter {
   thisTill: boolean;
   /** The member's number or mobile, and a goods' code or name. */
   member: string;
@@ -124,7 +124,7 @@ export interface StoredOrder extends Omit<PreSalesOrderDetail, 'preSalesOrder' |
 }
 
 /** `sent`: nobody knows whether the store has it. `unpaid`: it has, and the customer hasn't got his money yet. */
-export type OpenRefund = 'sent' | 'unpaid' | null;
+type OpenRefund = 'sent' | 'unpaid' | null;
 
 function openRefundOf({ id, salesType, payStatus, salesFlag, orderRefundId }: PreSalesOrder): OpenRefund {
   const holder = refundHolderOf(documentPaidBackBy(id) ?? id);

@@ -35,7 +35,7 @@ export const newLayout = () => ({
   btnList: {} as Record<string, LabelBox>,
 });
 
-export type LabelLayout = ReturnType<typeof newLayout>;
+type LabelLayout = ReturnType<typeof newLayout>;
 
 const boxHeight = 40;
 
@@ -58,7 +58,7 @@ export function moveTo(box: LabelBox, { areaSize }: LabelLayout, x: number, y: n
 }
 
 /** The borders that a press takes hold of: -1 for left or top, 1 for right or bottom, 0 for none. */
-export interface Grip {
+interface Grip {
   across: -1 | 0 | 1;
   down: -1 | 0 | 1;
 }

@@ -81,7 +81,7 @@ export const newConditions = ({ texts }: PrintKind): Conditions => ({
 });
 
 /** A condition that isn't typed, as it is read; taking it away is one press. */
-export interface ChosenCondition {
+interface ChosenCondition {
   name: 'kinds' | 'brands' | 'barCodes';
   text: string;
 }

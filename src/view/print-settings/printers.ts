@@ -4,7 +4,7 @@ import { formatErrorInfo, nodeAjaxLater } from '@/core/calls/backend';
 import { isRecord } from '@/core/is-record';
 import type { PrintChoice, PrintKind } from './print-kind';
 
-export interface Paper {
+interface Paper {
   name: string;
   code: string;
 }

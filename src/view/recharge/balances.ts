@@ -9,7 +9,7 @@ export interface Balances {
 }
 
 /** Amounts of a refund are below 0. */
-export interface MovedMoney {
+interface MovedMoney {
   own: Money;
   gift: Money;
 }

@@ -12,7 +12,7 @@ import { servedBy } from './book-slip';
 import { changeRoad } from './change-kinds';
 import { agreed, guideRefusal, limitRefusal, refused, waysComplete } from './money-in-checks';
 
-export interface CardTopUp {
+interface CardTopUp {
   /** Empty: no card is there. */
   cardNo: string;
   balance: Money;
@@ -82,7 +82,7 @@ function askAbout(form: CardTopUp, { state }: PayDialog): Promise<Refusal | null
   ]);
 }
 
-export function cardChange(form: CardTopUp, { paytype, remarks }: PayDialog['state']): BookChange {
+function cardChange(form: CardTopUp, { paytype, remarks }: PayDialog['state']): BookChange {
   const { cardNo, balance, guide } = form;
   const money = Number(form.money);
   const after = balanceAfter(form);

@@ -23,7 +23,7 @@ import { giveBack, keptRefund } from '@/view/refund/online-refund';
 import { type BookChange, changeOf, type OpenedChange, openedChange } from './book-change';
 import { bookChanged, cardToppedUp, orderRepaid } from './change-records';
 
-export interface ChangeKind {
+interface ChangeKind {
   /** Over the boxes that tell of it. */
   title: string;
   /** The store gives it the number under which its money moves. */
@@ -47,7 +47,7 @@ export interface ChangeKind {
 export const refusedPayments = new Set<string>();
 
 /** Takes the money that a phone was to pay. */
-export const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
+const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
   charge({
     purpose,
     kind,
@@ -60,7 +60,7 @@ export const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
   });
 
 /** How the store is told of it before its phone is charged. */
-export const salesPay = ({ payType, rechargeAmount }: MsMemberRecharge | MsCardRecharge): SalesPay => ({
+const salesPay = ({ payType, rechargeAmount }: MsMemberRecharge | MsCardRecharge): SalesPay => ({
   payWay: payType,
   payMoney: rechargeAmount,
   info1: 'recharge',

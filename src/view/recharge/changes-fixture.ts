@@ -18,8 +18,8 @@ import { settleBookRefund } from './refund-checks';
 import { newTopUpForm } from './top-up-form';
 import { topUpPayable, topUpPayScreen } from './top-up-pay-screen';
 
-export const MEMBER = 'm80000002';
-export const CARD = '70000001';
+const MEMBER = 'm80000002';
+const CARD = '70000001';
 export const MONEY = 1234500;
 
 export const accountParameters = {

@@ -20,7 +20,7 @@ import { changeOf, openedChange } from './book-change';
 import { finishChange, giveUpChange, hasMoved, isCash, unfinishedChanges } from './finish-change';
 import { rebuilt } from './rebuilt-change';
 
-export interface FailedFilter extends DatedFilter {
+interface FailedFilter extends DatedFilter {
   thisTill: boolean;
 }
 

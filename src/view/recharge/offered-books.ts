@@ -8,7 +8,7 @@ import { type UseStatus, validity } from '@/view/members/balance-rows';
 import { cardBalance } from './balances';
 
 /** As the shop's parameters name them; those for credit have one name. */
-export type GroupType = 'member' | 'goods' | 'credit' | 'service' | 'all' | 'salesRebate';
+type GroupType = 'member' | 'goods' | 'credit' | 'service' | 'all' | 'salesRebate';
 
 export interface OfferedBook {
   /** By this it is chosen. */

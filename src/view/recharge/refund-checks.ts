@@ -63,7 +63,7 @@ const memberProved = async ({ member }: BookRefund): Promise<Refusal | null> =>
   (await initMemberCheckModal('acctReturn', member)) === 'none' ? inLine('') : null;
 
 /** What goes each way; coupons among them, though they don't come back. */
-export const waysOut = ({ state }: BookRefund): RefundEntry[] =>
+const waysOut = ({ state }: BookRefund): RefundEntry[] =>
   state.isSingle ? [chosenWay(state) ?? []].flat() : state.entries.filter(({ money }) => money > 0);
 
 function waysFit(refund: BookRefund): Refusal | null {
@@ -93,7 +93,7 @@ async function couponsUnused({ kind, member, quote }: BookRefund): Promise<Refus
   return text === null || (await agreesTo({ ...question, text, cancel: '取消' })) ? null : inLine('');
 }
 
-export function refundTicketInfoMessage(used: RechargeCouponUse): string {
+function refundTicketInfoMessage(used: RechargeCouponUse): string {
   const { ticketCount, ticketMoney = 0, deductionCount = 0, discountCount = 0, giftCount = 0 } = used;
   const worth = used.giftCouponsAmount ? `价值为：${used.giftCouponsAmount}元` : '';
   const parts = [
@@ -145,7 +145,7 @@ function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument 
 const inUnits = (money: Money): string => String(-Math.trunc(money));
 
 /** All amounts are below 0. */
-export function refundChange(refund: BookRefund): BookChange {
+function refundChange(refund: BookRefund): BookChange {
   const { member, book, kind, quote, principal, gift, payout, guide, state } = refund;
   const isCard = book.group === 'member';
   const coupons = (quote.rechargeRefundList ?? [])

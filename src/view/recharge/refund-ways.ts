@@ -32,7 +32,7 @@ export interface PlannedWays {
 const isOpen = (way: ShopPayWay | undefined): way is ShopPayWay => way?.able === 'true';
 
 /** Cash goes back in every shop, also where nobody has marked it. */
-export const openOffline = ({ ways, offline }: ShopPayOuts): ShopPayWay[] =>
+const openOffline = ({ ways, offline }: ShopPayOuts): ShopPayWay[] =>
   offline
     .map((key) => ways.find(({ type }) => type === key))
     .filter(isOpen)

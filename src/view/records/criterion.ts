@@ -1,7 +1,7 @@
 import { type InjectionKey, inject, onBeforeUnmount } from 'vue';
 
 /** Takes what was typed. True: it is looked up first, and the store is asked afterwards. */
-export type TakeTyped = () => unknown;
+type TakeTyped = () => unknown;
 
 /** The list beside which criteria are typed. */
 export interface CriteriaList {

@@ -28,7 +28,7 @@ import type { OriginalTrade, ReadyRefund, RefundEntry, RefundScreen, SentRefund 
 import { bookedWays } from './refund-request';
 
 /** What the provider has to know. */
-export interface OnlineRefund {
+interface OnlineRefund {
   way: PayWayKey;
   /** The refund's own number, and its pay line. */
   refundNo: string;

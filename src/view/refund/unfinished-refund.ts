@@ -15,7 +15,7 @@ import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
 import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
 import { keepRefund } from './online-refund';
 
-export interface UnfinishedRefund {
+interface UnfinishedRefund {
   /** Under this the provider was asked for the money. */
   documentNo: string;
   /** All ways over which money went back, as the store has them. */

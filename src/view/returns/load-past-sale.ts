@@ -20,7 +20,7 @@ import { returnable, scatteredText } from './return-lines';
 import { isReturnable } from './return-refusal';
 
 /** Why goods are wanted back: what is asked then, and in which words. */
-export interface LoadFor {
+interface LoadFor {
   purpose: ReturnPurpose;
   name: '退货' | '退换货';
   unpaidInParts: string;

@@ -2,7 +2,7 @@
 import { isRecord } from '@/core/is-record';
 import { takeLeft } from '@/core/screen/navigation';
 
-export interface HandOff {
+interface HandOff {
   /** The sale or return to look at; empty for none. */
   salesNo: string;
   thisTill: boolean;

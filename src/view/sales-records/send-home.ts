@@ -64,7 +64,7 @@ export function newSaleDelivery({ goodssales }: StoredSaleDetail): Delivery | st
   return typeof terms === 'string' ? terms : newDelivery(found.member, terms);
 }
 
-export interface OpenedDelivery {
+interface OpenedDelivery {
   delivery: Delivery;
   /** How far each sender is. */
   status: string;

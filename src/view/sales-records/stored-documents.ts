@@ -14,7 +14,7 @@ import { isReturn, type PrintedSale } from '@/view/slips/stored-receipt';
 
 import type { StoredReturn } from './finish-return';
 
-export interface SalesFilter extends DatedFilter {
+interface SalesFilter extends DatedFilter {
   /** Another till's sales take longer. */
   thisTill: boolean;
   /** The others wait for a payment, or for money that goes back. */

@@ -16,7 +16,7 @@ export const selfPayOrderStatusList = [
   { key: '2', name: '已取消' },
 ] as const;
 
-export interface SelfPayFilter extends DatedFilter {
+interface SelfPayFilter extends DatedFilter {
   status: string;
   thisTill: boolean;
   member: string;
@@ -33,7 +33,7 @@ export const newFilter = (text: string): SelfPayFilter => ({
   ...{ status: '0', thisTill: true },
 });
 
-export interface SelfPaidSale {
+interface SelfPaidSale {
   order: SelfPayOrder;
   sale: StoredSaleDetail;
 }
@@ -73,7 +73,7 @@ export const selfPayRecords = (
     ),
 });
 
-export interface SelfPayAmounts {
+interface SelfPayAmounts {
   /** With the freight of goods that are brought. */
   whole: Money;
   paid: Money;

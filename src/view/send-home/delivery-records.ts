@@ -9,7 +9,7 @@ import { daysAgo } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface DeliveryFilter extends DatedFilter {
+interface DeliveryFilter extends DatedFilter {
   thisTill: boolean;
   /** The member's number, name or mobile. */
   member: string;

@@ -27,7 +27,7 @@ export function lookAtOwner(card: ServiceCard, now = cardOf(card.memberId, card)
   };
 }
 
-export interface SentNumber {
+interface SentNumber {
   card: ServiceCard;
   owner: Member;
   newNo: string;
@@ -48,7 +48,7 @@ export const numberOnce: SentOnce<SentNumber, boolean> = {
   finish() {},
 };
 
-export interface SentTransfer {
+interface SentTransfer {
   card: ServiceCard;
   owner: Member;
   to: Member;

@@ -101,10 +101,7 @@ export function finishRefund(refund: CardRefund, told: Refunded | null): void {
   else showBox({ title: '操作成功', text, kind: 'success' });
 }
 
-export function refundSlip(
-  { info, member, money, payWay, remarks }: CardRefund,
-  told: Refunded | null,
-): Slip {
+function refundSlip({ info, member, money, payWay, remarks }: CardRefund, told: Refunded | null): Slip {
   const { serviceCard: card } = info;
   const owner = told ?? {
     memberId: member.id,

@@ -37,7 +37,7 @@ export const nothingFound = (member: Member | null = null): FoundCards => ({
 /** By a card, the code of a reservation or a mobile; or the member who was found. */
 export type CardSearch = { text: string } | { member: Member };
 
-export interface Search {
+interface Search {
   by: CardSearch;
   /** Those that are over, or those that can be used. */
   expired: boolean;

@@ -11,7 +11,7 @@ import { isPeriodCard } from './fitting-cards';
 import { isAllowCurrentShop } from './shop-rules';
 import { type BoxGoods, proposed, type WriteOff } from './write-off-amounts';
 
-export interface Wanted {
+interface Wanted {
   card: ServiceCard;
   member: Member;
   reservation: ServicePreserve | null;
@@ -21,7 +21,7 @@ export interface Wanted {
 }
 
 /** Those of this shop, or of all. */
-export interface Technicians {
+interface Technicians {
   list: ServiceTechnician[];
   thisShop: boolean;
 }

@@ -56,7 +56,7 @@ export async function cancelPreserve(reservation: ServicePreserve): Promise<bool
   return answer.end !== 'unknown';
 }
 
-export interface ReservationFilter extends DatedFilter {
+interface ReservationFilter extends DatedFilter {
   status: string;
 }
 

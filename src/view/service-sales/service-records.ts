@@ -7,7 +7,7 @@ import type { Money } from '@/services/money';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
-export interface ServiceFilter extends DatedFilter {
+interface ServiceFilter extends DatedFilter {
   /** The member's number, name or mobile. */
   member: string;
   /** Unpaid ones, paid ones, or all. */

@@ -8,7 +8,7 @@ import { moneyText } from '@/services/money';
 import { namedShop, member as notify } from '@/services/people/notifications';
 import type { Slip } from '@/view/slips/slip';
 
-export type PrintedGrade = Pick<SuperMemberGrade, 'gradeName' | 'gradePrice' | 'consumeLimit' | 'activeMode'>;
+type PrintedGrade = Pick<SuperMemberGrade, 'gradeName' | 'gradePrice' | 'consumeLimit' | 'activeMode'>;
 type Owner = Pick<Member, 'no' | 'name' | 'mobile'>;
 
 /** Whatever the shop's rule is, the middle of a mobile stays hidden here. */

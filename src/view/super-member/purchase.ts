@@ -42,7 +42,7 @@ export const withGrade = ({ guide }: Choice, grade: SuperMemberGrade | null): Ch
 });
 
 /** The grades that can be chosen, and what their member has. */
-export interface Offer {
+interface Offer {
   /** Empty where they are for everybody. */
   memberId: string;
   grades: SuperMemberGrade[];

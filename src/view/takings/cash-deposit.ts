@@ -164,7 +164,7 @@ function oldCashRefusal(deposit: CashDeposit): string | null {
 }
 
 /** "kept": it stays open with what was typed. */
-export interface Outcome {
+interface Outcome {
   end: 'saved' | 'kept';
   text: string;
 }

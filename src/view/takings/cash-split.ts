@@ -5,7 +5,7 @@ import { inYuan, type Money, yuan } from '@/services/money';
 export const wholeHundreds = (cash: Money): Money => cash - (cash % (100 * yuan));
 
 /** The least and the most that goes at once, in yuan. */
-export interface DepositLimits {
+interface DepositLimits {
   least: number;
   most: number;
 }

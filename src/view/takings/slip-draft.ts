@@ -5,7 +5,7 @@ import { byTerminals, isOpen, type SlipRow } from './slip-rows';
 import { allPaytype, type TakingsShop } from './takings-shop';
 
 /** A picture that waits for its slip. */
-export interface NewPicture {
+interface NewPicture {
   name: string;
   /** Where the store backend finds it; empty until it is there. */
   path: string;

@@ -4,7 +4,7 @@ import { convertToDBData, type Money, toFen } from '@/services/money';
 import type { TakingsScreen } from './takings-screens';
 import type { TakingsShop } from './takings-shop';
 
-export interface TerminalRow {
+interface TerminalRow {
   mposCode: string;
   payMoney: Money | '';
 }

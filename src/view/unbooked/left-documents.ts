@@ -16,7 +16,7 @@ import { openRecords } from '@/view/records/leads-to';
 import { paidInPlaceOf, salesAround } from '@/view/stored-sales/alike-sales';
 import { unbookedPayments } from './unbooked-payments';
 
-export interface LeftDocument {
+interface LeftDocument {
   kind: DocumentKind;
   no: string;
   date: string;

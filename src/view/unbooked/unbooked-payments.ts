@@ -30,7 +30,7 @@ declare module '@/core/screen/operations' {
   }
 }
 
-export interface UnbookedPayment {
+interface UnbookedPayment {
   readonly salesNo: string;
   /** As the store has it; missing while it can't be asked. */
   readonly line?: UnfinishedPayLine;

@@ -203,7 +203,7 @@ export const fetchOnce: SentOnce<SentFetch, boolean> = {
 };
 
 /** The order as its slip tells it. */
-export function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | null): O2oSalesOrder {
+function handedOut(order: O2oSalesOrder, told: PickedOnline | boolean | null): O2oSalesOrder {
   const { salesNo: pickSalesNo, salesDate: pickDate, ...brought } = (told || {}) as PickedOnline;
   const said = Object.entries({ ...brought, pickSalesNo, pickDate }).filter(([, value]) => value);
   return { ...order, ...Object.fromEntries(said) };

@@ -15,16 +15,13 @@ export const PHONE_SCREEN = '/pay/phonesale-data';
 const MOST_ORDERS = 100;
 
 /** Today and the seven days before. */
-export const lastWeek = () => ({ text: '', begin: daysAgo(7), end: daysAgo(0) });
+const lastWeek = () => ({ text: '', begin: daysAgo(7), end: daysAgo(0) });
 
 /**
  * The list tells less of an order than its details, or has become old. What these leave out stays; the list shows the
  * news too.
  */
-export function withNews(
-  row: O2oSalesOrder,
-  { goodssales, goodssalesDetail }: O2oOrderDetail,
-): O2oOrderDetail {
+function withNews(row: O2oSalesOrder, { goodssales, goodssalesDetail }: O2oOrderDetail): O2oOrderDetail {
   const news = Object.entries(goodssales).filter(([, value]) => value !== null && value !== '');
   Object.assign(row, Object.fromEntries(news));
   return reactive({
@@ -33,7 +30,7 @@ export function withNews(
   });
 }
 
-export interface MallFilter extends DatedFilter {
+interface MallFilter extends DatedFilter {
   status: string;
   /** "0" fetched, "1" brought; "0" here, "1" in other shops. */
   pickType: string;
@@ -56,7 +53,7 @@ export interface OrderDetail extends O2oOrderDetail {
 
 type OrderScreen<Filter> = RecordScreen<O2oSalesOrder, OrderDetail, Filter>;
 
-export const ofOrders = {
+const ofOrders = {
   idOf: ({ salesNo }: O2oSalesOrder) => salesNo,
   keepsDays: true,
   most: MOST_ORDERS,
@@ -83,7 +80,7 @@ export const mallRecords: OrderScreen<MallFilter> = {
     ),
 };
 
-export interface PhoneFilter extends DatedFilter {
+interface PhoneFilter extends DatedFilter {
   status: string;
 }
 export const newPhoneFilter = (): PhoneFilter => ({ ...lastWeek(), status: '0' });

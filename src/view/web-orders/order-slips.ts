@@ -24,7 +24,7 @@ import { receiverOf } from './receiver';
 
 const PAID_ONLINE = 'app_pay';
 
-export function mallSlip(
+function mallSlip(
   lines: O2oOrderLine[],
   order: O2oSalesOrder,
   isReprint: boolean,

@@ -8,7 +8,7 @@ const labels = {
   快递公司: 'exressWho',
 } as const;
 
-export type Receiver = Record<(typeof labels)[keyof typeof labels], string>;
+type Receiver = Record<(typeof labels)[keyof typeof labels], string>;
 
 /** A later item takes the place of an earlier one; one without a value says nothing. */
 export function receiverOf(logisticsInfo: string | null | undefined): Receiver {

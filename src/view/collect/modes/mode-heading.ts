@@ -8,7 +8,7 @@ import { moneyText } from '@/services/money';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import { isOfSale, type PreSalesOrder, type ReturnedGoods, type Sale, type SellingMode } from '../sale-state';
 
-export interface Heading {
+interface Heading {
   title: string;
   details: string[];
   /** Its colour; that of the screen for a return. */

@@ -24,7 +24,7 @@ export function printLastReceipt(): void {
   else if (kept) printerPos({ ...kept.data, isReprint: true }, kept.tplType);
 }
 
-export function rePrintSales(
+function rePrintSales(
   goodssalesDetail: LastPrintData['goodssalesDetail'] | undefined,
   goodssales: LastPrintData['goodssales'] | undefined,
   msMember: LastPrintData['msMember'] = {},

@@ -23,7 +23,7 @@ import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { isAnyDeposit, isPartDeposit, type Sale, type SaleGuide, saleGuide } from '../sale-state';
 import type { SaleStage } from './sale-stage';
 
-export interface SaleSlips {
+interface SaleSlips {
   /** Kept for a reprint, also when the customer wanted none. */
   receipt: Slip;
   toPrint: Slip[];

@@ -6,7 +6,7 @@ import { translateNum } from '@/services/display-filters';
 import { babyBirthdays, birthdayRefusal, type DayRange, lunarText } from './birthdays';
 
 /** One child. Whoever isn't ticked is not there, or is taken out. */
-export interface BabyRow extends BabyRecord {
+interface BabyRow extends BabyRecord {
   checked: boolean;
   /** His birthday as the store has it, for a child that it knows. */
   known: string | null;

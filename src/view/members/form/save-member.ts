@@ -14,7 +14,7 @@ import { registeredWith, registrationOnce } from './register-member';
 type Sending = () => Promise<{ id?: string; refusal?: string; isOpen?: true }>;
 
 /** How far a form has come. */
-export interface SavingState extends AskedMobile {
+interface SavingState extends AskedMobile {
   /** Sent without an answer. Until there is one the draft stays as it is. */
   unanswered: Sending | null;
 }
@@ -26,7 +26,7 @@ export const newSavingState = (): SavingState => ({
 });
 
 /** The member as the store has him now, or what has to be mended first. Neither: the cashier thought better of it. */
-export interface SaveEnd {
+interface SaveEnd {
   saved?: Member;
   refusal?: Refusal;
 }

@@ -44,7 +44,7 @@ type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate
   Partial<Pick<UnfinishedPayLine, 'payMoney'>>;
 
 /** What the provider knows a payment by: the document's number, and its pay line unless another is named. */
-export interface AskedPayment {
+interface AskedPayment {
   no: string;
   payId?: string;
   /** He is told the amount too: what the phone was to pay, or else this. */
@@ -87,7 +87,7 @@ export async function askAboutPayment(
 }
 
 /** What the store is told a found payment is for. */
-export type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
+type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
   Partial<Pick<Booking, 'ways'>>;
 
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */

@@ -18,7 +18,7 @@ declare module '@/core/screen/operations' {
 }
 
 /** From the first second of one day to the last of another, as date fields hold them. */
-export interface Period {
+interface Period {
   begin: string;
   end: string;
 }
@@ -77,7 +77,7 @@ export const restForReceipt = (wanted: Money, parts: PayPart[], { most }: PayPar
 export const comesTo = ({ screen }: PayDialog, wanted: Money, parts: PayPart[]): boolean =>
   Math.abs(sumOf(parts) - wanted) <= (screen.receipts?.tolerance ?? 0);
 
-export interface ReceiptQuestion extends Period {
+interface ReceiptQuestion extends Period {
   channelOrderNo: string;
   id: string;
   receiveMoney: Money | '';

@@ -81,7 +81,7 @@ export function openRefundLines(db: Db, billNo: string): UnfinishedPayLine[] {
   return unfinishedPayLines(db, refund.salesNo).map((line) => ({ ...line, salesId: refund.salesNo }));
 }
 
-export interface FreightRefund extends Omit<MoneyBack, 'header'> {
+interface FreightRefund extends Omit<MoneyBack, 'header'> {
   requestId: string;
   refund: FreightRefundInfo;
 }

@@ -14,7 +14,7 @@ import { checkReached } from './freight';
 import { type BillRow, type BillSearch, billRow, billRows } from './stored-bills';
 import { isBill, takeOutIdOf } from './units-on-bills';
 
-export interface DeliverySearch extends BillSearch {
+interface DeliverySearch extends BillSearch {
   /** Empty for the whole shop. */
   tillCode: string;
   stockUpStatus: string | null;

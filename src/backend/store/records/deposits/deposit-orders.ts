@@ -47,7 +47,7 @@ const orderOf = (
   exField9: deadlineOf({ depositDate }),
 });
 
-export interface DepositSearch {
+interface DepositSearch {
   goods: string;
   text: string;
   status: string;

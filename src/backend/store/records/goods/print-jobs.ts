@@ -13,7 +13,7 @@ interface Page {
 }
 const ALL: Page = { page: 0, size: -1 };
 
-export interface LabelSearch {
+interface LabelSearch {
   /** A barcode or a part of the name. */
   text: string;
   /** Null: of any. */

@@ -5,7 +5,7 @@ import { dateTimeText } from '../../clock';
 import { all, type Db, first, insert } from '../../database';
 import type { PayLine } from '../payments/pay-lines';
 
-export interface Account {
+interface Account {
   memberId: string;
   /** Empty for his card. */
   bookId: string;

@@ -22,7 +22,7 @@ import type { Shop } from '../shop/shop';
 import { addPoints, addTicket, memberById } from './members';
 
 /** As which it is kept; whoever wants to return its goods like a sale's is sent to the points. */
-export const POINTS_EXCHANGE = 'pointExchange';
+const POINTS_EXCHANGE = 'pointExchange';
 const POINTS_RETURN = 'pointReturn';
 
 interface Exchanged {

@@ -7,7 +7,7 @@ import { sum } from '../../money';
 import { holds } from '../../search';
 import { memberById } from '../members/members';
 
-export type Origin = 'mall' | 'phone';
+type Origin = 'mall' | 'phone';
 
 /** What an order says of itself; the rest of its record is worked out. */
 export type OrderInfo = Partial<O2oSalesOrder>;

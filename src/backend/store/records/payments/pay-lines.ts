@@ -24,7 +24,7 @@ interface PayEntry {
   openCardOfficeName?: string;
 }
 
-export interface Payment {
+interface Payment {
   payWay: PayWayArgument;
   combinationPay: boolean;
   /** What the ways must cover. */

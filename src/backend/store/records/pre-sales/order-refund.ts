@@ -17,7 +17,7 @@ import type { Shop } from '../shop/shop';
 import { isPaidInPart, ORDER_REFUND, type OrderRow, orderRow } from './orders';
 import { pickedInAll } from './pick-list';
 
-export interface OrderRefund extends Omit<MoneyBack, 'header'> {
+interface OrderRefund extends Omit<MoneyBack, 'header'> {
   requestId: string;
   refund: PreSalesRefundInfo;
 }

@@ -84,7 +84,7 @@ function cutOf({ cut, needsPaper, pointRatio }: Promotion, { ticketNo, points }:
   return needsPaper && !ticketNo ? 0 : cut;
 }
 
-export interface PromotedCart {
+interface PromotedCart {
   lines: SalesGoodsLine[];
   relations: PromotionRelation[];
 }
@@ -130,7 +130,7 @@ export function promotedCart(
 }
 
 /** Coupons by class. Who gets one that is worth the sale learns its worth with the payment. */
-export function couponsOf(promotions: Promotion[]): GiftedCoupons {
+function couponsOf(promotions: Promotion[]): GiftedCoupons {
   const coupons: GiftedCoupons = {};
   for (const { ticketName: name, ticketMoney, tickets } of promotions.filter((each) => each.tickets > 0)) {
     const sendedNum = (coupons[name]?.sendedNum ?? 0) + tickets;

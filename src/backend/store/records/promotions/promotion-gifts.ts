@@ -25,7 +25,7 @@ function giftPrice(db: Db, { id, giftScope }: Promotion, goods: GoodsBaseRecord)
   throw new Refusal(`${goods.goodsName}不是本促销的赠品`);
 }
 
-export const units = (gifts: { salesNumber: number }[]): number =>
+const units = (gifts: { salesNumber: number }[]): number =>
   gifts.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
 
 export function checkCount({ giftsNum }: Promotion, gifts: GiftGoodsEntry[]): void {

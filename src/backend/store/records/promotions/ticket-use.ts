@@ -51,7 +51,7 @@ const atRetail = (line: SalesGoodsLine): SalesGoodsLine =>
     ? line
     : { ...line, dealPrice: line.salesPrice, normalPrice: true, ticketNormalPrice: 1 };
 
-export interface UsedTicket {
+interface UsedTicket {
   lines: SalesGoodsLine[];
   ticketLine: SalesGoodsLine;
   relation: TicketRelation[];

@@ -51,7 +51,7 @@ const asListed = (row: Row): HeldSaleRow => {
   };
 };
 
-export interface CartToHold {
+interface CartToHold {
   headerJson: string;
   linesJson: string;
   promotionRelationsJson: string;

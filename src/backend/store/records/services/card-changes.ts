@@ -101,7 +101,7 @@ export function refundInfo(db: Db, serviceNo: string): 0 | ServiceRefundInfo {
   };
 }
 
-export interface CardRefund {
+interface CardRefund {
   serviceNo: string;
   guideId: string;
   units: number;
