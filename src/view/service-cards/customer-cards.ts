@@ -13,6 +13,13 @@ const textOf = (by: CardSearch): string => ('text' in by ? by.text : '');
 const hasCard = ({ cards }: FoundCards, no: string): boolean =>
   cards.some(({ serviceNo }) => serviceNo === no);
 
+const nothingChosen = {
+  reservationId: '',
+  cardId: '',
+  /** What was done last: Enter doesn't do it once more. */
+  lastDone: '',
+};
+
 /** `ofSale`: the cards of this sale are shown alone, until somebody else is looked for. */
 export type CustomerCards = ReturnType<typeof newCustomerCards>;
 
@@ -29,10 +36,7 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     expired: false,
     /** A card led to the other list. The next search goes back to the one that was chosen. */
     isLed: false,
-    reservationId: '',
-    cardId: '',
-    /** What was done last: Enter doesn't do it once more. */
-    lastDone: '',
+    ...nothingChosen,
   });
 
   const reservation = computed(
@@ -86,11 +90,16 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
   /** Somebody is looked for. False: what was shown stays. */
   function find(by: CardSearch): boolean {
     const expired = state.expired !== state.isLed;
-    const anew = { cardId: '', reservationId: '', lastDone: '', expired, isLed: false };
-    Object.assign(state, { ...anew, text: textOf(by) });
+    Object.assign(state, { ...nothingChosen, expired, isLed: false, text: textOf(by) });
     const isFound = load(by);
     if (isFound) state.sought = state.text;
     return isFound;
+  }
+
+  /** Nobody is served any more. */
+  function leave(): void {
+    found.value = nothingFound();
+    Object.assign(state, { ...nothingChosen, text: '', sought: '', by: null });
   }
 
   /** After a change the screen shows what the store has. */
@@ -153,6 +162,6 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
 
   return {
     ...{ state, found, reservation, cards, place, card, isUnsought, chosen },
-    ...{ find, reload, reloadAll, turnList, choose, chooseReservation, keys },
+    ...{ find, leave, reload, reloadAll, turnList, choose, chooseReservation, keys },
   };
 }
