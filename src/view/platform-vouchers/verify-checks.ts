@@ -27,7 +27,7 @@ export interface Entry {
   pickUp: PickUp;
 }
 
-interface Stop {
+export interface Stop {
   text: string;
   /** Where it is mended. */
   at: 'code' | 'member' | 'count' | 'choice' | 'guide' | 'codes' | 'place';
