@@ -32,8 +32,8 @@ export function createScreenRouter(routes: ScreenRoute[]): Router {
     routes: [...routes, { path: '/:unknown(.*)*', redirect: '/collect/index' }],
   });
   router.beforeEach((to) => (to.meta.access || isAuthorized() ? true : '/login'));
-  router.afterEach(({ meta }) => {
-    shownKeySet.value = meta.keySet ?? null;
+  router.afterEach(({ meta }, _from, isRefused) => {
+    if (!isRefused) shownKeySet.value = meta.keySet ?? null;
   });
   const known = new Set(routes.map(({ path }) => path));
   useNavigation(
