@@ -17,10 +17,6 @@ export interface ShopPayWay {
   able: string;
   /** "F2", "CTRL+F3", …; empty for a pay way that isn't in use. */
   shortcut: string;
-  /** Whether the dialog that is open shows it. */
-  trigger: boolean;
-  /** The pay dialog's choice. */
-  checked: boolean;
   /** "online" for scan-to-pay, "offOnline" for a payment taken outside the till and recorded here. */
   onlineType?: string;
   /** "parents" with child pay ways, "combination" when paid from several chosen books of a member. */

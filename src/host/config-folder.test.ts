@@ -13,15 +13,12 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 
-test('a file is written whole, read back and deleted', () => {
+test('a file is written whole and read back', () => {
   expect(config.readConfigFile('posRegister.json')).toBeNull();
   config.writeConfigFile('posRegister.json', '{"pos.code":"一号"}');
   config.writeConfigFile('posRegister.json', '{"pos.code":"二号"}');
   expect(config.readConfigFile('posRegister.json')).toBe('{"pos.code":"二号"}');
   expect(readdirSync(folder)).toEqual(['posRegister.json']);
-  config.deleteConfigFile('posRegister.json');
-  config.deleteConfigFile('posRegister.json');
-  expect(readdirSync(folder)).toEqual([]);
 });
 
 test('a write that fails leaves the old file and nothing beside it', () => {
@@ -37,7 +34,6 @@ test.each(['../secret', '..', '.', '', 'a/b', 'a\\b', '/etc/passwd', 'C:x', 'a\0
   (name) => {
     expect(() => config.readConfigFile(name)).toThrow('not a file of the configuration folder');
     expect(() => config.writeConfigFile(name, '{}')).toThrow('not a file of the configuration folder');
-    expect(() => config.deleteConfigFile(name)).toThrow('not a file of the configuration folder');
   },
 );
 

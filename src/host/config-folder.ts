@@ -1,14 +1,11 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { renamePatiently } from '../../scripts/rename.mjs';
 import { parseConfigRecord } from './config-record';
 import type { HostApi } from './host-api';
 import { replaceFile } from './replace-file';
 
-type ConfigFolder = Pick<
-  HostApi,
-  'readConfigFile' | 'writeConfigFile' | 'deleteConfigFile' | 'setAsideConfigFile'
->;
+type ConfigFolder = Pick<HostApi, 'readConfigFile' | 'writeConfigFile' | 'setAsideConfigFile'>;
 
 /** The files of the configuration folder, by their plain names: none leads out of the folder. */
 export function configFolder(folder: string): ConfigFolder {
@@ -35,7 +32,6 @@ export function configFolder(folder: string): ConfigFolder {
       if (isDamaged(readConfigFile(name))) setAsideConfigFile(name);
       replaceFile(placeOf(name), text, placeOf(`${name}.new`));
     },
-    deleteConfigFile: (name) => rmSync(placeOf(name), { force: true }),
     setAsideConfigFile,
   };
 }

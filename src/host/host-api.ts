@@ -9,7 +9,6 @@ export interface HostApi {
   readConfigFile(name: string): string | null;
   /** Written beside its place, flushed and renamed over it. */
   writeConfigFile(name: string, text: string): void;
-  deleteConfigFile(name: string): void;
   /** Writes a line into the program's log. */
   note(line: string): void;
   /** Moves a damaged file to a dated name beside it, which is the answer. */
@@ -30,8 +29,6 @@ export interface HostApi {
   jvmHeapInUse(): number | null;
   /** A secret from the protected store of the machine's user account; null when there is none. */
   readCredential(name: string): string | null;
-  writeCredential(name: string, secret: string): void;
-  deleteCredential(name: string): void;
   /** Raises when the host doesn't answer. Takes seconds: ask it in the background. */
   ping(host: string): void;
   /** Moves a file, or a folder with all that it holds, into a folder; false when that fails. */

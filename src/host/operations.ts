@@ -2,7 +2,7 @@
 import { basename, dirname } from 'node:path';
 import type { StoreConnection } from '../backend/connection';
 import { configFolder } from './config-folder';
-import { credentials } from './credentials';
+import { readCredential } from './credentials';
 import { printers } from './devices/printers';
 import type { HostOperations } from './host-api';
 import { installerDownload } from './installer-download';
@@ -17,7 +17,6 @@ import { shippedFiles } from './shipped-files';
 export const hostOperations = (places: Places, store: Promise<StoreConnection>): HostOperations => ({
   ...configFolder(places.configFolder),
   ...shippedFiles(places),
-  ...credentials,
   ...installerDownload(places),
   ...hostUpdates(places),
   ...keptPictures(places),
@@ -25,6 +24,7 @@ export const hostOperations = (places: Places, store: Promise<StoreConnection>):
   ...memoryWatch(),
   note: (line) => console.log(line),
   ping,
+  readCredential,
   moveFileOrDir,
   program: () => ({ folder: folderWithConfig(places), version: places.programVersion }),
   memory: () => process.memoryUsage(),

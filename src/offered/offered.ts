@@ -9,7 +9,7 @@ import { app } from '@/core/application';
 import { nodeAjax } from '@/core/calls/backend';
 import { fromBase64, toBase64 } from '@/core/calls/base64';
 import { datafomat } from '@/core/dates';
-import { hostLater } from '@/core/host';
+import { host, hostLater } from '@/core/host';
 import { setting } from '@/core/settings';
 import { closeProgram } from '@/core/start/program-end';
 import { hiddenMilldeMobile, hiddenMobile, textOf } from '@/services/display-filters';
@@ -53,6 +53,10 @@ export const encrypted = (record: object): string =>
 
 /** The JSON text of an encrypted record. */
 export const decrypted = (text: string): string => bytesToUtf8(recordCipher().decrypt(fromBase64(text)));
+
+/** Moves a file, or a folder with all that it holds, into a folder; false when that fails. */
+export const moveFileOrDirSync = (source: string, targetFolder: string): boolean =>
+  host().moveFileOrDir(source, targetFolder);
 
 /** Compares the till's clock with the backend's. */
 export function fixDate(now = new Date()): void {

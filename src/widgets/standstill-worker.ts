@@ -9,6 +9,8 @@ const scale = 2;
 export interface Told {
   /** The sign, and the sheet that covers the screen before. They come first. */
   canvases?: OffscreenCanvas[];
+  /** Of the sign and of the sheet, as the screens have them. */
+  colours?: [string, string];
   /** False: nobody looks at the page, and its clock is slow. */
   isSeen?: boolean;
   /** The name of the screen that opens; null once it is open, and the sheet put away. */
@@ -16,6 +18,7 @@ export interface Told {
 }
 
 let pens: (OffscreenCanvasRenderingContext2D | null)[] = [];
+let [signColour, sheetColour] = ['', ''];
 let heardAt = Number.POSITIVE_INFINITY;
 let shown = '';
 let changesSheet: ReturnType<typeof setTimeout>;
@@ -26,7 +29,7 @@ function drawSign(): void {
   const { width, height } = pen.canvas;
   pen.clearRect(0, 0, width, height);
   if (!shown) return;
-  pen.fillStyle = '#13283a';
+  pen.fillStyle = signColour;
   pen.beginPath();
   pen.roundRect(0, 0, width, height, 12 * scale);
   pen.fill();
@@ -53,7 +56,7 @@ function show(text: string): void {
 }
 
 function cover(name: string): void {
-  drawSheet('#eef2f5');
+  drawSheet(sheetColour);
   show(`正在打开${name}…`);
 }
 
@@ -63,7 +66,8 @@ function clearSheet(): void {
   changesSheet = setTimeout(() => postMessage('clear'), 100);
 }
 
-addEventListener('message', ({ data: { canvases, isSeen, opening } }: MessageEvent<Told>) => {
+addEventListener('message', ({ data: { canvases, colours, isSeen, opening } }: MessageEvent<Told>) => {
+  if (colours) [signColour, sheetColour] = colours;
   if (canvases) {
     pens = canvases.map((canvas) => canvas.getContext('2d'));
     // The page has to be alive when it gets the first pictures.

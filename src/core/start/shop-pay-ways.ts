@@ -49,8 +49,6 @@ function payWay(type: string, item: PosParamItem, source: PayWaySource): ShopPay
     name: itemName,
     able: itemValue,
     shortcut: '',
-    trigger: true,
-    checked: false,
     onlineType: ext1,
     ext2,
     ext3,

@@ -1,4 +1,4 @@
-/** The commands of one slip for a receipt printer that is written to directly. */
+/** The commands of one slip for a receipt printer that is written to directly. Slips use few of them so far. */
 import { encode } from 'iconv-lite';
 import { type BarcodeLook, CommandBuffer, isDouble, underlineStyle } from './command-buffer';
 import { drawCode128 } from './drawn-codes';

@@ -6,8 +6,6 @@ export const payWay = (type: string, more: Partial<ShopPayWay> = {}): ShopPayWay
   name: type,
   able: 'true',
   shortcut: '',
-  trigger: true,
-  checked: false,
   child: [],
   otherInfoType: null,
   ...more,
