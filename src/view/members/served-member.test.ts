@@ -87,6 +87,8 @@ test('a card that is scanned over a question changes nobody until that is answer
   await answer;
   await settled();
   expect([came, field().value]).toEqual([['陈静', '刘洋'], '13900000002']);
+  // The next one is typed over it.
+  expect([field().selectionStart, field().selectionEnd]).toEqual([0, 11]);
 });
 
 test.each([

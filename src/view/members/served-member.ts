@@ -74,7 +74,7 @@ export function serveMember(service: MemberService) {
     else setMsMember(null);
   }
 
-  /** False: he wasn't found, and what was typed can be mended. */
+  /** False: nobody is there, or nobody has answered, and what was typed can be mended. */
   async function search(typed: string, isBeside = false): Promise<boolean> {
     const text = ToCDB(typed).trim();
     if (!text) warn(service.missing ?? '请输入会员信息');
@@ -85,8 +85,7 @@ export function serveMember(service: MemberService) {
       const { end, member, proof, isNoneListed = false } = found;
       if (member) serve(member, proof === 'proved');
       else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
-      else return false;
-      return holder.msMember !== null;
+      return end !== 'failed' && holder.msMember !== null;
     } finally {
       isSearching.value = false;
     }
