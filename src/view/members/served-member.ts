@@ -2,7 +2,7 @@
  * The customer of a screen is found the same way everywhere: typed or scanned, chosen among several, proved where the
  * shop wants that. A screen says what happens when he changes; `ServedMember.vue` is his field.
  */
-import { onBeforeUnmount, ref, shallowReactive } from 'vue';
+import { onBeforeUnmount, onMounted, ref, shallowReactive } from 'vue';
 import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
@@ -105,6 +105,8 @@ export function serveMember(service: MemberService) {
   );
 
   const select = () => field?.select();
+  // A screen that begins elsewhere moves the cursor after that.
+  onMounted(select);
   function pressKey(): void {
     if (service.keyTakesOff) serve(null);
     select();
