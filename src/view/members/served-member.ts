@@ -7,10 +7,12 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { atRest } from '@/core/screen/at-rest';
 import { type KeyName, listenToKeys } from '@/core/screen/keys';
 import { takeLateCodes } from '@/core/screen/late-codes';
 import { warn } from '@/core/screen/message-boxes';
 import { scannedCode, untypeScan } from '@/core/screen/scans';
+import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { ToCDB } from '@/services/goods/codes';
 import { queryMsMemberById, renewMsMember, setMsMember } from '@/services/people/current-member';
 import { frozenInList, type MemberSearch, searchMember } from './member-search';
@@ -147,6 +149,12 @@ export function serveMember(service: MemberService) {
     /** The cashier screen's customer comes along, and stays who he is there while the store doesn't tell more. */
     takeFromTill(): void {
       if (app.msMember) serve(queryMsMemberById(app.msMember.id) ?? app.msMember);
+    },
+    /** Of what he owes the cashier reads once he rests, while both are still here. */
+    async remindOfCredit(goesOn?: string): Promise<void> {
+      const member = holder.msMember;
+      await atRest();
+      if (member && field && holder.msMember?.id === member.id) await msMemberCreditRemind(member, goesOn);
     },
     /** For Enter and other keys that go on with him by `act`: whoever is typed and not there yet is looked for first. */
     orFind:
