@@ -51,17 +51,17 @@ export function paymentList<Entry>(fileName: PaymentFile) {
 /** One entry for each key, with all that is to be sent except passwords and codes. */
 export function keyedList<Entry extends { key: string }>(fileName: PaymentFile) {
   const { entries, change } = paymentList<Entry>(fileName);
-  const without = (key: string) => (entries: Entry[]) => entries.filter((entry) => entry.key !== key);
+  const isOther = (key: string) => (entry: Entry) => entry.key !== key;
   return {
     entries,
     /** Whether it has reached the disk. */
     add: (entry: Entry): boolean =>
       change((entries) => [
-        ...without(entry.key)(entries),
+        ...entries.filter(isOther(entry.key)),
         JSON.parse(maskedText(JSON.stringify(entry))) as Entry,
       ]),
     remove(key: string): void {
-      if (entries().some((entry) => entry.key === key)) change(without(key));
+      change((entries) => (entries.every(isOther(key)) ? entries : entries.filter(isOther(key))));
     },
   };
 }
