@@ -15,7 +15,10 @@ export function wholeData(value: unknown, shape = unknown): unknown {
   if (!isRecord(value)) return value;
   const record: Record<string, unknown> = {};
   for (const name in value) {
-    const field = wholeData(value[name], shape.fields.get(name) ?? shape.others);
+    const given = value[name];
+    // Most fields of long lists are plain.
+    const field =
+      typeof given === 'object' ? wholeData(given, shape.fields.get(name) ?? shape.others) : given;
     if (field !== null) record[name] = field;
   }
   if (shape.vital?.some((name) => record[name] === undefined)) return null;

@@ -15,8 +15,8 @@ import {
 import { settleSelfPayments, withSelfPayment } from '../records/payments/self-payments';
 import { checkNoExchange } from '../records/returns/exchanges';
 import { cancelReturn, openReturn } from '../records/returns/returns';
-import { salesRows, soldGoods, storedReturn, storedSale } from '../records/sales/sales-list';
-import { headerOf, unfinishedPayLines } from '../records/sales/sales-records';
+import { salesHeaders, soldGoods, storedReturn, storedSale } from '../records/sales/sales-list';
+import { REPRINTABLE, unfinishedPayLines } from '../records/sales/sales-records';
 import { cancelDocument } from '../records/sales/settlement';
 import { cashiers, guides, personById } from '../records/shop/operators';
 import type { Shop } from '../records/shop/shop';
@@ -30,12 +30,12 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
       ...[thisTill, , text, member, goods, begin, end, , atMost, guideId, , finished]
     ) => {
       fetchSalesSince(shop, begin, thisTill);
-      const rows = salesRows(db, {
-        ...{ text, member, goods, guideId, begin, end, atMost },
+      const goodssales = salesHeaders(db, {
+        ...{ text, member, goods, guideId, begin, end, atMost, kinds: REPRINTABLE },
         tillCode: tillOf(thisTill),
         finished: finished === 'true',
       });
-      return { goodssales: rows.map(headerOf) };
+      return { goodssales };
     },
     queryGoodsSalesDetailBySalesNo: (_thisTill, salesNo) => {
       settleSelfPayments(db);

@@ -10,7 +10,7 @@ import { all, type Db, first } from '../../database';
 import { holds } from '../../search';
 import { memberById } from '../members/members';
 import { isGoods } from '../payments/paid-lines';
-import { detailsOf, isGoodsOf, rowsOf, type SalesSearch } from '../sales/sales-list';
+import { detailsOf, isGoodsOf, type SalesSearch, salesHeaders } from '../sales/sales-list';
 import { headerOf, paidAmounts, type StoredRow, withPeople } from '../sales/sales-records';
 import { billOf } from './exchanges';
 import {
@@ -134,7 +134,7 @@ export const unpaidExchangeOf = (db: Db, salesNo: string): string | undefined =>
   )?.exchangeNo;
 
 export const exchangeableSales = (db: Db, filter: SalesSearch & { otherShop: boolean }): GoodsSales[] =>
-  rowsOf(db, { ...filter, kinds: RETURNABLE, finished: true }).map(headerOf);
+  salesHeaders(db, { ...filter, kinds: RETURNABLE, finished: true });
 
 /** Units of a bill that nobody has paid still count: the till then asks what holds them. */
 export const exchangeableLines = (db: Db, salesNo: string): ExchangeableLine[] =>

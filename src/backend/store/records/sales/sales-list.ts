@@ -1,3 +1,4 @@
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type {
   GoodsSalesDetail,
   SoldBy,
@@ -16,6 +17,7 @@ import { type SoldRow, unitsBack } from '../returns/returned-sales';
 import {
   EXCHANGE_RETURN,
   headerOf,
+  headersWithPeople,
   paidAmounts,
   REPRINTABLE,
   RETURN,
@@ -45,7 +47,7 @@ interface ListFilter extends SalesSearch {
   otherShop?: boolean;
 }
 
-export function rowsOf(db: Db, filter: ListFilter): SoldRow[] {
+export function rowsOf(db: Db, filter: ListFilter, selected = withPeople): SoldRow[] {
   const {
     kinds,
     otherShop = false,
@@ -62,7 +64,7 @@ export function rowsOf(db: Db, filter: ListFilter): SoldRow[] {
   } = filter;
   return all<SoldRow>(
     db,
-    `${withPeople}
+    `${selected}
      where cancelled = 0 and completed = ? and kind in ('${kinds.join("', '")}')
        and (tillCode like '${OTHER_SHOP.shopCode}%') = ${Number(otherShop)}
        and salesDate >= ? and (? = '' or salesDate <= ? || '~')
@@ -85,6 +87,10 @@ const guidesOf = (row: StoredRow): unknown[] => [
   JSON.parse(row.infoJson).guideId,
   ...linesOf(row).map(({ guideId }) => guideId),
 ];
+
+/** As lists show them. */
+export const salesHeaders = (db: Db, filter: ListFilter): GoodsSales[] =>
+  rowsOf(db, filter, filter.goods || filter.guideId ? withPeople : headersWithPeople).map(headerOf);
 
 export const salesRows = (db: Db, filter: Omit<ListFilter, 'kinds'>): SoldRow[] =>
   rowsOf(db, { ...filter, kinds: REPRINTABLE });

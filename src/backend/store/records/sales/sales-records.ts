@@ -110,9 +110,8 @@ export function headerOf(row: StoredRow): GoodsSales {
 /** Kinds whose records tell all that their receipts show. */
 export const REPRINTABLE = ['sales', 'deposit', 'partDeposit', 'phone', RETURN];
 
-/** With the people of the sale, and the shift in which it was made. */
-export const withPeople = `
-  select sale.*, operator.no as cashierNo, operator.name as cashierName,
+const selecting = (columns: string) => `
+  select ${columns}, operator.no as cashierNo, operator.name as cashierName,
     member.no as memberNo, member.name as memberName, member.mobile as memberMobile, member.points as memberPoints,
     guide.no as guideNo, guide.name as guideName,
     (select paidAt from selfPayment where selfPayment.salesNo = sale.salesNo) as selfPaidAt,
@@ -123,6 +122,14 @@ export const withPeople = `
   left join operator on operator.id = sale.cashierId
   left join member on member.id = sale.memberId
   left join operator as guide on guide.id = json_extract(infoJson, '$.guideId')`;
+
+/** With the people of the sale, and the shift in which it was made. */
+export const withPeople = selecting('sale.*');
+
+/** The same for a list, which shows nothing of what was sold: that is most of a document. */
+export const headersWithPeople = selecting(
+  'salesNo, kind, tillCode, sale.cashierId, memberId, salesDate, completed, returnOf, infoJson',
+);
 
 /** What has a slip of its own kind is no sale of the cashier's. */
 const NO_SALES = `${BILL_KINDS}, '${[
