@@ -12,6 +12,8 @@ export interface Search<Filter> {
   findSlip?: (number: string) => unknown;
   /** Takes a scanned code that names no record, such as goods of the chosen one. False: it is looked for all the same. */
   scan?: (code: string, target: Element) => boolean;
+  /** Further keys, and what the screen does with those of the list. */
+  keys?: (list: Record<KeyName, KeyHandler>) => Record<KeyName, KeyHandler>;
 }
 
 const isOwnScan = (target: EventTarget | null) => (target as Element).matches('.own-scan');
@@ -26,7 +28,7 @@ const scrollDetails = (way: 1 | -1) => () => {
 /** The keys of a screen whose records are looked for by a scanned or typed number. */
 export function searchKeys<Row extends object, Detail, Filter extends RecordFilter>(
   records: RecordList<Row, Detail, Filter>,
-  { start, anything = {}, findSlip, scan = () => false }: Search<Filter> = {},
+  { start, anything = {}, findSlip, scan = () => false, keys }: Search<Filter> = {},
 ): Record<KeyName, KeyHandler> {
   const { filter } = records;
 
@@ -38,7 +40,7 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     else records.find(number);
   }
 
-  return {
+  const list: Record<KeyName, KeyHandler> = {
     ...records.keys,
     'shift+arrowup': scrollDetails(-1),
     'shift+arrowdown': scrollDetails(1),
@@ -59,4 +61,5 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
     },
     escape: () => (filter.text ? records.narrow('') : false),
   };
+  return { ...list, ...keys?.(list) };
 }

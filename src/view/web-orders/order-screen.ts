@@ -3,7 +3,6 @@
 import { computed, nextTick } from 'vue';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { type Answer, refusalIn } from '@/core/calls/backend';
-import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
 import { leave } from '@/core/screen/navigation';
 import { oneAtATime } from '@/core/screen/one-at-a-time';
@@ -11,7 +10,7 @@ import { runOperation } from '@/core/screen/operations';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
-import { searchKeys } from '@/view/records/search-keys';
+import type { Search } from '@/view/records/search-keys';
 import { finishText, finishUnanswered, type Kinds, unansweredAmong } from '@/view/unbooked/finish-unanswered';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
@@ -74,11 +73,11 @@ interface GoodsField {
 }
 
 /** First the customer's code is scanned, then his goods. */
-export function orderKeys<Filter extends DatedFilter>(
+export function orderSearch<Filter extends DatedFilter>(
   records: Orders<Filter>,
   anything: Partial<Filter>,
   goods: () => GoodsField | null | undefined,
-): { keys: Record<KeyName, KeyHandler>; leadsOn(code: string): boolean } {
+): { search: Search<Filter>; leadsOn(code: string): boolean } {
   /** An order that is listed is shown, whatever narrows the list. */
   function leadsOn(code: string): boolean {
     const order = (records.state.loaded ?? []).find(
@@ -93,7 +92,8 @@ export function orderKeys<Filter extends DatedFilter>(
 
   const isHolding = (code: string) =>
     records.record.value?.detail.goodssalesDetail.some(({ barCode }) => barCode === code);
-  const search = searchKeys(records, {
+  const isInGoods = ({ target }: Event) => (target as Element).matches('.goods-scan');
+  const search: Search<Filter> = {
     anything,
     scan(code, target) {
       if (leadsOn(code)) return true;
@@ -103,14 +103,10 @@ export function orderKeys<Filter extends DatedFilter>(
       field.scan(code);
       return true;
     },
-  });
-  const isInGoods = ({ target }: Event) => (target as Element).matches('.goods-scan');
-  return {
-    leadsOn,
-    keys: {
-      ...search,
-      enter: (event) => (isInGoods(event) ? false : search.enter!(event)),
+    keys: (list) => ({
+      enter: (event) => (isInGoods(event) ? false : list.enter!(event)),
       'alt+f': () => goods()?.chooseGuide(),
-    },
+    }),
   };
+  return { search, leadsOn };
 }
