@@ -1,7 +1,7 @@
 /** The one entry through which every screen prints its slips. */
 import { encode } from 'iconv-lite';
 import type { Operator } from '@/core/application';
-import { dateFormat, daysAgo } from '@/core/dates';
+import { slipTime, today } from '@/core/dates';
 import { atRest } from '@/core/screen/at-rest';
 import { warn } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
@@ -85,15 +85,14 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
 
   /** Some shops do without a slip: they hear of it once a day. */
   function tellMissing(kind: string): void {
-    const today = daysAgo(0);
-    if (notice || missing.get(kind) === today) return;
-    missing.set(kind, today);
+    if (notice || missing.get(kind) === today()) return;
+    missing.set(kind, today());
     tellCashier(`没有“${slipKind(kind).name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);
   }
 
   function layOut({ template, data, kind, user }: Slip, withDriver: boolean): Soon<Uint8Array[]> {
     const settings = readSlipSettings();
-    const variables = tplOption(data, kind, { user, settings, lookups, now: dateFormat() });
+    const variables = tplOption(data, kind, { user, settings, lookups, now: slipTime() });
     const filled = varTpl(template, variables, withDriver);
     const opensDrawer = paidInCash(data);
     return andThen(preparePictures(filled, settings), (pictures) =>

@@ -4,11 +4,12 @@
  * next press learns what became of it: from that answer, from the store's own records, or from the cashier who reads them.
  * Until then it stands on the disk, and nothing else is done with the same card or order.
  */
+import dayjs from 'dayjs';
 import { shallowReactive } from 'vue';
 import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { type Answer, fateOf, type Named, refusalIn } from '@/core/calls/backend';
-import { dateTimeAt } from '@/core/dates';
+import { dateTimeNow, momentOf, shortMomentOf } from '@/core/dates';
 import { host } from '@/core/host';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -320,7 +321,10 @@ const pending = (data: unknown, info = ''): NotDone => ({
 
 /** What was proven since it went out belongs to others too. */
 const lookFor = <Sent, Told>(once: Answered<Sent, Told>, { sent, date, others }: Submitted<Sent>) =>
-  once.look?.(sent, { since: dateTimeAt(date, -MINUTES_APART), others: [...others, ...proven] }) ?? null;
+  once.look?.(sent, {
+    since: momentOf(dayjs(date).subtract(MINUTES_APART, 'minute')),
+    others: [...others, ...proven],
+  }) ?? null;
 
 function found<Sent, Told>(
   once: Answered<Sent, Told>,
@@ -351,7 +355,7 @@ async function askCashier<Sent, Told>(
   const said = await showBox({
     title: begun.name,
     text: [
-      `${begun.date.slice(5, 16)} 提交，没有收到答复。`,
+      `${shortMomentOf(begun.date)} 提交，没有收到答复。`,
       told,
       list ? '请对照门店系统的记录，核对是否已经登记：' : '门店系统的记录现在读不到，请向总部核实后再选择。',
     ]
@@ -372,7 +376,7 @@ async function askCashier<Sent, Told>(
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
   const begun: Unanswered<Sent> = {
     ...{ key: keyOf(once, sent), kind: once.kind, screen: once.screen, name: once.nameOf(sent) },
-    ...{ date: dateTimeAt(), submission: newRequestId(), sent: JSON.parse(toJson(sent)) as Sent },
+    ...{ date: dateTimeNow(), submission: newRequestId(), sent: JSON.parse(toJson(sent)) as Sent },
     others: [...othersNow(), ...(once.before?.(sent) ?? [])],
   };
   return onDisk.add(begun) ? begun : null;

@@ -1,5 +1,7 @@
 /** A member's contacts as the cashier changes them. */
+
 import type { ContactRow } from '@/backend/contract/ms-member-utils';
+import { dayOf } from '@/core/dates';
 import { rule } from '@/services/validation-rules';
 
 export const newContact = (): ContactRow => ({
@@ -13,7 +15,7 @@ export const newContact = (): ContactRow => ({
 
 /** Those that the store has, as rows to change. */
 export const storedContacts = (contacts: readonly ContactRow[] = []): ContactRow[] =>
-  contacts.map((row) => ({ ...row, birthday: row.birthday.slice(0, 10), checked: true }));
+  contacts.map((row) => ({ ...row, birthday: dayOf(row.birthday), checked: true }));
 
 /** A row in which nothing was entered is no contact. */
 export const isFilled = ({ relation, name, mobile, birthday }: ContactRow): boolean =>

@@ -381,6 +381,6 @@ const packageCoupons = ({ ticketList = [] }: SlipData, settings: SlipSettings): 
       `${separator(settings)}券名称：${coupon.name}`,
       `数量：${coupon.ticketNumber ?? ''}`,
       `使用规则：${coupon.info ?? ''}`,
-      validity(coupon),
+      validity(coupon.startTime, coupon.endTime),
     ].join(lineBreak),
   );

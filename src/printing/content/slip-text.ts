@@ -2,6 +2,8 @@
  * The texts of a slip's variables. They are written into the template's JSON text, so a line break inside
  * them is the two characters backslash and "n".
  */
+import type { ConfigType } from 'dayjs';
+import { dayOf } from '@/core/dates';
 import type { Figure } from './print-data';
 import { lineWidth, type SlipSettings } from './slip-settings';
 
@@ -50,8 +52,8 @@ export function numbersFirst<T>(groups: Map<string, T>): [string, T][] {
 export const transSpecialChar = (text: string | undefined): string => (text ?? '').replace(/[\s\\]/g, '');
 
 /** When a coupon or card can be used, in words; empty where it says nothing about it. */
-export function validity(days: { startTime?: string; endTime?: string }, until = '~'): string {
-  const [start, end] = [days.startTime?.slice(0, 10), days.endTime?.slice(0, 10)];
+export function validity(from: ConfigType, to: ConfigType, until = '~'): string {
+  const [start, end] = [dayOf(from), dayOf(to)];
   if (start && end) return `有效时间：${start}${until}${end}`;
   if (start) return `开始时间：${start}`;
   return end ? `截止时间：${end}` : '';

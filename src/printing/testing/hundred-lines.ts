@@ -1,4 +1,4 @@
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import type { PrintData } from '../content/print-data';
 import { tplOption } from '../content/print-variables';
 import { printContent } from '../content/receipt-layout';
@@ -26,7 +26,7 @@ const data: PrintData = {
 /** A receipt of 100 lines, from print data to bytes. */
 export function printHundredLines(): void {
   const settings = readSlipSettings();
-  const variables = tplOption(data, 'sales', { user, settings, lookups: noLookups, now: dateFormat() });
+  const variables = tplOption(data, 'sales', { user, settings, lookups: noLookups, now: slipTime() });
   const template = varTpl(salesTemplate, variables, false);
   printContent({ template, pictures: new Map(), paper: settings, opensDrawer: true }, false);
 }

@@ -2,13 +2,13 @@
 import { COUPONS } from '@/backend/contract/classes';
 import type { MemberTicket, TicketKind } from '@/backend/contract/member-ticket';
 import { ask } from '@/core/calls/backend';
-import { dateTimeNow } from '@/core/dates';
+import { dateTimeNow, dayOf } from '@/core/dates';
 
 type Validity = Pick<MemberTicket, 'startTime' | 'endTime'>;
 
 /** The days on which it can be used, as the cashier reads them. */
 export const usableDays = ({ startTime, endTime }: Validity): string =>
-  [startTime, endTime].flatMap((time) => time?.slice(0, 10) || []).join(' 至 ');
+  [startTime, endTime].flatMap((time) => dayOf(time) || []).join(' 至 ');
 
 /** Times are texts that sort as they follow; an empty one limits nothing. */
 export function invalidNow({ startTime, endTime }: Validity): string | null {

@@ -1,5 +1,5 @@
 /** Goods that have moved: as the cashier reads them, and as the store's records are compared with what was sent. */
-import { datafomat } from '@/core/dates';
+import { shortMomentOf } from '@/core/dates';
 
 export interface MovedGoods {
   goodsId: string;
@@ -49,7 +49,4 @@ export const movesToRead = (
 ): [name: string, text: string][] =>
   records
     .filter(({ no }) => !others.includes(no))
-    .map(({ no, date, goods }) => [
-      `${datafomat(date, 'MM-DD HH:mm')} ${kind} ${no}`.trimStart(),
-      movedText(goods),
-    ]);
+    .map(({ no, date, goods }) => [`${shortMomentOf(date)} ${kind} ${no}`.trimStart(), movedText(goods)]);

@@ -4,7 +4,7 @@ import type { CreditRepaymentLog } from '@/backend/contract/credit-orders';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
 import { printerPos } from '@/printing/print-entry';
@@ -52,7 +52,7 @@ export function reprintRepayment(book: CreditBook, repayment: CreditRepaymentLog
   const repaid = { no: billId, money: -money, owed: book.usedCredit ?? 0, salesId, remarks: remarks ?? '' };
   const data: PrintData = {
     ...repaymentSlip(book, { ...repaid, guide: guideName, shop: shopName }),
-    ...{ date: datafomat(operDate, 'YYYY-MM-DD HH:mm:ss'), isReprint: true, paytype: paytype as PrintedWays },
+    ...{ date: momentOf(operDate), isReprint: true, paytype: paytype as PrintedWays },
   };
   printerPos(data, 'credit');
 }

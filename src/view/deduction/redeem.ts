@@ -6,7 +6,7 @@ import type { DeductionGoodsLine, MadeDeduction } from '@/backend/contract/deduc
 import type { Member } from '@/backend/contract/member';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
@@ -52,7 +52,7 @@ function redeemedBy({ member, memberId }: SentVoucher, since: string) {
   const mobile = member?.mobile ?? '';
   const answer = answerTo([
     ...([VOUCHERS, 'searchDeductionOrder', ownShopId(), mobile, '', since] as const),
-    `${daysAgo(0)} 23:59:59`,
+    `${today()} 23:59:59`,
   ]);
   if (answer.end !== 'done') return null;
   return (answer.data ?? [])

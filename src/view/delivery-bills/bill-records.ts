@@ -6,7 +6,7 @@ import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
@@ -21,8 +21,8 @@ interface BillFilter extends DatedFilter {
 
 export const newBillFilter = (): BillFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   member: '',
   unpaid: false,
 });

@@ -3,7 +3,7 @@ import { GOODS, SEND_HOME } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
+import { dayOf, slipTime } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
@@ -41,7 +41,7 @@ export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
   finishOrBegin(detail, !isSentHere(detail.bill));
 
 const givenUp = ({ id: no, createDate }: GoodsTakeOut): DeliveryChange => ({
-  ...{ no, name: '取消送货', day: createDate.slice(0, 10) },
+  ...{ no, name: '取消送货', day: dayOf(createDate) },
   call: callOf([SEND_HOME, 'cancelGoodsTakeOut', no]),
   after: { status: 'cancel' },
 });
@@ -80,7 +80,7 @@ async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): P
     case 'booked': {
       refundHolderOf(detail.bill.id).sent = null;
       const paid = givenBack(detail.bill, lines);
-      const slip = withHiddenMember(detail, { ...takeOut(detail), date: dateFormat(), paid });
+      const slip = withHiddenMember(detail, { ...takeOut(detail), date: slipTime(), paid });
       printAlike(slip, setting('posPrintNum'));
       tellInPassing('退款成功,提取单自动更新');
       return true;

@@ -5,7 +5,7 @@ import { GOODS, SEND_HOME } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { FreightRefundInfo } from '@/backend/contract/take-out';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import type { Money } from '@/services/money';
 import { queryMsMemberById } from '@/services/people/current-member';
@@ -71,7 +71,7 @@ export function refundFreight(detail: TakeOutBill): Promise<void> {
 
 /** A delivery is given up once. Its refund is named by what is still open of the money. */
 function deliveryGivenUp({ bill: { id, createDate } }: TakeOutBill): Seen<SettlementResult> | null {
-  const bill = billNow(id, datafomat(createDate));
+  const bill = billNow(id, dayOf(createDate));
   if (!bill) return null;
   if (bill.status !== 'cancel') return { has: false };
   const open = answerTo([GOODS, 'queryGoodsSalesPayForNotPay', id]);

@@ -1,4 +1,5 @@
 import { app } from '@/core/application';
+import { dayOf } from '@/core/dates';
 import { takeLeft } from '@/core/screen/navigation';
 import { documentKinds } from '@/services/payments/document-kinds';
 
@@ -14,5 +15,5 @@ export function takeHandOff(): HandOff {
   const { cancelTakeOutId, cancelTakeOutDate } = app;
   Object.assign(app, { cancelTakeOutId: '', cancelTakeOutDate: '' });
   const left = takeLeft(documentKinds.takeOut.key);
-  return { no: cancelTakeOutId || left, begin: cancelTakeOutId && cancelTakeOutDate.slice(0, 10) };
+  return { no: cancelTakeOutId || left, begin: cancelTakeOutId && dayOf(cancelTakeOutDate) };
 }

@@ -8,7 +8,7 @@ import type { GoodsTakeOut, RepaidFreight } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { attempt } from '@/core/attempt';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
+import { dayOf, slipTime } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -91,7 +91,7 @@ function unpaidFreight(bill: GoodsTakeOut, member: Member | null): LaterPaid {
 
 /** Another till may have taken the money since the dialog was opened. */
 function paidElsewhere({ id, createDate }: GoodsTakeOut): Refusal | null {
-  const day = createDate.slice(0, 10);
+  const day = dayOf(createDate);
   const answer = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), id, null, '', '', day, day, 0, 100]);
   if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   const now = answer.data?.goodsTakeOutList?.find((bill) => bill.id === id);
@@ -121,7 +121,7 @@ function saveFreight(sent: SentDocument): Answer<SettlementResult> {
 function completeFreight(detail: TakeOutBill, sent: SentDocument): void {
   const { payment, found } = sent;
   const { member, entered } = payment;
-  const date = dateFormat('', payment.date);
+  const date = slipTime(payment.date);
   attempt('认证记录', () => fileProofs(sent, 'freight'));
   forgetProofAfter('sales', member);
   attempt('小票', () => {

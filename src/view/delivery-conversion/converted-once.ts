@@ -6,7 +6,7 @@ import type { Member } from '@/backend/contract/member';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { dateFormat, daysAgo } from '@/core/dates';
+import { dayOf, slipTime, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import { type SentOnce, unansweredOf } from '@/services/sent-once';
 import { freightForFree } from '@/view/slips/take-out-slip';
@@ -26,7 +26,7 @@ const goodsIn = ({ header }: SentConversion): MovedGoods[] =>
 
 /** The bills of the member's deliveries since then, each with its goods. */
 function billsSince({ member }: SentConversion, since: string) {
-  const days = [since.slice(0, 10), daysAgo(0)] as const;
+  const days = [dayOf(since), today()] as const;
   const answer = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), '', null, '', '', ...days, 0, 100]);
   if (answer.end !== 'done') return null;
   return (answer.data?.goodsTakeOutList ?? [])
@@ -91,6 +91,6 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   finish(sent, made) {
     const { header, member } = sent;
     if (made?.salesNo)
-      printConversion({ salesNo: made.salesNo, date: dateFormat(), member }, header, freightForFree, sent);
+      printConversion({ salesNo: made.salesNo, date: slipTime(), member }, header, freightForFree, sent);
   },
 };

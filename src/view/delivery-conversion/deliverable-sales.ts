@@ -3,7 +3,7 @@ import { SEND_HOME } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
@@ -15,8 +15,8 @@ interface DeliverableFilter extends DatedFilter {
 
 export const newDeliverableFilter = (): DeliverableFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   member: '',
   goods: '',
 });

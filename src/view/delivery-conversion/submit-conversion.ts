@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -105,7 +105,7 @@ function completeFreight(sent: SentDocument, slips: ConversionSlips): void {
   attempt('授权记录', () => addSalesGrantPermissionsRecord('freight', saved!.salesNo));
   attempt('认证记录', () => fileProofs(sent, 'freight'));
   forgetProofAfter('sales', member);
-  const bill = { salesNo: saved!.salesNo, date: dateFormat('', payment.date), member };
+  const bill = { salesNo: saved!.salesNo, date: slipTime(payment.date), member };
   attempt('小票', () => printConversion(bill, headerOf(payment), freightPaidBy(payment), slips));
   tellPaid(payment);
 }

@@ -10,7 +10,7 @@ import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo, type BackendCall } from '@/core/calls/backend';
 import type { PlainCall } from '@/core/calls/bridge';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import type { SentOnce } from '@/services/sent-once';
 import { stockUpState } from './stored-delivery';
 
@@ -105,10 +105,10 @@ export const billOnce = changedOnce('deliveryBill', '/pay/takeout-sendhome', ({ 
 );
 
 /** A bill of that day, as the store has it. */
-export function billNow(no: string, day = daysAgo(0)): GoodsTakeOut | undefined {
+export function billNow(no: string, day = today()): GoodsTakeOut | undefined {
   const answer = answerTo([
     ...([SEND_HOME, 'queryTakeOutList', ownShopId(), no, null, '', ''] as const),
-    ...([day, daysAgo(0), 0, 100] as const),
+    ...([day, today(), 0, 100] as const),
   ]);
   return answer.end === 'done' ? answer.data?.goodsTakeOutList.find(({ id }) => id === no) : undefined;
 }

@@ -5,7 +5,7 @@ import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { dayOf, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
 import type { SentOnce } from '@/services/sent-once';
 import { MOST_ORDERS } from './order-records';
@@ -31,7 +31,7 @@ function leftSince({ sale }: SentGoods, since: string): Left[] {
   const found = (['0', '1'] as const).flatMap((fetchedIn) => {
     const answer = answerTo([
       ...([DEPOSITS, 'queryDepositSalesInfo', '', '', ownShopId(), '0', fetchedIn] as const),
-      ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_ORDERS, false] as const),
+      ...([since, `${today()} 23:59:59`, 0, MOST_ORDERS, false] as const),
     ]);
     return (answer.end === 'done' && answer.data?.goodssales) || [];
   });
@@ -78,7 +78,7 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
     )?.order;
     if (!own) return { has: null, list };
     const told = {
-      ...{ salesNo: own.salesNo, salesDate: own.salesDate, printPickDate: own.exField9?.slice(0, 10) },
+      ...{ salesNo: own.salesNo, salesDate: own.salesDate, printPickDate: dayOf(own.exField9) },
       salesDepositDetailList: staying(sent.lines),
     };
     return { has: true, record: own.salesNo, told };

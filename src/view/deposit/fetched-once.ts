@@ -14,7 +14,7 @@ import type {
 } from '@/backend/contract/deposit';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat, daysAgo } from '@/core/dates';
+import { dayOf, daysAgo, shortMomentOf, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
@@ -72,14 +72,14 @@ function lookAtOrder(sent: SentByOrder, { since, others }: Trail): Seen<MadeFetc
   return {
     has: lacksUnits ? false : null,
     list: fresh.map((pick) => [
-      `${datafomat(pick.createDate, 'MM-DD HH:mm')} ${nameOf(pick.salesDetailId)}`,
+      `${shortMomentOf(pick.createDate)} ${nameOf(pick.salesDetailId)}`,
       `${pick.pickNumber} 件`,
     ]),
   };
 }
 
 function pickLog({ owner }: SentByGoods, from = daysAgo(1)) {
-  const days = [`${from.slice(0, 10)} 00:00:00`, `${daysAgo(0)} 23:59:59`] as const;
+  const days = [`${dayOf(from)} 00:00:00`, `${today()} 23:59:59`] as const;
   const answer = answerTo([DEPOSITS, 'findDepositPickLog', owner.mobile, '', '', ...days]);
   return answer.end === 'done' ? (answer.data ?? []) : null;
 }
@@ -110,7 +110,7 @@ function lookAtGoods(sent: SentByGoods, { since, others }: Trail): Seen<MadeFetc
   return {
     has: isLeft ? false : null,
     list: fresh.map(({ takeOutId, pickDate, pickNumber }) => [
-      `${datafomat(pickDate, 'MM-DD HH:mm')} 取货单 ${takeOutId}`,
+      `${shortMomentOf(pickDate)} 取货单 ${takeOutId}`,
       `${pickNumber ?? ''} 件`,
     ]),
   };

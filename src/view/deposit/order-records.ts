@@ -5,7 +5,7 @@ import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { dayOf, daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
@@ -75,7 +75,7 @@ function findOrders(
 function firstDay(): string {
   const answer = answerTo([DEPOSITS, 'getDepositNowMinTime']);
   if (answer.end === 'refused') warn(refusalIn(answer), { kind: 'error' });
-  return (answer.end === 'done' && answer.data?.minTime?.slice(0, 10)) || '';
+  return (answer.end === 'done' && dayOf(answer.data?.minTime)) || '';
 }
 
 /** The list begins with the oldest deposit. */
@@ -84,7 +84,7 @@ export function openOrders(text = '') {
   const filter: OrderFilter = reactive({
     text,
     begin: day || daysAgo(7),
-    end: daysAgo(0),
+    end: today(),
     status: '0',
     isForHere: true,
     goods: '',

@@ -3,7 +3,7 @@
 import { reactive } from 'vue';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositPickLogLine, DepositPickLogRow } from '@/backend/contract/deposit';
-import { daysAgo } from '@/core/dates';
+import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, newRecordList, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -40,7 +40,7 @@ const newPickFilter = (): PickFilter => ({
   member: '',
   goods: '',
   begin: daysAgo(7),
-  end: daysAgo(0),
+  end: today(),
 });
 
 export function openPicks() {

@@ -5,7 +5,7 @@ import { reactive } from 'vue';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
@@ -68,7 +68,7 @@ export function openSales() {
   const filter: SaleFilter = reactive({
     text: '',
     begin: dayjs().subtract(1, 'month').format('YYYY-MM-DD'),
-    end: daysAgo(0),
+    end: today(),
     thisTill: true,
     member: '',
     goods: '',

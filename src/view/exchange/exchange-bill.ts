@@ -7,7 +7,7 @@ import type {
 import type { ReturnLine } from '@/backend/contract/returns';
 import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
-import { daysAgo } from '@/core/dates';
+import { daysAgo, today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { couponShare } from '@/view/records/coupon-share';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -36,7 +36,7 @@ interface BillFilter extends DatedFilter {
 export const newBillFilter = (): BillFilter => ({
   text: '',
   begin: daysAgo(7),
-  end: daysAgo(0),
+  end: today(),
   thisTill: true,
   finished: true,
   oriSalesNo: '',

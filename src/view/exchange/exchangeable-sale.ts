@@ -4,7 +4,7 @@ import type { ExchangeableLine } from '@/backend/contract/goods-sales-refund-exc
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
@@ -18,8 +18,8 @@ interface SoldFilter extends DatedFilter {
 
 export const newSoldFilter = (): SoldFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   thisShop: true,
   member: '',
   goods: '',

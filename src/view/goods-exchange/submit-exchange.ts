@@ -6,7 +6,7 @@ import type { ExchangedLine, ExchangeHeader } from '@/backend/contract/goods-exc
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
@@ -42,7 +42,7 @@ function swap(goodsName: string, newGoodsName = '', units = 0): MovedGoods {
 function exchangesOf({ sale }: SentExchange, since: string) {
   const answer = answerTo([
     ...([GOODS_EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
-    ...([since, `${daysAgo(0)} 23:59:59`, 0, MOST_RECORDS] as const),
+    ...([since, `${today()} 23:59:59`, 0, MOST_RECORDS] as const),
   ]);
   if (answer.end !== 'done') return null;
   return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo, exchangeDate }) => {

@@ -2,7 +2,7 @@
 import dayjs from 'dayjs';
 import type { Member } from '@/backend/contract/member';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
-import { datafomat } from '@/core/dates';
+import { datafomat, dayOf } from '@/core/dates';
 import { type Money, moneyText } from '@/services/money';
 
 /** "0": not yet valid, "1": valid, "2": expired. */
@@ -47,7 +47,7 @@ function bookRow(book: MemberBook, now: Date): MemberBalanceEntry {
     name: book.name,
     id: book.id,
     ...amounts(Number(book.balance || 0), Number(book.giftBalance || 0)),
-    openDate: datafomat(book.effTime || book.createDate) || null,
+    openDate: dayOf(book.effTime || book.createDate) || null,
     openCardOfficeName: book.openCardOfficeName,
     ...validity(book, now),
   };

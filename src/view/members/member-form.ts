@@ -7,7 +7,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { MemberApproval, MemberDetails, MemberForm } from '@/backend/contract/ms-member-utils';
 import { answerTo, nodeAjax, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { today } from '@/core/dates';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
@@ -51,7 +51,7 @@ export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promis
   const guides = getStaffList().filter(({ userType }) => userType !== '9' || setting('isAllowServiceGuide'));
   const member = await dialog.ask({
     draft: details
-      ? draftOf(details, datafomat(new Date()))
+      ? draftOf(details, today())
       : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? []),
     details,
     approval: edit ? approvalOf(edit) : null,

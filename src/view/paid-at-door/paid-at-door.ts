@@ -6,7 +6,7 @@ import type { DeliveryPayLine, GoodsSalesDelivery } from '@/backend/contract/out
 import type { GoodsSalesDetail, PaidAmount } from '@/backend/contract/stored-sales';
 import { app } from '@/core/application';
 import { answerTo, silentStore } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { dayOf, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { type Money, moneyText } from '@/services/money';
 import type { SentOnce } from '@/services/sent-once';
@@ -22,7 +22,7 @@ interface DeliveryFilter extends DatedFilter {
   thisTill: boolean;
 }
 export const newFilter = (): DeliveryFilter => ({
-  ...{ text: '', begin: daysAgo(0), end: daysAgo(0) },
+  ...{ text: '', begin: today(), end: today() },
   thisTill: false,
 });
 
@@ -161,7 +161,7 @@ export const deliveredOnce: SentOnce<SentDelivered, unknown> = {
   },
   look(sent) {
     const { salesNo, salesDate, homeId } = sent.order;
-    const days = { text: '', begin: salesDate.slice(0, 10), end: daysAgo(0) };
+    const days = { text: '', begin: dayOf(salesDate), end: today() };
     const listed = answerTo([GOODS, 'queryDeliveryOrder', ...wholeDays(days), 0, MOST_RECORDS]);
     const orders = (listed.end === 'done' && listed.data?.goodsSalesDeliveryList) || [];
     const now = orders.find((each) => each.homeId === homeId);

@@ -4,6 +4,7 @@ import dayjs from 'dayjs';
 import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { GroupVerifyRecord } from '@/backend/contract/third-platform-group-utils';
 import { type Answer, answerLater, refusalIn } from '@/core/calls/backend';
+import { dayOf } from '@/core/dates';
 import { behind } from '@/core/screen/busy-overlay';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -87,7 +88,7 @@ export const takeBackOnce: SentOnce<TakenBack> = {
     return behind(`请稍候,${what}处理中...`, answer);
   },
   look({ row, isReturn }) {
-    const records = recordsOf(row.platformType, {}, row.verifyDate.slice(0, 10));
+    const records = recordsOf(row.platformType, {}, dayOf(row.verifyDate));
     const record = records?.find(({ id }) => id === row.id);
     if (!records || !record) return records && { has: null, list: listed(records) };
     const isCancelled = record.status === '4';

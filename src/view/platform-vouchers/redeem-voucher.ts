@@ -13,7 +13,7 @@ import type {
   GroupVerifyResult,
 } from '@/backend/contract/third-platform-group-utils';
 import { answerLater, answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { dayOf, daysAgo, shortMomentOf, today } from '@/core/dates';
 import { behind, whileWaiting } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
 import type { Platform } from '@/services/coupons/platform-vouchers';
@@ -117,7 +117,7 @@ export function recordsOf(
       ...{ platformType, memberCond: mobile || no || '' },
       ...{ entityDefCond: '', certificateId: '', verifyStatus: '', exchangeSubType: '' },
       verifyDateStart: `${since} 00:00:00`,
-      verifyDateEnd: `${daysAgo(0)} 23:59:59`,
+      verifyDateEnd: `${today()} 23:59:59`,
     }),
   ]);
   return answer.end === 'done' ? (answer.data?.grpExtExchangeList ?? []) : null;
@@ -126,7 +126,7 @@ export function recordsOf(
 /** In the words of a cashier who has to find one among them. */
 export const listed = (records: GroupVerifyRecord[]): [string, string][] =>
   records.map((record) => [
-    `${record.verifyDate.slice(5, 16)} ${record.entityName ?? record.id}`,
+    `${shortMomentOf(record.verifyDate)} ${record.entityName ?? record.id}`,
     `${record.certificateId ?? ''} ${statusOf(record)}`,
   ]);
 
@@ -168,7 +168,7 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
   },
   recordIn: (told) => (told === 'WEAK' ? undefined : told.exchangeIdJoin),
   look(sent, { since, others }) {
-    const records = recordsOf(sent.platform.value, sent.member, since.slice(0, 10));
+    const records = recordsOf(sent.platform.value, sent.member, dayOf(since));
     if (!records) return null;
     const list = listed(records);
     const fresh = newSince(records, sent, others);
@@ -196,7 +196,7 @@ function toldOrFound(
   told: GroupVerifyResult | GroupVerifyFailure | null,
 ): GroupVerifyResult {
   if (told) return told as GroupVerifyResult;
-  const records = recordsOf(sent.platform.value, sent.member, daysAgo(0)) ?? [];
+  const records = recordsOf(sent.platform.value, sent.member, today()) ?? [];
   return resultOf(
     sent,
     newSince(records, sent).filter((record) => isNamedBy(sent, record)),
@@ -231,7 +231,7 @@ export function closeVoucher({ platform, code }: SentVoucher): void {
 /** Somebody has seen to it among the records, and to the goods: nobody is told once more. */
 export function closeByRecord(recordId: string): void {
   for (const { sent, date } of unansweredOf(voucherOnce)) {
-    const records = recordsOf(sent.platform.value, sent.member, date.slice(0, 10)) ?? [];
+    const records = recordsOf(sent.platform.value, sent.member, dayOf(date)) ?? [];
     if (newSince(records, sent).some((record) => record.id === recordId && isNamedBy(sent, record)))
       closeVoucher(sent);
   }

@@ -3,7 +3,7 @@
 import { toJson } from '@/backend/contract';
 import { PLATFORM_VOUCHERS } from '@/backend/contract/classes';
 import type { GroupVerifyDetail, GroupVerifyRecord } from '@/backend/contract/third-platform-group-utils';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
@@ -21,7 +21,7 @@ interface VerifyFilter extends DatedFilter {
 
 export const newVerifyFilter = (platform = '01'): VerifyFilter => ({
   ...{ text: '', member: '', thing: '', status: '', subType: '', platform },
-  ...{ begin: daysAgo(0), end: daysAgo(0), from: '00:00', to: '23:59' },
+  ...{ begin: today(), end: today(), from: '00:00', to: '23:59' },
 });
 
 export const statusMap: Record<string, string> = {

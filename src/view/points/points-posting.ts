@@ -17,7 +17,7 @@ import type {
 } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { dayOf, shortMomentOf, today } from '@/core/dates';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
@@ -41,7 +41,7 @@ export interface SentExchange {
 function exchangesOf(memberId: string, since: string, kind: PointsKind | '', billId: string | null = null) {
   const query = {
     ...{ msCondition: '', goodsCondition: '', memberId, billId },
-    ...{ beginTime: `${since.slice(0, 10)} 00:00:00`, endTime: `${daysAgo(0)} 23:59:59` },
+    ...{ beginTime: `${dayOf(since)} 00:00:00`, endTime: `${today()} 23:59:59` },
   };
   const answer = answerTo([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), kind]);
   return answer.end === 'done' ? (answer.data ?? []) : null;
@@ -54,7 +54,7 @@ function byPointsMoved(memberId: string, points: number, since: string): Seen<ne
   const log = (answer.data ?? []).filter(({ createDate }) => createDate >= since);
   return {
     has: log.some((each) => each.points === points) ? null : false,
-    list: log.map((each) => [`${each.createDate.slice(5, 16)} ${each.remarks ?? ''}`, `${each.points} 分`]),
+    list: log.map((each) => [`${shortMomentOf(each.createDate)} ${each.remarks ?? ''}`, `${each.points} 分`]),
   };
 }
 

@@ -6,6 +6,7 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';
 import type { PackageCoupon, PrintData } from '@/printing/content/print-data';
+import { validity } from '@/printing/content/slip-text';
 import { printerPos } from '@/printing/print-entry';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
@@ -36,24 +37,17 @@ function numbersOfCards({ member, item }: SentExchange, made: Partial<PointExcha
   return [...new Set([first, ...cards.map(({ serviceNo }) => serviceNo)])].join('、');
 }
 
-function termOf(from?: string | null, until?: string | null): string | undefined {
-  const [begin, end] = [from?.slice(0, 10), until?.slice(0, 10)];
-  if (begin && end) return `有效时间：${begin}~${end}`;
-  if (begin) return `开始时间：${begin}`;
-  return end ? `截止时间：${end}` : undefined;
-}
-
 function givenValue({ serviceCardDef: card, goodsTicket: ticket }: Partial<PointExchangeResult>): PrintData {
   if (card) {
     const { cardPayType, totalAmount = 0, effTime, expireTime } = card;
     const value = cardPayType === 'T' ? `次数：${totalAmount}` : `金额：${moneyText(totalAmount)}`;
-    return { pointExchangeValue: value, pointExchangeTime: termOf(effTime, expireTime) };
+    return { pointExchangeValue: value, pointExchangeTime: validity(effTime, expireTime) };
   }
   if (!ticket) return {};
   const { info, startTime, endTime } = ticket;
   return {
     pointExchangeValue: info ? `使用规则：${info}` : undefined,
-    pointExchangeTime: termOf(startTime, endTime),
+    pointExchangeTime: validity(startTime, endTime),
   };
 }
 

@@ -15,7 +15,7 @@ import type {
 import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { PosRegisterValue } from '@/core/start/registration';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import type { GuideRecord } from '@/services/people/guides';
@@ -56,8 +56,8 @@ const anybody = { member: '', goods: '', guide: null } as const;
 /** What this till has done today. */
 export const newPickFilter = (): PickFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   thisTill: true,
   ...anybody,
 });

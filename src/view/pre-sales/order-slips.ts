@@ -7,7 +7,7 @@ import type {
 } from '@/backend/contract/pre-sales-order';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SentTicket } from '@/backend/contract/settlement';
-import { datafomat, dateTimeNow } from '@/core/dates';
+import { dateTimeNow, momentOf } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
@@ -28,7 +28,7 @@ export const asSale = ({ id, ...order }: PreSalesOrder): GoodsSales => ({
   ...order,
   id,
   salesNo: id,
-  salesDate: datafomat(order.salesDate, 'YYYY-MM-DD HH:mm:ss'),
+  salesDate: momentOf(order.salesDate),
 });
 
 /** Where the whole had to be paid, missing money stands there as change below 0. */

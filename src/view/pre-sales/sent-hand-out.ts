@@ -12,6 +12,7 @@ import type {
 } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
 import { type Answer, answerLater, answerTo } from '@/core/calls/backend';
+import { dayOf } from '@/core/dates';
 import { behind } from '@/core/screen/busy-overlay';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -130,7 +131,7 @@ function lookForPickUp(
     const isLeft = lines.every(({ depositingNumber }, at) => left[at] === depositingNumber);
     return { has: isLeft || (left.every((units) => units === 0) ? false : null) };
   }
-  const filter = { ...newPickFilter(), begin: since.slice(0, 10), thisTill: false };
+  const filter = { ...newPickFilter(), begin: dayOf(since), thisTill: false };
   const condition = { ...pickConditionOf(preSaleModels[activityType], filter), preSalesNo: order.id };
   const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickList', toJson(condition)]);
   if (answer.end !== 'done') return null;

@@ -7,7 +7,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateTimeNow, daysAgo } from '@/core/dates';
+import { dateTimeNow, today } from '@/core/dates';
 import { has } from '@/core/rights';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -72,7 +72,7 @@ const shopPayOuts = (): ShopPayOuts => ({
   offline: setting('posRechargeRefundPayType'),
   first: setting('posRechargeRefundDefaultPayType'),
   forbidden: setting('posForbidPaytype'),
-  today: daysAgo(0),
+  today: today(),
   childName: transSysDict,
 });
 

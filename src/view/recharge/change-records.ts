@@ -8,7 +8,7 @@ import type {
 } from '@/backend/contract/account-changes';
 import { CARDS, MEMBERS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { momentOf, shortMomentOf } from '@/core/dates';
 import { fen, type Money, moneyText } from '@/services/money';
 import type { Seen, Trail } from '@/services/sent-once';
 import { amountsOf, bookName, kindOf } from './book-log';
@@ -29,11 +29,11 @@ interface Entry<Told> {
 function among<Told>(entries: Entry<Told>[], { since, others }: Trail, no = ''): Seen<Told> {
   const dated = entries.map((entry) => ({
     ...entry,
-    date: datafomat(entry.date, 'YYYY-MM-DD HH:mm:ss'),
+    date: momentOf(entry.date),
   }));
   // A record without a date may be of any time.
   const recent = dated.filter(({ date }) => !date || date >= since);
-  const list = recent.map(({ date, text }): [string, string] => [date.slice(5, 16), text]);
+  const list = recent.map(({ date, text }): [string, string] => [shortMomentOf(date), text]);
   const own = dated.find((entry) => no !== '' && entry.no === no);
   const alike = recent.filter((entry) => entry.isAlike && !others.includes(entry.no) && !(no && entry.no));
   const record = own ?? alike.find(({ no, date, isSure }) => isSure && no && date);

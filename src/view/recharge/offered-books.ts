@@ -2,7 +2,7 @@
 import type { MsAcctBookDef } from '@/backend/contract/account-changes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberBook } from '@/backend/contract/ms-member-utils';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import type { Money } from '@/services/money';
 import { type UseStatus, validity } from '@/view/members/balance-rows';
 import { cardBalance } from './balances';
@@ -80,7 +80,7 @@ function offeredBook(book: MsAcctBookDef, group: GroupType, now: Date): OfferedB
     balance: isCredit ? availableCredit : own + gift,
     own,
     gift,
-    openDate: datafomat(effTime || createDate),
+    openDate: dayOf(effTime || createDate),
     ...validity(book, now, 'YYYY-MM-DD'),
     useEndTime: useEndtime ?? '',
     credit: isCredit ? { limit, used } : null,
@@ -95,7 +95,7 @@ function memberCard(member: Member, books: MsAcctBookDef[], now: Date): OfferedB
   return {
     ...{ key: 'member', group: 'member', name: cardName, id: '', configId: '' },
     rewardsId: own ? String(own.acctConfigId) : '',
-    ...{ balance, own: balance - gift, gift, openDate: datafomat(member.createDate) },
+    ...{ balance, own: balance - gift, gift, openDate: dayOf(member.createDate) },
     ...validity({}, now),
     ...{ useEndTime: '', credit: null },
   };

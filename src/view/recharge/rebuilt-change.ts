@@ -8,7 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import type { ChildPayEntry } from '@/backend/contract/pay-parts';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
-import { datafomat } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import type { PrintedWays } from '@/printing/content/print-data';
 import { inYuan, moneyText } from '@/services/money';
 import { newRequestId } from '@/services/request-id';
@@ -32,7 +32,7 @@ export function rebuilt(detail: StoredChange, paysBack: boolean): SentDocument {
   const line = onlineLine(lines) ?? lines[0];
   const way = line?.payWay ?? entry.payWay;
   const money = Math.abs(line?.payMoney ?? entry.balance);
-  const salesDate = datafomat(createDate, 'YYYY-MM-DD HH:mm:ss');
+  const salesDate = momentOf(createDate);
   const paySeqWay = line ? Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])) : { [payId]: way };
   const saved: OpenedChange = {
     ...{ salesNo, salesDate, paySeqWay, payLine: payId, onlinePayId, phoneMoney: money },
@@ -96,7 +96,7 @@ function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean
         },
     trade: {
       ...{ payLineId: '', requestNo: '', salesId: '', tradeNo: entry.oriTrxid ?? '', channelNo: '' },
-      ...{ date: datafomat(entry.createDate, 'YYYY-MM-DD HH:mm:ss'), isPartOfPayment: false },
+      ...{ date: momentOf(entry.createDate), isPartOfPayment: false },
       most: Math.abs(own),
     },
   };

@@ -1,6 +1,8 @@
 /** Over which ways the money of a book goes back, and why not as it came. Records in, records out. */
+
 import type { BookRefundQuote, OriginalRechargePay } from '@/backend/contract/account-changes';
 import type { ShopPayWay } from '@/core/application';
+import { dayOf } from '@/core/dates';
 import { fen, type Money, moneyText } from '@/services/money';
 import type { PayWayKey } from '@/view/pay/payable';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
@@ -58,7 +60,7 @@ function goesBack({ forbidden, today, ways }: ShopPayOuts, key: PayWayKey, day: 
 export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts): PlannedWays | null {
   const standIn = standInWay(shop);
   if (!standIn) return null;
-  const day = (quote.createDate ?? '').slice(0, 10);
+  const day = dayOf(quote.createDate);
   const keys = (quote.refundMoneyType ?? '').split(',').filter(Boolean);
   const [only = '', ...more] = keys;
   const nameOf = (key: PayWayKey) => shop.ways.find(({ type }) => type === key)?.name ?? '';

@@ -2,7 +2,7 @@
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { answerTo } from '@/core/calls/backend';
-import { datafomat, daysAgo } from '@/core/dates';
+import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { fen, moneyText } from '@/services/money';
 import type { Seen, Trail } from '@/services/sent-once';
 import { filedAs } from '@/view/pay/later/filed-document';
@@ -11,7 +11,7 @@ import { tillDocuments } from '@/view/stored-sales/till-documents';
 import type { SentRefund } from './refund';
 import { refundedMoney } from './refund-request';
 
-const timeOf = ({ salesDate }: GoodsSales): string => datafomat(salesDate, 'YYYY-MM-DD HH:mm:ss');
+const timeOf = ({ salesDate }: GoodsSales): string => momentOf(salesDate);
 
 /** Goods that came back, finished or not. Only with its sale is a return surely this one. */
 export function returnFiled(
@@ -22,7 +22,7 @@ export function returnFiled(
   const money = refundedMoney(payment).receivedMoney;
   const made: GoodsSales[] = [];
   for (const finished of [true, false]) {
-    const answer = answerTo(tillDocuments(since.slice(0, 10), daysAgo(0), finished));
+    const answer = answerTo(tillDocuments(dayOf(since), today(), finished));
     if (answer.end !== 'done') return null;
     made.push(...(answer.data?.goodssales ?? []));
   }
@@ -36,7 +36,7 @@ export function returnFiled(
   );
   const own = alike.find((each) => each.oriSalesNo && timeOf(each));
   const list = recent.map((each): [string, string] => [
-    `${timeOf(each).slice(5, 16)} ${each.salesNo}`,
+    `${shortMomentOf(each.salesDate)} ${each.salesNo}`,
     `${moneyText(Math.abs(each.receivedMoney))} ${each.oriSalesNo ?? ''}`,
   ]);
   const filed = own && filedAs(own.salesNo, own.salesDate);

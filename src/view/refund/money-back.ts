@@ -2,7 +2,7 @@
 import type { RefundPayRule } from '@/backend/contract/returns';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { ShopPayWay } from '@/core/application';
-import { datafomat } from '@/core/dates';
+import { dayOf, momentOf } from '@/core/dates';
 import { type Money, moneyText } from '@/services/money';
 import type { PayWayKey } from '@/view/pay/payable';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
@@ -54,7 +54,7 @@ export interface Planning {
 
 export function newPlanning(money: MoneyBack, rules: RouteRules, shop: ShopRefunds): Planning {
   const first = money.lines[0];
-  const isNextDay = datafomat(first?.createDate || money.today) !== money.today;
+  const isNextDay = dayOf(first?.createDate || money.today) !== money.today;
   const free = !rules.lockedOnTheDay || (shop.changesLater && isNextDay);
   return { money, rules, shop, hasMember: Boolean(first?.memberId), isNextDay, free };
 }
@@ -118,7 +118,7 @@ export function tradeOf({ money }: Planning, line: GoodsSalesPay): OriginalTrade
     salesId: (!salesPayId && exField8 && exField9) || salesId,
     tradeNo: info2 || payNo,
     channelNo: payNo,
-    date: datafomat(line.createDate, 'YYYY-MM-DD HH:mm:ss'),
+    date: momentOf(line.createDate),
     isPartOfPayment: Boolean(salesPayId),
     most: line.payMoney + money.roundedUp,
   };

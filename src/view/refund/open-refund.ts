@@ -5,7 +5,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat, dateTimeNow } from '@/core/dates';
+import { dateTimeNow, today } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { transSysDict } from '@/services/display-filters';
 import type { Money } from '@/services/money';
@@ -142,7 +142,7 @@ const moneyBack = (refund: Refund, facts: RefundFacts, { total, gainsLoss }: Rou
   isWhole: isWhole(refund),
   isFull: refund.scale === 'FULL',
   selfPaid: selfPayState(refund.sale) === '1' || facts.payLines().some((line) => line.selfPayHasPaid),
-  today: datafomat(new Date()),
+  today: today(),
 });
 
 function newOpenRefund(

@@ -1,6 +1,6 @@
 /** The slips of refunds, from what was sent for them. */
 import { app } from '@/core/application';
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { cashDrwa } from '@/printing/print-entry';
@@ -38,7 +38,7 @@ export function refundSlip(
     paytype: isOneWay(payment) ? refundWayText(payment) : refundWays(payment),
     shopPayWays: app.shopPayWays,
     printRemarks: entered.remarks,
-    date: dateFormat('', date),
+    date: slipTime(date),
     ...own,
   };
   return { data, tplType };

@@ -6,7 +6,7 @@ import { toJson } from '@/backend/contract';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { answerTo, type BackendReply, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
@@ -66,7 +66,7 @@ const askAboutRefund = (salesNo: string, { id, payWay, createDate }: UnfinishedP
         payId: id,
         paytype: payWay,
         oldtrxid,
-        salesDate: createDate ? datafomat(createDate, 'YYYY-MM-DD HH:mm:ss') : '',
+        salesDate: momentOf(createDate),
       },
       (reply) => resolve({ isPaidBack: true, reply }),
       (_, reply) => resolve({ isPaidBack: false, reply }),

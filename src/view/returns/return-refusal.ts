@@ -3,7 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { ReturnChoice, ReturnPurpose, ReturnRefusal } from '@/backend/contract/returns';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { daysAgo, minuteOf, today } from '@/core/dates';
 import { has } from '@/core/rights';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
@@ -52,7 +52,7 @@ const mayOpenRecords = () => setting('posSalesIsSalesMenu') && has('salesQuery')
  */
 function returnedBefore(salesNo: string, title: string): BoxOptions | null {
   const days = Math.min(setting('posSalesRefundDays'), 365);
-  const found = answerTo(tillDocuments(daysAgo(days), daysAgo(0)));
+  const found = answerTo(tillDocuments(daysAgo(days), today()));
   const documents = (found.end === 'done' && found.data?.goodssales) || [];
   const made = documents.find((each) => isReturn(each) && each.oriSalesNo === salesNo);
   if (!made) return null;
@@ -60,7 +60,7 @@ function returnedBefore(salesNo: string, title: string): BoxOptions | null {
   const pays = (detail.end === 'done' && detail.data?.salesPayAmountList) || [];
   const ways = pays.map(({ payWay, payName }) => wayName(app.shopPayWays, payWay, payName)).join('、');
   const money = moneyText(Math.abs(made.receivedMoney));
-  const text = `退货单${made.salesNo}\n${made.salesDate.slice(0, 16)} 已退款${money}元${ways && `（${ways}）`}`;
+  const text = `退货单${made.salesNo}\n${minuteOf(made.salesDate)} 已退款${money}元${ways && `（${ways}）`}`;
   const model = { salesId: made.salesNo, type: 'salesReturn', isFinished: true };
   return mayOpenRecords()
     ? leadingTo('/pay/sale-data', model, '查看退货单', '关闭', { title, text })

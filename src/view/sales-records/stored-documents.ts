@@ -3,7 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
@@ -28,8 +28,8 @@ interface SalesFilter extends DatedFilter {
 /** What this till has sold today. */
 export const newFilter = (): SalesFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   thisTill: true,
   finished: true,
   member: '',

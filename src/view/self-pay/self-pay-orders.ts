@@ -3,7 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { SelfPayOrder } from '@/backend/contract/outside-orders';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
@@ -28,7 +28,7 @@ interface SelfPayFilter extends DatedFilter {
 export const anything = { status: '', member: '', goods: '', guide: null } as const;
 
 export const newFilter = (text: string): SelfPayFilter => ({
-  ...{ text, begin: daysAgo(0), end: daysAgo(0) },
+  ...{ text, begin: today(), end: today() },
   ...anything,
   ...{ status: '0', thisTill: true },
 });

@@ -5,7 +5,7 @@ import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import type { SendHomeBill } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
@@ -20,8 +20,8 @@ interface DeliveryFilter extends DatedFilter {
 
 export const newDeliveryFilter = (): DeliveryFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   thisTill: false,
   member: '',
   state: '',

@@ -1,9 +1,7 @@
 /** Which cards are good for a reservation, and for how many days. */
 import dayjs from 'dayjs';
 import type { ServiceCard, ServicePreserve } from '@/backend/contract/service-cards';
-import { daysAgo } from '@/core/dates';
-
-const dayOf = (time: string | null | undefined): string => (time ?? '').slice(0, 10);
+import { dayOf, today } from '@/core/dates';
 
 export const isPeriodCard = ({ cardPayType }: Pick<ServiceCard, 'cardPayType'>): boolean =>
   cardPayType !== 'M' && cardPayType !== 'T';
@@ -16,7 +14,7 @@ export const heldFor = (reservation: ServicePreserve | null): number =>
 export function fittingCards(
   cards: ServiceCard[],
   reservation: ServicePreserve | null,
-  today = daysAgo(0),
+  day = today(),
 ): ServiceCard[] {
   if (!reservation) return cards;
   const { serviceCategory, serviceType, serviceCardDefId } = reservation;
@@ -27,8 +25,8 @@ export function fittingCards(
       cardTypeNo === serviceCategory &&
       (!serviceType || types.length === 0 || types.some((type) => type.id === serviceType)) &&
       (!serviceCardDefId || id === serviceCardDefId) &&
-      dayOf(effTime) <= today &&
-      (!expireTime || dayOf(expireTime) >= today)
+      dayOf(effTime) <= day &&
+      (!expireTime || dayOf(expireTime) >= day)
     );
   });
 }
@@ -39,6 +37,6 @@ export function totalDayMiddle(
   start: string | null | undefined,
 ): number | undefined {
   if (!end || !start) return undefined;
-  const from = [dayOf(start), daysAgo(0)].sort().at(-1);
+  const from = [dayOf(start), today()].sort().at(-1);
   return Math.max(0, dayjs(dayOf(end)).diff(from, 'day') + 1);
 }

@@ -5,7 +5,7 @@ import { toJson } from '@/backend/contract';
 import { SERVICES } from '@/backend/contract/classes';
 import type { ServicePreserve, ServiceTimetable } from '@/backend/contract/service-cards';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat, daysAgo } from '@/core/dates';
+import { dayOf, today } from '@/core/dates';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { dict } from '@/services/display-filters';
@@ -36,7 +36,7 @@ export const wantedService = ({ serviceCategory, serviceTypeName }: ServicePrese
 /** Her day as the till shows and sends it, in whatever form it has come. */
 export const withDay = (reservation: ServicePreserve): ServicePreserve => ({
   ...reservation,
-  preserveDate: datafomat(reservation.preserveDate),
+  preserveDate: dayOf(reservation.preserveDate),
 });
 
 /** True: the store has answered, and its list says whether she is still expected. */
@@ -63,8 +63,8 @@ interface ReservationFilter extends DatedFilter {
 /** Those of today. */
 export const newReservationFilter = (): ReservationFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   status: '',
 });
 

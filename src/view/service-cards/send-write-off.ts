@@ -8,6 +8,7 @@ import { SERVICES } from '@/backend/contract/classes';
 import type { MovedBoxGoods, ServiceCardLog } from '@/backend/contract/service-cards';
 import { ownShopId } from '@/core/application';
 import { type Answer, answerTo, type Named, silentStore } from '@/core/calls/backend';
+import { shortMomentOf } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { PosRegisterValue } from '@/core/start/registration';
 import { type SentEnd, type SentOnce, sendOnce, unansweredOf } from '@/services/sent-once';
@@ -85,7 +86,7 @@ export const useOnce: SentOnce<SentUse, ToldUse> = {
         },
       }),
       list: uses.map((use) => [
-        `${use.createDate.slice(5, 16)} ${isBack(use) ? '撤销' : '使用'}`,
+        `${shortMomentOf(use.createDate)} ${isBack(use) ? '撤销' : '使用'}`,
         [amountOf(use), use.guideName].filter(Boolean).join(' '),
       ]),
     };

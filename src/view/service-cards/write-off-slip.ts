@@ -2,7 +2,7 @@
 import dayjs from 'dayjs';
 import type { ServiceCardLog, ServiceWriteOffResult } from '@/backend/contract/service-cards';
 import { app } from '@/core/application';
-import { dateTimeNow } from '@/core/dates';
+import { dateTimeNow, dayOf } from '@/core/dates';
 import { PosRegisterValue } from '@/core/start/registration';
 import type { PrintData } from '@/printing/content/print-data';
 import { transSysDict } from '@/services/display-filters';
@@ -41,7 +41,7 @@ export const ownerOnSlip = ({ memberId, memberNo: no, msName, msMobile }: Partia
     ? { memberNo: memberNo({ mobile: msMobile, no }), memberName: msName }
     : { memberNo: none, memberName: none };
 
-export const lastDay = (expireTime: string | null | undefined): string => expireTime?.slice(0, 10) || none;
+export const lastDay = (expireTime: string | null | undefined): string => dayOf(expireTime) || none;
 
 const slipOf = (isBack: boolean, data: PrintData): Slip => ({
   tplType: isBack ? 'servicecardRevoke' : 'servicecard',
@@ -97,7 +97,7 @@ export function loggedSlip(entry: ServiceCardLog, machineId = ''): Slip {
 /** The days are counted to the first moment of the last one, as the world's clock has it. */
 function daysLeft(expireTime: string | undefined): string {
   if (!expireTime) return '不限期';
-  return `${Math.trunc(dayjs(new Date(expireTime.slice(0, 10))).diff(undefined, 'day', true)) + 1}天`;
+  return `${Math.trunc(dayjs(new Date(dayOf(expireTime))).diff(undefined, 'day', true)) + 1}天`;
 }
 
 export function useNotice(

@@ -2,7 +2,7 @@
 import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { ServiceSalesDetailLine, ServiceSalesRecord } from '@/backend/contract/service-sales';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import type { Money } from '@/services/money';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -16,8 +16,8 @@ interface ServiceFilter extends DatedFilter {
 
 export const newServiceFilter = (): ServiceFilter => ({
   text: '',
-  begin: daysAgo(0),
-  end: daysAgo(0),
+  begin: today(),
+  end: today(),
   member: '',
   payStatus: '',
 });

@@ -1,9 +1,11 @@
 /** What prints after a receipt: the goods on their way or picked at once, and the coupons that the sale gave. */
+
 import { PRE_SALES, SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SentTicket, SettlementResult } from '@/backend/contract/settlement';
 import { attempt } from '@/core/attempt';
 import { ask } from '@/core/calls/backend';
+import { dayOf } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { dict } from '@/services/display-filters';
@@ -128,7 +130,7 @@ export function couponSlips(
 type CouponDays = Pick<SentTicket, 'startTime' | 'endTime'>;
 
 const daysAlone = ({ startTime, endTime }: CouponDays): string =>
-  [startTime, endTime].flatMap((time) => (time ? [time.slice(0, 10)] : [])).join('~');
+  [startTime, endTime].flatMap((time) => dayOf(time) || []).join('~');
 
 /** `daysOf` says on which days it can be used; it prints as always valid where that is empty. */
 export function couponSlip(

@@ -2,7 +2,7 @@
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import { app } from '@/core/application';
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { discountOf } from '@/services/goods/goods-discount';
@@ -62,7 +62,7 @@ export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {
     user: paid.guide,
     isReturnMemberCard: returnMemberMoney > 0,
     returnMemberMoney,
-    date: dateFormat('', payment.date),
+    date: slipTime(payment.date),
     wxPromoAmount: promotions.reduce((sum, { amount }) => sum + Number(amount), 0),
     freightPrice: payment.freight,
     freightDiscount: payment.freightDiscount,

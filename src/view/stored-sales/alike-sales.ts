@@ -7,7 +7,7 @@ import dayjs from 'dayjs';
 import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerLater } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import { isReturn } from '@/view/slips/stored-receipt';
 import { tillDocuments } from './till-documents';
 
@@ -17,7 +17,7 @@ const minutes = 30;
 /** This till's sales around a moment: those that are paid, or those that are open. Null: the store doesn't say. */
 export async function salesAround(moment: dayjs.ConfigType, paid: boolean): Promise<GoodsSales[] | null> {
   const [begin, end] = [-minutes, minutes].map((apart) => dayjs(moment).add(apart, 'minute'));
-  const answer = await answerLater(tillDocuments(datafomat(begin), datafomat(end), paid));
+  const answer = await answerLater(tillDocuments(dayOf(begin), dayOf(end), paid));
   if (answer.end !== 'done') return null;
   const isNear = ({ salesDate }: GoodsSales) => Math.abs(dayjs(salesDate).diff(moment, 'minute')) <= minutes;
   return (answer.data?.goodssales ?? []).filter((sale) => !isReturn(sale) && isNear(sale));

@@ -2,7 +2,7 @@
 
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { attempt } from '@/core/attempt';
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
@@ -74,7 +74,7 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
   printSlips(copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0));
-  if (sendHomeFlag) printDelivery({ salesNo, date: dateFormat('', date), member }, driverCopies(entered));
+  if (sendHomeFlag) printDelivery({ salesNo, date: slipTime(date), member }, driverCopies(entered));
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */

@@ -7,7 +7,7 @@ import type { SuperMemberSaleRecord, SuperMemberSalesInfo } from '@/backend/cont
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app, type ShopPayWay } from '@/core/application';
 import { answerTo, type Named } from '@/core/calls/backend';
-import { datafomat, daysAgo } from '@/core/dates';
+import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { fen, moneyText } from '@/services/money';
 import { settlementSales } from '@/services/payments/settlement-service';
@@ -95,10 +95,10 @@ function saveMembership(sent: SentDocument, named: Named) {
 function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SettlementResult> | null {
   const { member, total } = sent.payment;
   const { grade } = purchaseOf(sent);
-  const days = [`${since.slice(0, 10)} 00:00:00`, `${daysAgo(0)} 23:59:59`] as const;
+  const days = [`${dayOf(since)} 00:00:00`, `${today()} 23:59:59`] as const;
   const answer = answerTo([MEMBERSHIPS, 'querySuperMemberByOfficeId', '', ...days]);
   if (answer.end !== 'done') return null;
-  const timeOf = ({ payDate }: SuperMemberSaleRecord) => datafomat(payDate, 'YYYY-MM-DD HH:mm:ss');
+  const timeOf = ({ payDate }: SuperMemberSaleRecord) => momentOf(payDate);
   // A record without a date may be of any time.
   const recent = (answer.data ?? []).filter(
     (row) => row.memberId === member?.id && (timeOf(row) || since) >= since,
@@ -109,7 +109,7 @@ function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<Settl
   );
   const made = alike.find(timeOf);
   const list = recent.map((row): [string, string] => [
-    `${timeOf(row).slice(5, 16)} ${row.gradeName}`,
+    `${shortMomentOf(row.payDate)} ${row.gradeName}`,
     moneyText(row.price),
   ]);
   const filed = made && filedAs(made.paySalesNo, made.payDate);

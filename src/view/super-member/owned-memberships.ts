@@ -1,5 +1,7 @@
 /** How a member's memberships read. */
+
 import type { SuperMemberInstance } from '@/backend/contract/ms-super-member-util';
+import { dayOf } from '@/core/dates';
 
 export const statusNames: Record<SuperMemberInstance['instanceStatus'], string> = {
   effective: '有效',
@@ -13,6 +15,4 @@ export const termText = ({
   effectiveDate,
   invalidateDate,
 }: Pick<SuperMemberInstance, 'effectiveDate' | 'invalidateDate'>): string =>
-  effectiveDate
-    ? `${effectiveDate.slice(0, 10)} 至 ${(invalidateDate ?? '').slice(0, 10)}`
-    : '首次使用起计算';
+  effectiveDate ? `${dayOf(effectiveDate)} 至 ${dayOf(invalidateDate)}` : '首次使用起计算';

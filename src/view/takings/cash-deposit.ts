@@ -9,7 +9,7 @@ import type {
   StoredCashLog,
 } from '@/backend/contract/login-control';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateTimeNow, daysAgo } from '@/core/dates';
+import { dateTimeNow, shortMomentOf, today } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { inYuan, type Money, moneyText } from '@/services/money';
 import { encrypt } from '@/services/people/password-encryption';
@@ -61,7 +61,7 @@ export const cashOnce: SentOnce<NewCashLog> = {
       last.cashMoney === cashMoney;
     // A later one hides whether it has arrived.
     const has = isThis || (last.endTime < endTime ? false : null);
-    const what = `${last.endTime.slice(5, 16)} ${kindName(last.type)} ${last.cashierName}`;
+    const what = `${shortMomentOf(last.endTime)} ${kindName(last.type)} ${last.cashierName}`;
     return { has, record: isThis ? last.id : undefined, list: [[what, `${moneyText(last.amount)} 元`]] };
   },
   finish() {},
@@ -87,7 +87,7 @@ export function newDeposit(banks: DepositBank[]): CashDeposit {
     amount: '',
     depositor: null,
     password: '',
-    beginTime: `${daysAgo(0)} 00:00:00`,
+    beginTime: `${today()} 00:00:00`,
     endTime: dateTimeNow(),
     corrected: null,
   };

@@ -3,7 +3,7 @@ import { SHIFTS } from '@/backend/contract/classes';
 import type { PictureChange, TakingsDetail, TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { toJson } from '@/backend/contract/json-text';
 import { answerTo } from '@/core/calls/backend';
-import { dateTimeNow } from '@/core/dates';
+import { dateTimeNow, dayOf } from '@/core/dates';
 import { handOverScreen } from '@/core/start/shift-check';
 import { changeStatus } from '@/services/display-filters';
 import { inYuan, type Money, moneyText } from '@/services/money';
@@ -86,7 +86,7 @@ export const slipOnce: SentOnce<SentSlip, { beginTime?: string } | boolean> = {
   },
   look(sent) {
     const { id, beginTime } = sent.slip;
-    const period = [`${beginTime.slice(0, 10)} 00:00:00`, dateTimeNow()] as const;
+    const period = [`${dayOf(beginTime)} 00:00:00`, dateTimeNow()] as const;
     const slips = answerTo([SHIFTS, 'queryOfficeGoodsShiftCycle', '', ...period, true]);
     const found = slips.end === 'done' ? slips.data?.find((slip) => slip.id === id) : undefined;
     if (!found) return null;

@@ -4,7 +4,7 @@ import { reactive } from 'vue';
 import { SHIFTS } from '@/backend/contract/classes';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { daysAgo, today } from '@/core/dates';
 import { type DatedFilter, wholeDays } from '@/view/records/record-list';
 import { statusOf } from './load-slip';
 
@@ -19,7 +19,7 @@ export const newSearch = (machineCode: string): SlipSearch => ({
   text: '',
   status: '',
   begin: daysAgo(10),
-  end: daysAgo(0),
+  end: today(),
   machineCode,
 });
 

@@ -7,7 +7,7 @@ import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/cont
 import type { Courier } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { dateTimeAt } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import type { GuideRecord } from '@/services/people/guides';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
@@ -129,7 +129,7 @@ function lookAtOrder(
   const answer = answerTo([MALL, 'queryGoodsSalesDetailByExSalesNO', externalSaleNo, salesdepartId]);
   if (answer.end !== 'done' || !answer.data) return null;
   const { pickSalesNo: salesNo, pickDate: salesDate, ...now } = answer.data.goodssales;
-  const isSince = Boolean(salesDate) && dateTimeAt(salesDate) >= since;
+  const isSince = momentOf(salesDate) >= since;
   const waits = now.salesStatus !== '' && String(now.salesStatus) === String(order.salesStatus);
   const { logisticsType, logisticsNo, logisticsName, deliveryType, selfDeliveryOperator } = now;
   return {

@@ -5,7 +5,7 @@ import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
@@ -15,7 +15,7 @@ export const PHONE_SCREEN = '/pay/phonesale-data';
 const MOST_ORDERS = 100;
 
 /** Today and the seven days before. */
-const lastWeek = () => ({ text: '', begin: daysAgo(7), end: daysAgo(0) });
+const lastWeek = () => ({ text: '', begin: daysAgo(7), end: today() });
 
 /**
  * The list tells less of an order than its details, or has become old. What these leave out stays; the list shows the

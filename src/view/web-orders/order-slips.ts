@@ -5,10 +5,11 @@ import type { Courier } from '@/backend/contract/send-home';
 import type { SentTicket } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { parameterItem, setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import { validity } from '@/printing/content/slip-text';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { discountOf } from '@/services/goods/goods-discount';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
@@ -46,7 +47,7 @@ function mallSlip(
       salesNo: order.salesNo,
       paytype: PAID_ONLINE,
       user: numberAndName(guideNo ?? '', guideName ?? '', setting('printGuideName')),
-      date: pickDate ? datafomat(pickDate, 'YYYY-MM-DD HH:mm:ss') : undefined,
+      date: pickDate ? momentOf(pickDate) : undefined,
       isReprint,
       logisticsInfo,
       receivePersonName: sendUser,
@@ -88,11 +89,8 @@ const phoneHead = (order: O2oSalesOrder): PrintData => ({
   remark: order.remarks && order.remarks !== 'null' ? `电销备注：${order.remarks}` : '',
 });
 
-const daysOf = ({ startTime, endTime }: Pick<SentTicket, 'startTime' | 'endTime'>): string => {
-  const [start, end] = [startTime?.slice(0, 10), endTime?.slice(0, 10)];
-  if (start && end) return `有效时间：${start}至${end}`;
-  return (start && `开始时间：${start}`) || (end && `截止时间：${end}`) || '';
-};
+const daysOf = ({ startTime, endTime }: Pick<SentTicket, 'startTime' | 'endTime'>): string =>
+  validity(startTime, endTime, '至');
 
 /** What was paid now, with the coupons that it has earned. */
 export function printPhonePickUp(sent: SentDocument): void {

@@ -9,7 +9,7 @@ import type {
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
 import { type Answer, answerTo } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Money } from '@/services/money';
 import type { Seen, SentOnce } from '@/services/sent-once';
@@ -87,7 +87,7 @@ export const phoneRefundOnce = refundOnce({
 
 /** Today's returns of its sale. Null: the store doesn't say. */
 function returnsOf({ externalSaleNo }: O2oSalesOrder): string[] | null {
-  const found = answerTo(tillDocuments(daysAgo(0), daysAgo(0)));
+  const found = answerTo(tillDocuments(today(), today()));
   if (found.end !== 'done') return null;
   const documents = found.data?.goodssales ?? [];
   return documents.filter(({ oriSalesNo }) => oriSalesNo === externalSaleNo).map(({ salesNo }) => salesNo);

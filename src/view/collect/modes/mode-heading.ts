@@ -1,6 +1,8 @@
 /** What the heading of the cashier screen says. */
+
 import type { PreSalesActivity } from '@/backend/contract/pre-sales-order-utils';
 import type { RefundType } from '@/backend/contract/returns';
+import { minuteOf } from '@/core/dates';
 import type { Operations } from '@/core/screen/operations';
 import type { FunctionId } from '@/core/screen/shortcuts';
 import { preSaleModel } from '@/services/goods/pre-sale-models';
@@ -41,7 +43,7 @@ function returnHeading(sale: Sale): Heading {
   const { sale: earlier, scale = 'NOSALES' } = sale.returned ?? {};
   return {
     title: present([scales[scale], isOfSale(sale) && earlier?.salesNo]).join('　'),
-    details: present([earlier?.salesDate?.slice(0, 16), unitsBack(sale), howToCount(scale)]),
+    details: present([minuteOf(earlier?.salesDate), unitsBack(sale), howToCount(scale)]),
     look: 'return',
     out: { id: 'openReturnGoods', caption: '退出退货' },
   };

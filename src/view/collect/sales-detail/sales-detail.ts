@@ -4,7 +4,7 @@ import { reactive } from 'vue';
 import { GOODS } from '@/backend/contract/classes';
 import type { Person, SoldBy, SoldGoods, SoldWhere } from '@/backend/contract/stored-sales';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { daysAgo } from '@/core/dates';
+import { today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 
@@ -16,8 +16,8 @@ interface Found {
 
 /** Today until midnight, sold by anybody. Times are "yyyy-MM-dd HH:mm:ss". */
 const newQuery = () => ({
-  beginTime: `${daysAgo(0)} 00:00:00`,
-  endTime: `${daysAgo(0)} 23:59:59`,
+  beginTime: `${today()} 00:00:00`,
+  endTime: `${today()} 23:59:59`,
   cashierId: '',
   guideId: '',
   salesNo: '',

@@ -1,6 +1,6 @@
 /** What prints after a paid sale, in this order. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
-import { dateFormat } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
 import { lineBreak } from '@/printing/content/slip-text';
@@ -106,7 +106,7 @@ function withGuide(
 /** What follows the receipt; the store fills most of it. */
 export function furtherSlips({ document: { payment, saved }, sale: { handOver } }: SaleStage): Slip[] {
   const { salesNo, prePickId = '' } = saved!;
-  const sold = { salesNo, date: dateFormat('', payment.date), member: payment.member };
+  const sold = { salesNo, date: slipTime(payment.date), member: payment.member };
   const { isEnterPickPrinter, printPickNum } = payment.entered;
   return [
     ...(handOver.delivery ? deliverySlips(sold, driverCopies(payment.entered)) : []),

@@ -1,5 +1,7 @@
 /** Whether an order can be paid at this till, as the store has answered it. */
+
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
+import { dayOf } from '@/core/dates';
 import type { BoxOptions } from '@/core/screen/message-boxes';
 
 interface OrderContext {
@@ -27,7 +29,6 @@ export function orderRefusal(
   if (!lines.some(({ disPrice, dealPrice }) => disPrice && dealPrice !== undefined)) return null;
   const refused = { title: '操作提示', kind: 'error' } as const;
   if (isFromElsewhere(lines, shopId)) return { ...refused, text: '有议价商品，不允许跨门店结算' };
-  if (first.salesDate.slice(0, 10) !== today)
-    return { ...refused, text: '有议价商品，订单已过期，请重新下单' };
+  if (dayOf(first.salesDate) !== today) return { ...refused, text: '有议价商品，订单已过期，请重新下单' };
   return null;
 }

@@ -1,6 +1,6 @@
 /** The children of a member on the form: the first two have their places, three more can be added, one is expected. */
 import type { BabyRecord, SentBaby } from '@/backend/contract/ms-member-utils';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { translateNum } from '@/services/display-filters';
 import { babyBirthdays, birthdayRefusal, type DayRange, lunarText } from './birthdays';
@@ -52,7 +52,7 @@ const inOrder = (one: BabyRow, other: BabyRow) => Number(one.seq) - Number(other
 export function babiesOf(records: readonly BabyRecord[], pregnant: boolean, today: string): Babies {
   const babies: Babies = { ...newBabies(), pregnant };
   for (const record of records) {
-    const day = datafomat(record.babyBirth);
+    const day = dayOf(record.babyBirth);
     const known = { babyBirth: day || null, checked: day !== '', known: day || null };
     babies.born = babies.born.filter(({ seq }) => seq !== record.seq);
     if (day > today || record.seq === '0')

@@ -1,6 +1,6 @@
 /** Birthdays of members and their children: which days are possible, and what the lunar calendar calls them. */
 import dayjs from 'dayjs';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import { setting } from '@/core/settings';
 
 /** The first and the last day possible, "yyyy-MM-dd". */
@@ -16,7 +16,7 @@ function ages(text: string, otherwise: [number, number]): [number, number] {
 }
 
 function bornBetween([youngest, oldest]: [number, number], today: string): DayRange {
-  const yearsAgo = (years: number) => datafomat(dayjs(today).subtract(years, 'year'));
+  const yearsAgo = (years: number) => dayOf(dayjs(today).subtract(years, 'year'));
   return { min: yearsAgo(oldest), max: yearsAgo(youngest) };
 }
 
@@ -32,7 +32,7 @@ const longestWait = 280;
  */
 export function babyBirthdays(today: string, pregnant: boolean): { born: DayRange; expected: DayRange } {
   const born = bornBetween(ages(setting('babyAgeRange'), [0, 18]), today);
-  const latest = datafomat(dayjs(today).add(longestWait, 'day'));
+  const latest = dayOf(dayjs(today).add(longestWait, 'day'));
   if (pregnant || setting('posMemberDeleteBabyInfo')) return { born, expected: { min: today, max: latest } };
   const both = { min: born.min, max: latest };
   return { born: both, expected: both };

@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDetails, MemberForm, RegistrationGift } from '@/backend/contract/ms-member-utils';
-import { datafomat } from '@/core/dates';
+import { dayOf } from '@/core/dates';
 import { contactMistake, isFilled, storedContacts } from '@/global/member-proof/contact-rows';
 import { encrypt } from '@/services/people/password-encryption';
 import { testInput } from '@/services/validation-rules';
@@ -88,7 +88,7 @@ export function draftOf({ msMember, msMbmberBaby, introducer }: MemberDetails, t
     known: msMember,
     record: {
       ...(Object.fromEntries(kept) as MemberForm),
-      birthday: datafomat(msMember.birthday),
+      birthday: dayOf(msMember.birthday),
       moreRelation: storedContacts(msMember.moreRelation),
       exField15: msMember.exField15 || 'gregorian',
       password: '',
@@ -120,7 +120,7 @@ export function draftRefusal(
 ): Refusal | null {
   const { name, mobile, birthday, password, moreRelation } = record;
   // A member has grown older since he told his birthday.
-  const isNewDay = birthday !== datafomat(known?.birthday);
+  const isNewDay = birthday !== dayOf(known?.birthday);
   const faults: [string | null | undefined | false, FormPart, string?][] = [
     [!name.trim() && '请输入会员姓名', 'first', 'name'],
     [testInput(mobile, ['mobile']).$list.info, 'first', 'mobile'],

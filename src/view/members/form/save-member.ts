@@ -1,7 +1,7 @@
 /** From the filled form to the store: the checks, the question, the member's proof, and what follows for him. */
 import type { Member } from '@/backend/contract/member';
 import { answerTo, refusalIn } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { today } from '@/core/dates';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { queryMsMemberById } from '@/services/people/current-member';
@@ -37,7 +37,7 @@ const refusedAt = (part: Refusal['part'], field: string, text: string): SaveEnd 
 
 export async function saveMember(draft: MemberDraft, state: SavingState): Promise<SaveEnd> {
   if (state.unanswered) return settle(draft, state, state.unanswered);
-  const refusal = draftRefusal(draft, datafomat(new Date()));
+  const refusal = draftRefusal(draft, today());
   if (refusal) return { refusal };
   const introducerRefusal = missesIntroducer(draft);
   if (introducerRefusal) return refusedAt('personal', 'introducer', introducerRefusal);

@@ -9,7 +9,7 @@ import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { type Answer, answerLater } from '@/core/calls/backend';
-import { datafomat } from '@/core/dates';
+import { momentOf } from '@/core/dates';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { inFen, inYuan, type Money } from '@/services/money';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
@@ -69,7 +69,7 @@ export async function askAboutPayment(
     payId: payId ?? line.id,
     trxamt: money === undefined ? undefined : inFen(inYuan(line.payMoney ?? money)),
     oldtrxid: onlinePayJournal.lastTrxId(no) || (trade?.no ?? line.info2),
-    salesDate: datafomat(trade?.date ?? line.createDate, 'YYYY-MM-DD HH:mm:ss'),
+    salesDate: momentOf(trade?.date ?? line.createDate),
   });
   const answer = await answerLater([PAYMENT, 'query', request]);
   if (answer.end === 'unknown') return { end: 'open', text: '支付平台没有应答，请稍后再试' };
