@@ -16,8 +16,8 @@ export function ean13(digits: string): string {
   return digits + ((10 - (sum % 10)) % 10);
 }
 
-/** The barcode of the goods with this number, counted from 0. */
-const manyGoodsBarCode = (index: number): string => ean13(`6998${String(index).padStart(8, '0')}`);
+/** The barcode of the goods with this number, counted from 0. The bench scans it. */
+export const manyGoodsBarCode = (index: number): string => ean13(`6998${String(index).padStart(8, '0')}`);
 
 /** Brings the store in the folder to at least `count` generated goods. */
 export function addManyGoods(dataFolder: string, count: number): void {
