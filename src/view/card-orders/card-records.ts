@@ -31,7 +31,7 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
   keepsDays: true,
   textIsForStore: true,
   query({ text, member, thisTill, finished, cardNumbers, ...days }) {
-    const [begin, end] = wholeDays({ text, ...days });
+    const [begin, end] = wholeDays(days);
     return askStore(
       null,
       [

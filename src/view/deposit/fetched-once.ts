@@ -18,6 +18,7 @@ import { dayOf, daysAgo, shortMomentOf, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
 import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
+import { wholeDays } from '@/view/records/record-list';
 import { printOrderPick, printPickRecord } from './pick-slips';
 import { fileProofFor } from './run-steps';
 
@@ -79,7 +80,7 @@ function lookAtOrder(sent: SentByOrder, { since, others }: Trail): Seen<MadeFetc
 }
 
 function pickLog({ owner }: SentByGoods, from = daysAgo(1)) {
-  const days = [`${dayOf(from)} 00:00:00`, `${today()} 23:59:59`] as const;
+  const days = wholeDays({ begin: dayOf(from), end: today() });
   const answer = answerTo([DEPOSITS, 'findDepositPickLog', owner.mobile, '', '', ...days]);
   return answer.end === 'done' ? (answer.data ?? []) : null;
 }

@@ -53,7 +53,7 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
   textIsForStore: true,
   most: MOST_ENTRIES,
   query({ thisTill, text, ...days }) {
-    const [begin, end] = wholeDays({ text, ...days });
+    const [begin, end] = wholeDays(days);
     return askStore(
       null,
       [

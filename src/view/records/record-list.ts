@@ -24,7 +24,7 @@ export interface DatedFilter extends RecordFilter {
 }
 
 /** From the first second to the last, as most questions to the store want them. An empty day stays empty. */
-export const wholeDays = ({ begin, end }: DatedFilter) =>
+export const wholeDays = ({ begin, end }: Omit<DatedFilter, 'text'>) =>
   [begin && `${begin} 00:00:00`, end && `${end} 23:59:59`] as const;
 
 /** A slow answer comes as a promise, and counts only while nothing else was asked for since. */

@@ -57,7 +57,7 @@ export const selfPayRecords = (
       null,
       [
         ...([GOODS, 'querySelfPayOrderList', status, thisTill, ownShopId(), text.trim() || null] as const),
-        ...([member.trim(), goods.trim(), ...wholeDays({ text, ...days })] as const),
+        ...([member.trim(), goods.trim(), ...wholeDays(days)] as const),
         ...([0, MOST_RECORDS, guide?.no ?? ''] as const),
       ],
       (found) => found?.goodssales ?? [],

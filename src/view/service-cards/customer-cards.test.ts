@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { SERVICES } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
-import { type CustomerCards, newCustomerCards } from './customer-cards';
+import { newCustomerCards } from './customer-cards';
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
@@ -15,7 +15,8 @@ afterEach(() => till.close());
 const MOTHER = '13900000011';
 const FRIEND = '13900000001';
 
-const shown = ({ cards }: CustomerCards) => cards.value.map(({ serviceNo }) => Number(serviceNo) - 66000000);
+const shown = ({ cards }: ReturnType<typeof newCustomerCards>) =>
+  cards.value.map(({ serviceNo }) => Number(serviceNo) - 66000000);
 
 test('what is scanned or typed says which of her cards are shown, and which one is used', () => {
   const customer = newCustomerCards(null);

@@ -21,8 +21,6 @@ const nothingChosen = {
 };
 
 /** `ofSale`: the cards of this sale are shown alone, until somebody else is looked for. */
-export type CustomerCards = ReturnType<typeof newCustomerCards>;
-
 export function newCustomerCards(ofSale: CardsOfSale | null) {
   let awaited = ofSale;
   const found = shallowRef(nothingFound());

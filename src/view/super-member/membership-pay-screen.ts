@@ -46,6 +46,7 @@ import {
 import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
 import { noSelfPay, otherWayText, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { wholeDays } from '@/view/records/record-list';
 import { membershipKinds } from './membership-kinds';
 import { type Purchase, priceOf, purchaseHolder, purchaseOf } from './purchase';
 
@@ -95,7 +96,7 @@ function saveMembership(sent: SentDocument, named: Named) {
 function purchaseFiled(sent: SentDocument, { since, others }: Trail): Seen<SettlementResult> | null {
   const { member, total } = sent.payment;
   const { grade } = purchaseOf(sent);
-  const days = [`${dayOf(since)} 00:00:00`, `${today()} 23:59:59`] as const;
+  const days = wholeDays({ begin: dayOf(since), end: today() });
   const answer = answerTo([MEMBERSHIPS, 'querySuperMemberByOfficeId', '', ...days]);
   if (answer.end !== 'done') return null;
   const timeOf = ({ payDate }: SuperMemberSaleRecord) => momentOf(payDate);
