@@ -58,8 +58,8 @@ export interface HostApi {
   installUpdate(kind: UpdateKind): 'all' | 'nothing' | 'part';
   /** The printers on the USB ports that can be written to without a system driver. */
   usbPrinters(): UsbDevice[];
-  /** Answers when the device has taken the bytes, which are Base64 text. Ask it in the background. */
-  writeToUsbPrinter(path: string, bytes: string): PrintResult;
+  /** Answers when the device has taken all blocks of bytes (Base64 texts), one after the other. Ask it in the background. */
+  writeToUsbPrinter(path: string, blocks: string[]): PrintResult;
   /**
    * One job of bytes (Base64 text) as they are, to the system's printer of that name, or to its default one where it has
    * none such. Ask it in the background.

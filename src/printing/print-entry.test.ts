@@ -68,10 +68,12 @@ function till({ hasUsb = true, preparePictures = (): Soon<SlipPictures> => new M
         const device = { serviceName: 'usbprint', friendlyName: 'POS58', locationText: '1-2', path: 'lp0' };
         return printer.isThere ? [device] : [];
       },
-      write: async (_, bytes) => {
-        await Promise.resolve();
-        if (!printer.isThere || printer.takes-- <= 0) return { success: false, err: 'No such device' };
-        paper.push(bytes);
+      write: async (_, blocks) => {
+        for (const bytes of blocks) {
+          await Promise.resolve();
+          if (!printer.isThere || printer.takes-- <= 0) return { success: false, err: 'No such device' };
+          paper.push(bytes);
+        }
         return { success: true };
       },
     },

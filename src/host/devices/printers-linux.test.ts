@@ -27,20 +27,19 @@ test('bytes reach the device in their order, and nothing else is written to', as
   writeFileSync(at('notes'), '');
   const { usbPrinters, writeToUsbPrinter } = printers();
   expect(usbPrinters()).toMatchObject([{ path: at('lp0'), serviceName: 'usbprint' }]);
-  expect(await writeToUsbPrinter(at('lp0'), base64('一'))).toEqual({ success: true });
-  expect(await writeToUsbPrinter(at('lp0'), base64('二'))).toEqual({ success: true });
+  expect(await writeToUsbPrinter(at('lp0'), [base64('一'), base64('二')])).toEqual({ success: true });
   expect(readFileSync(at('lp0'), 'utf8')).toBe('一二');
 
-  expect(await writeToUsbPrinter(at('notes'), base64('x'))).toMatchObject({ success: false });
+  expect(await writeToUsbPrinter(at('notes'), [base64('x')])).toMatchObject({ success: false });
   rmSync(at('lp0'));
-  expect(await writeToUsbPrinter(at('lp0'), base64('x'))).toMatchObject({ success: false });
+  expect(await writeToUsbPrinter(at('lp0'), [base64('x')])).toMatchObject({ success: false });
   expect(usbPrinters()).toEqual([]);
   expect(readFileSync(at('notes'), 'utf8')).toBe('');
 });
 
 test('a device that takes nothing is given up', async () => {
   execFileSync('mkfifo', [at('lp0')]);
-  expect(await printers(200).writeToUsbPrinter(at('lp0'), base64('x'))).toEqual({
+  expect(await printers(200).writeToUsbPrinter(at('lp0'), [base64('x')])).toEqual({
     success: false,
     err: 'dd: no answer',
   });

@@ -6,10 +6,10 @@ export const usbPrinterWriter =
     usbPrinters: () => UsbDevice[],
     write: (path: string, bytes: Buffer) => Promise<unknown>,
   ): HostOperations['writeToUsbPrinter'] =>
-  async (path, bytes) => {
+  async (path, blocks) => {
     try {
       if (!usbPrinters().some((device) => device.path === path)) throw new Error(`${path}: no such printer`);
-      await write(path, Buffer.from(bytes, 'base64'));
+      for (const block of blocks) await write(path, Buffer.from(block, 'base64'));
       return { success: true };
     } catch (failure) {
       return { success: false, err: (failure as Error).message };

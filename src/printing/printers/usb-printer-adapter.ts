@@ -6,13 +6,13 @@ import type { PrintResult, UsbDevice } from '@/host/host-api';
 
 export interface UsbPort {
   list(): UsbDevice[];
-  /** The answer comes when the device has taken the bytes. */
-  write(path: string, bytes: Uint8Array): Promise<PrintResult>;
+  /** The answer comes when the device has taken all blocks. */
+  write(path: string, blocks: Uint8Array[]): Promise<PrintResult>;
 }
 
 export const usbPort: UsbPort = {
   list: () => host().usbPrinters(),
-  write: (path, bytes) => hostLater().writeToUsbPrinter(path, toBase64(bytes)),
+  write: (path, blocks) => hostLater().writeToUsbPrinter(path, blocks.map(toBase64)),
 };
 
 const isPrinter = ({ serviceName, friendlyName }: UsbDevice) =>

@@ -16,10 +16,9 @@ export function newUsbReceiptPrinter(port: UsbPort): ReceiptPrinter {
     send: async (blocks) => {
       find();
       try {
-        for (const block of blocks) {
-          const { success, err } = await port.write(address, block);
-          if (!success) throw new Error(`Print failed: ${err}`);
-        }
+        // In one request: a page that the store keeps waiting would leave a slip half printed.
+        const { success, err } = await port.write(address, blocks);
+        if (!success) throw new Error(`Print failed: ${err}`);
       } catch (failure) {
         address = '';
         throw failure;
