@@ -103,7 +103,7 @@ function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: Unfinis
       ...{ payType: isSingle ? way : toJson(several), combinationPay: !isSingle },
       ...{ guideId: guideId ?? null, remarks: remarks || null, onlinePayId: fail.onlinePayId },
     },
-    printed: {
+    voucher: {
       ...repaymentSlip(book, {
         ...{ no: orderId, money, owed: usedCredit - money, salesId, remarks, shop: shopOnSlip() },
       }),

@@ -58,12 +58,12 @@ test.each<[string, Paid, number | null, [number, number, number] | string]>([
   }
   const [repaid, change, owed] = wanted;
   expect(receivedRefusal(pay)).toBeNull();
-  const { posted, printed } = repaymentChange(form, pay);
+  const { posted, voucher } = repaymentChange(form, pay);
   expect(posted).toMatchObject({
     ...{ rechargeAmount: repaid * yuan, changeMoney: change * yuan, realPayMoney: (repaid + change) * yuan },
     afterBalance: (500 - owed) * yuan,
   });
-  expect([printed.repaymentMoney, printed.remainingMoney]).toEqual([repaid.toFixed(2), owed.toFixed(2)]);
+  expect([voucher.repaymentMoney, voucher.remainingMoney]).toEqual([repaid.toFixed(2), owed.toFixed(2)]);
 });
 
 test('what was left open is asked about by its own row, and several lines of one way are added up', async () => {

@@ -96,7 +96,7 @@ export function repaymentChange({ book, order, guide }: Repayment, pay: PayDialo
       payType: typeof paytype === 'string' ? paytype : toJson(paytype),
       ...{ guideId: guide?.id ?? null, remarks: remarks || null, combinationPay },
     },
-    printed: {
+    voucher: {
       ...repaymentSlip(book, {
         ...{ no: order.id, money, owed: usedCredit - money, salesId: order.salesId, remarks },
         ...{ guide: guideOnSlip(guide), shop: shopOnSlip() },

@@ -21,8 +21,11 @@ export interface BookChange {
   member: Member | null;
   /** As it is posted; the numbers of a payment by phone join it. */
   posted: MsMemberRecharge | MsCardRecharge;
-  /** As it prints, but for the number that the store gives it; once unless something else is said. */
-  printed: PrintData;
+  /**
+   * As its slip prints, but for the number that the store gives it; once unless something else is said. Open changes
+   * stand on the disk with this name.
+   */
+  voucher: PrintData;
   copies?: number;
   /** Of a book of credit: its slip tells what is still owed of this. */
   creditLimit?: Money;
@@ -54,7 +57,7 @@ export type BookBalances = Balances & { id?: string };
 
 /** The same change of an account that holds something else by now. A top-up that is found paid says so. */
 export function withBalances(change: BookChange, { before, after, ...book }: BookBalances): BookChange {
-  const { posted, printed, notice, creditLimit } = change;
+  const { posted, voucher, notice, creditLimit } = change;
   const balances = { beforeBalance: before, afterBalance: after };
   const isTopUp = change.kind === 'topUp';
   const told =
@@ -65,8 +68,8 @@ export function withBalances(change: BookChange, { before, after, ...book }: Boo
   return {
     ...change,
     posted: { ...posted, ...balances, ...book, ...(isTopUp ? { repeatPay: true } : {}) },
-    printed: {
-      ...printed,
+    voucher: {
+      ...voucher,
       ...(creditLimit === undefined
         ? { balance: moneyText(after) }
         : { remainingMoney: moneyText(creditLimit - after) }),

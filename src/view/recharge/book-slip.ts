@@ -44,7 +44,7 @@ export function tellChange(sent: SentDocument): void {
   const change = changeOf(sent);
   const posted = (sent.posting?.answer ?? null) as PostedRecharge | null;
   const paySeq = posted?.paySeq ?? openedChange(sent)?.salesNo;
-  const slip = { tplType: changeKinds[change.kind].slip, data: { paySeq, ...change.printed } };
+  const slip = { tplType: changeKinds[change.kind].slip, data: { paySeq, ...change.voucher } };
   attempt('凭证', () => printAlike(slip, change.copies ?? 1));
   if (posted?.msMember) renewMsMember(posted.msMember, posted.bookDef ?? undefined);
   attempt('通知', () => tellMember(change, posted));

@@ -95,7 +95,7 @@ function cardChange(form: CardTopUp, { paytype, remarks }: PayDialog['state']): 
       ...{ cardNo, beforeBalance: balance, afterBalance: after, operType: '50', rechargeAmount: money },
       ...{ giftAmount: 0, payType: paytype, paySeq: '', guideId, remarks: remarks || null },
     },
-    printed: {
+    voucher: {
       ...servedBy(null, guide, remarks),
       ...{ title: '礼金卡充值凭证', operType: '充值', serverName: '礼金卡充值', cardNo, paytype },
       ...{ voucherPrice: moneyText(money), receivedPrice: money, balance: moneyText(after) },

@@ -12,7 +12,7 @@ interface DividedRefund {
 
 /** Null: nothing is left for the cashier to pay out beside the phone. */
 export function dividedRefund(sent: SentDocument): DividedRefund | null {
-  const { paytype } = changeOf(sent).printed;
+  const { paytype } = changeOf(sent).voucher;
   const phone = sent.online.payWay;
   if (!sent.paysBack || !phone || typeof paytype !== 'object') return null;
   const textOf = (isPhone: boolean) =>

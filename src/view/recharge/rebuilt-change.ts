@@ -75,7 +75,7 @@ function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean
         ? { refundLogId: entry.oriLogId ?? '', refundType: entry.payWay, rechargeAmountMod: own }
         : { rfCardNo, rfCardSeq }),
     },
-    printed: {
+    voucher: {
       ...{ ...servedBy(member, guide, remarks ?? ''), ...money, paytype: paytype as PrintedWays },
       ...(paysBack
         ? {

@@ -178,7 +178,7 @@ function refundChange(refund: BookRefund): BookChange {
       ...{ refundType: Number(kind), rechargeAmountMod: -payout },
       ...{ combinationPay: !state.isSingle, ticketInfoList: toJson(coupons as never[]) },
     },
-    printed: {
+    voucher: {
       ...servedBy(member, guide, state.remarks),
       ...{ title: '会员退款凭证', operType: '退款', serverName: `${isCard ? '会员卡' : book.name}退款` },
       ...{ voucherPrice: moneyText(payout), receivedPrice: -payout, balance: moneyText(after), paytype },

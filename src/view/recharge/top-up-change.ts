@@ -43,7 +43,7 @@ export function topUpChange(form: TopUpForm, pay: PayDialog, gifts: Gifts): Book
       ...{ combinationPay: state.combinationPay, ticketInfoList: toJson(couponsIn(paytype)) },
       receivePaymentDefList: sentReceipts(state),
     },
-    printed: {
+    voucher: {
       ...servedBy(member, guide, state.remarks),
       ...(book.credit
         ? {
@@ -92,7 +92,7 @@ export function topUpFacts(form: TopUpForm, gifts: Gifts, change: BookChange): [
 
 const nameOf = (key: string): string => app.shopPayWays.find(({ type }) => type === key)?.name ?? '现金';
 
-function waysText({ printed: { paytype } }: BookChange): string {
+function waysText({ voucher: { paytype } }: BookChange): string {
   if (typeof paytype !== 'object') return nameOf(paytype ?? 'cash');
   return Object.entries(paytype)
     .flatMap(([key, paid]) =>
