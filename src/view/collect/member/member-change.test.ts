@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { shownKeySet } from '@/core/screen/shortcuts';
 import { checkProof } from '@/global/member-proof/check-proof';
 import { forgetProof, needsProof } from '@/global/member-proof/proofs';
 import { refreshMsMember, renewMsMember } from '@/services/people/current-member';
@@ -178,3 +179,15 @@ test.each([
     forgetProof(member);
   },
 );
+
+test('of a member who owes the cashier reads on his own screen, and nowhere else', async () => {
+  shop.serve('80000023');
+  shownKeySet.value = 'paySaleData';
+  await vi.waitFor(() => expect(shop.calls).toContain('queryMemberTicketCount'));
+  await new Promise((passed) => setTimeout(passed, 100));
+  expect(shop.told()).toEqual([]);
+  shownKeySet.value = 'collect';
+  await vi.waitFor(() => expect(shop.told()[0]).toContain('未还款'));
+  answerBox(messageBoxes[0]!.id, 'cancel');
+  await shop.followed();
+});

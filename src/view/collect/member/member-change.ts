@@ -2,10 +2,12 @@
  * Another member is served, or nobody any more. The whole cart gets his prices at once; what else hangs on him comes
  * when they can be read, one after the other.
  */
+import { watch } from 'vue';
 import { app } from '@/core/application';
 import { atRest } from '@/core/screen/at-rest';
 import { runIfOffered } from '@/core/screen/operations';
 import { painted } from '@/core/screen/painted';
+import { shownKeySet } from '@/core/screen/shortcuts';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/people/current-member';
 import { offerMemberFaces } from '@/view/members/member-faces';
@@ -42,9 +44,15 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   if (keepsPrices || before?.id === now.id) return;
   const activities = () => runIfOffered('checkGoodsMemberJoint');
   for (const offer of [activities, offerMemberFaces, msMemberCreditRemind]) {
-    await atRest();
+    await atRestHere();
     if (isServed()) await offer(now);
   }
+}
+
+/** Another screen may serve somebody else by now: what is asked of this member waits until the cashier is back. */
+async function atRestHere(): Promise<void> {
+  for (await atRest(); shownKeySet.value !== 'collect'; await atRest())
+    await new Promise((back) => watch(shownKeySet, back, { once: true }));
 }
 
 /** Deposits, points, books and activities are a member's own. A deposit that waited for its first member goes on. */
