@@ -21,6 +21,7 @@ export const shortMomentOf = (date: ConfigType): string => datafomat(date, 'MM-D
 export const dateTimeNow = (): string => momentOf(new Date());
 export const daysAgo = (days: number): string => dayOf(dayjs().subtract(days, 'day'));
 export const today = (): string => daysAgo(0);
+export const monthAgo = (): string => dayOf(dayjs().subtract(1, 'month'));
 
 /** In this order, each at its first place in the text; the hour stands without a leading zero. */
 const parts = { y: 'YYYY', m: 'MM', d: 'DD', h: 'H', i: 'mm', s: 'ss' };

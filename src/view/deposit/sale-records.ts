@@ -1,11 +1,10 @@
 /** Finished sales of which goods are left in the shop, and one with what is to stay. */
 
-import dayjs from 'dayjs';
 import { reactive } from 'vue';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
-import { today } from '@/core/dates';
+import { monthAgo, today } from '@/core/dates';
 import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
@@ -67,7 +66,7 @@ const saleScreen: RecordScreen<SaleForDeposit, DepositDraft, SaleFilter> = {
 export function openSales() {
   const filter: SaleFilter = reactive({
     text: '',
-    begin: dayjs().subtract(1, 'month').format('YYYY-MM-DD'),
+    begin: monthAgo(),
     end: today(),
     thisTill: true,
     member: '',

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { DEPOSITS } from '@/backend/contract/classes';
 import { ownShopId } from '@/core/application';
 import { ask } from '@/core/calls/backend';
+import { dayOf } from '@/core/dates';
 
 /** Until when the customer of a deposit sale has to fetch his goods; nothing where the shop sets no limit. */
 export function depositNote(soldAt: string): string | undefined {
@@ -11,5 +12,5 @@ export function depositNote(soldAt: string): string | undefined {
     unreachable: (failure) => console.error(failure),
   });
   if (!limit?.maxTimeLimit) return undefined;
-  return `寄存商品请在${dayjs(soldAt).add(limit.maxTimeLimit, 'day').format('YYYY-MM-DD')}前提走`;
+  return `寄存商品请在${dayOf(dayjs(soldAt).add(limit.maxTimeLimit, 'day'))}前提走`;
 }

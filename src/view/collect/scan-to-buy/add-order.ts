@@ -3,12 +3,12 @@
  * is checked and loaded, then the cashier is asked, and only then the sale changes.
  */
 
-import dayjs from 'dayjs';
 import { GOODS } from '@/backend/contract/classes';
 import type { ScanToBuyOrderLine } from '@/backend/contract/goods-base-utils';
 import type { Member } from '@/backend/contract/member';
 import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn, silentStore } from '@/core/calls/backend';
+import { today } from '@/core/dates';
 import { agreesTo, showBox, warn } from '@/core/screen/message-boxes';
 import { queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { releaseChosen } from '../cart/releases';
@@ -43,7 +43,7 @@ export async function addSmgGoods(cashier: Cashier, code: string): Promise<void>
   const shopId = ownShopId();
   const context = {
     shopId,
-    today: dayjs().format('YYYY-MM-DD'),
+    today: today(),
     inCart: ordersInCart(sale.salesGoodsList),
   };
   const refusal = orderRefusal(order, context);
