@@ -4,7 +4,13 @@ import { has } from '@/core/rights';
 import { showBox } from '@/core/screen/message-boxes';
 import { hasScreen } from '@/core/screen/navigation';
 import { hasOperation, refusalOf, runByName, runOperation } from '@/core/screen/operations';
-import { isOwnKey, type Shortcut, type ShortcutEntry, short } from '@/core/screen/shortcuts';
+import {
+  type FunctionName,
+  isOwnKey,
+  type Shortcut,
+  type ShortcutEntry,
+  short,
+} from '@/core/screen/shortcuts';
 import { setting } from '@/core/settings';
 import { machineTax } from '@/core/start/registration';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
@@ -35,7 +41,7 @@ const exchangesGoods = () => deployed('isExChangeFunc');
 const takesDeductionTickets = () => setting('deductionTicketOpen');
 
 /** By the entry's name. A name that is not here has no condition. */
-const config: Record<string, QuickKeyRule> = {
+const config: Partial<Record<string, QuickKeyRule>> = {
   showThirdGroupVerify: { holds: buysGroups },
   thirdPartyTicketVerify: { holds: buysGroups },
   thirdPartyTicketList: { holds: buysGroups },
@@ -95,10 +101,10 @@ const config: Record<string, QuickKeyRule> = {
   payRechargeFail: { holds: topsUpMembers },
   deliveryOrder: { holds: () => setting('isDeliveryOrder') },
   posDataSyn: { holds: () => setting('posDataSyn') !== '' },
-};
+} satisfies Partial<Record<FunctionName, QuickKeyRule>>;
 
 /** Functions that need the right of their name. */
-const guarded = new Set([
+const guarded = new Set<string>([
   'settlementSales',
   'delGoodsList',
   'clearGoodsList',
@@ -117,20 +123,16 @@ const guarded = new Set([
   'serviceChangePreserve',
   'exchangeGoodsToken',
   'exchangeGoodsListToken',
-  'membercreditOpenAuth',
   'deductionTicketList',
   'deductionTicket',
-  'zeroDiscBillType',
   'groupVerify',
   'groupVerifyCanel',
-  'groupVerifyQuery',
   'pointWithdraw',
   'salesExchangeForm',
   'salesExchangeRecord',
-  'msgOrder',
   'groupVerifyRefund',
   'singleDeposit',
-]);
+] satisfies FunctionName[]);
 
 /** The shop has the function. */
 const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>

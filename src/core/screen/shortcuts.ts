@@ -180,6 +180,22 @@ export const captionOf = (name: string): string =>
 
 type IdsIn<Table> = { [Key in keyof Table]: keyof Table[Key] }[keyof Table];
 export type FunctionId = IdsIn<typeof shipped> | IdsIn<typeof fixed>;
+/** Rights are called like their functions, but for these. */
+export type FunctionName =
+  | FunctionId
+  | 'hideTempOrder'
+  | 'showTempOrder'
+  | 'settlementSales'
+  | 'smgOrderAuth'
+  | 'memberAdd'
+  | 'serviceSalsesSale'
+  | 'buyCard'
+  | 'preActivitySale'
+  | 'preGoodsSale'
+  | 'clearGoodsList'
+  | 'delGoodsList'
+  | 'singleDeposit'
+  | 'posDataSyn';
 
 /**
  * What the screen shown can do. A name that its key set lacks is a mistake in the table: its button works, but nothing

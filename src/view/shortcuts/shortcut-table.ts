@@ -100,3 +100,10 @@ export function holderOf(key: string, row: KeyRow, table: Shortcut[], rows: KeyR
 
 /** Works on every screen, over dialogs too. */
 export const LOCK = 'CTRL+UP';
+
+/**
+ * What every screen needs for typing, going on and leaving, and what fields do with marked text. Some scanners end a
+ * code with Ctrl+J.
+ */
+export const isNeeded = (key: string): boolean =>
+  /^(SHIFT\+)?(.|ENTER|ESC|TAB|SPACE|BACKSPACE|UP|DOWN|LEFT|RIGHT|HOME|END)$|^CTRL\+[ACJVXYZ]$/.test(key);

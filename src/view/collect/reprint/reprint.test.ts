@@ -31,7 +31,10 @@ beforeEach(() => {
   passingNotice.value = '';
   till = openCheckout();
 });
-afterEach(() => till.close());
+afterEach(() => {
+  vi.useRealTimers();
+  till.close();
+});
 
 const boxes = () => messageBoxes.map(({ title, text }) => title + text);
 
@@ -64,6 +67,7 @@ describe('the last receipt', () => {
   });
 
   test('the first receipt of a sale that is finished later reads as at the sale itself', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
     await sellInCash();
     printStoredSale(createSalesPrintData() as LastPrintData, false);
     const template = JSON.stringify(SLIP_TEMPLATES.sales);
