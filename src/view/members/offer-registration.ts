@@ -14,7 +14,7 @@ export async function offerRegistration(
 ): Promise<void> {
   const told = { title: '操作提示', kind: 'warning' } as const;
   const sought = shortened(text, 30);
-  const { entry } = functionOf('newMsMemberAdd');
+  const { entry } = functionOf('newMsMemberAdd', 'collect');
   if (!app.usableTokenList.includes(entry.name) || isBarred(entry)) {
     showBox({ ...told, text: `${nobody}\n${sought}` });
     return;

@@ -114,3 +114,12 @@ test.each([
   await nextTick();
   expect(field().value).toBe('13900000002');
 });
+
+test('while another is typed than who is there, he is looked for and nothing is done', async () => {
+  await enter(field(), '13900000001');
+  field().value = '13900000002';
+  field().dispatchEvent(new Event('input'));
+  expect(served.findOther()).toBe(true);
+  await settled();
+  expect([served.member?.name, served.findOther()]).toEqual(['刘洋', false]);
+});

@@ -106,6 +106,13 @@ export function serveMember(service: MemberService) {
     () => isSearching.value,
   );
 
+  /** Another one is typed than who is there: he is looked for, and nothing is done for the one before. */
+  function findOther(): boolean {
+    const isOther = holder.msMember !== null && field?.isUnsought() === true;
+    if (isOther) field?.find();
+    return isOther;
+  }
+
   const select = () => field?.select();
   // A screen that begins elsewhere moves the cursor after that.
   onMounted(select);
@@ -140,6 +147,7 @@ export function serveMember(service: MemberService) {
     search: (text: string) => search(text),
     select,
     pressKey,
+    findOther,
     renew,
     /** What he has and is by now; he stays as he was while the store doesn't tell. */
     readAnew(): void {
@@ -163,8 +171,8 @@ export function serveMember(service: MemberService) {
         if ((event?.target as Element | undefined)?.tagName === 'BUTTON') return false;
         // What was scanned into another field confirms nothing.
         if (event && scannedCode()) return true;
-        if (!holder.msMember || field?.isUnsought()) field?.find();
-        else act();
+        if (!holder.msMember) field?.find();
+        else if (!findOther()) act();
         return true;
       },
     lend(lent: Field | null): void {
