@@ -21,7 +21,8 @@ async function watchPoint(x: number, y: number): Promise<() => Promise<string>> 
   let picture = '';
   keys.on('Page.screencastFrame', ({ data, sessionId }) => {
     picture = data;
-    keys.send('Page.screencastFrameAck', { sessionId });
+    // The last picture may come as the till closes.
+    keys.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
   });
   await keys.send('Page.startScreencast', { format: 'png' });
   return () =>
