@@ -1,5 +1,5 @@
 /** Counted up with every change of the tables below. */
-export const SCHEMA_VERSION = 21;
+export const SCHEMA_VERSION = 22;
 
 /**
  * Amounts are whole money units, ten thousand to the yuan; the payment provider counts in fen. Times are local,
@@ -17,9 +17,7 @@ create table parameter (
 
 create table till (
   code text primary key,
-  shopId text not null,
-  registeredBy text not null,
-  registeredAt text not null
+  shopId text not null
 );
 
 create table operator (
@@ -643,7 +641,6 @@ create table sale (
   salesDate text not null,
   completed integer not null default 0,
   cancelled integer not null default 0,
-  failedPayments integer not null default 0,
   points integer not null default 0,
   -- The sale whose goods came back; empty for a return without one, and for what isn't a return.
   returnOf text not null default '',

@@ -25,7 +25,8 @@ import { bookPayment } from '../records/returns/exchanges';
 import { bookOnlineRefund } from '../records/returns/returns';
 import { dropHeldSale, heldSale, heldSales, holdSale } from '../records/sales/held-sales';
 import { countSales, lastPrintData, payLinesOfSale, pointsAfter } from '../records/sales/sales-records';
-import { checkPaid, recordFailedPayment, saveDocument } from '../records/sales/settlement';
+import { checkPaid, saveDocument } from '../records/sales/settlement';
+import { saleOf } from '../records/sales/stored-documents';
 import { fileRecord } from '../records/shop/filed-records';
 import { parameterOr } from '../records/shop/parameters';
 import type { Shop } from '../records/shop/shop';
@@ -158,8 +159,9 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
       const validity = kind === 'supermember' && validityOfSale(db, salesNo);
       return validity ? validity.replace(/ [\d:]+$/, '') : true;
     },
-    updateSalesPayFailOperate: (salesNo, _kind, reopen) => {
-      if (!reopen) recordFailedPayment(db, salesNo);
+    // Whatever became of the payment, the sale is as open as before.
+    updateSalesPayFailOperate: (salesNo) => {
+      saleOf(db, salesNo);
       return true;
     },
 

@@ -3,7 +3,6 @@ import { fromJson } from '@/backend/contract/json-text';
 import type { LoginControl } from '@/backend/contract/login-control';
 import type { Operator, Registration } from '@/backend/contract/operator';
 import { type Answering, Refusal } from '../answer';
-import { dateTimeText } from '../clock';
 import { type Db, first, insert } from '../database';
 import { OTHER_SHOP, SHOP, SHOPS, TELESALES } from '../example-shop/address';
 import { BANKS } from '../example-shop/takings';
@@ -12,10 +11,10 @@ import { accountOf, guides, operatorOf, personById } from '../records/shop/opera
 import type { Shop } from '../records/shop/shop';
 
 /** The till belongs to the operator's shop from now on. */
-function enrol(db: Db, { loginName, officeId: shopId, shopCode }: Operator): Registration {
+function enrol(db: Db, { officeId: shopId, shopCode }: Operator): Registration {
   const { tills } = first<{ tills: number }>(db, 'select count(*) as tills from till')!;
   const code = `${shopCode}${String(tills + 1).padStart(3, '0')}`;
-  insert(db, 'till', { code, shopId, registeredBy: loginName, registeredAt: dateTimeText() });
+  insert(db, 'till', { code, shopId });
   return { 'pos.code': code, 'pos.shopId': shopId };
 }
 

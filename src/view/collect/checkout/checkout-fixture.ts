@@ -47,7 +47,7 @@ const registration = { 'pos.code': 'T1' };
 /** The till has a number, by which its own sales are found. */
 function register(folder: string, store: Store, hasPast: boolean): void {
   const db = openSqlite(join(folder, 'store.db'));
-  db.exec(`insert into till values ('T1', 's1', 'op-1001', '')`);
+  db.exec(`insert into till values ('T1', 's1')`);
   // Earlier shifts come into the books unless there are some.
   if (!hasPast)
     db.exec(`insert into shiftCycle (id, machineId, cashierId, beginTime) values ('', '', 'op-1002', '')`);

@@ -328,8 +328,3 @@ export function cancelDocument(db: Db, salesNo: string): void {
 export function checkPaid(db: Db, salesNo: string): void {
   if (!saleOf(db, salesNo).completed) throw new Refusal('单据尚未支付完成');
 }
-
-export function recordFailedPayment(db: Db, salesNo: string): void {
-  saleOf(db, salesNo);
-  change(db, 'update sale set failedPayments = failedPayments + 1 where salesNo = ?', salesNo);
-}
