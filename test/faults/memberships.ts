@@ -20,7 +20,7 @@ import { life, onlyDead } from './steps';
 /** Memberships are listed by the shop in whose tills' codes its own stands. */
 export function useTillOfShop({ folder }: Road['shop']): void {
   const db = openSqlite(join(folder, 'store.db'));
-  db.exec(`insert or ignore into till values ('1001901', 's1', 'op-1001', '')`);
+  db.exec(`insert or ignore into till values ('1001901', 's1')`);
   db.close();
   ask([GLOBAL, 'putContextMap', toJson({ 'pos.code': '1001901' })]);
 }
