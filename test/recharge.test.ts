@@ -106,3 +106,15 @@ test('change for repaid credit stands over the box that says that its slip wasn�
   await press('Enter');
   await box.waitFor({ state: 'detached' });
 });
+
+test('while nobody says who the next customer is, he repays nothing of the one before', async () => {
+  const { page, press, scan } = till;
+  const order = page.getByText('KD0002');
+  await order.first().waitFor();
+  await page.route(/\/backend$/, (route) => route.fulfill({ status: 502, body: '门店系统没有回应' }));
+  await scan('13900000001');
+  await page.getByText('未能查询会员').waitFor();
+  await press('Enter');
+  await page.unroute(/\/backend$/);
+  expect(await order.count()).toBe(0);
+});
