@@ -24,8 +24,9 @@ export const rowsOf = (table: Shortcut[], isOn: (functionSwitch: string) => bool
 
 /** Where a function is found. */
 export function screenOf({ ctrl, screen }: ShortcutEntry): string {
-  const names = [ctrl || 'collect'].flat().map((keySet) => keySets[keySet as KeySet] ?? '多个页面');
-  return screen ?? (names.length > 2 ? '多个页面' : names.join('、'));
+  const many = keySets.paySaleData;
+  const names = [ctrl || 'collect'].flat().map((keySet) => keySets[keySet as KeySet] ?? many);
+  return screen ?? (names.length > 2 || names.includes(many) ? many : names.join('、'));
 }
 
 /** Entries under a common key, in their order; one without a key stands by itself. */
