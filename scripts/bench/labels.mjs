@@ -27,7 +27,7 @@ function timeLabels() {
 async function countInPlace(page, codes) {
   const listed = [];
   for (let steps = 0; steps <= labels; steps += 10) {
-    for (const [place, code] of await page.$$eval('.print-jobs li', (rows) =>
+    for (const [place, code] of await page.$$eval('.whole li', (rows) =>
       rows.map((row) => [Number(row.dataset.index), row.querySelector('.cell:nth-child(3)')?.textContent]),
     ))
       listed[place] = code;
@@ -43,7 +43,7 @@ export async function labelRows(page) {
   await page.reload();
   await logIn(page, '9001');
   await press(page, 'Control', 'p');
-  await page.waitForSelector('.print-jobs');
+  await page.waitForSelector('.whole');
   await page.evaluate(timeLabels);
 
   const codes = Array.from({ length: labels }, (_, place) => manyGoodsBarCode(place * 241));
