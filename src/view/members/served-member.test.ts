@@ -81,6 +81,7 @@ test.each([
 test('a card that is scanned over a question changes nobody until that is answered', async () => {
   await enter(field(), '13900000001');
   const { answer } = showBox({ text: '是否确认？' });
+  await enter(document.body, '13900000001');
   await enter(document.body, '13900000002');
   expect(served.member?.name).toBe('陈静');
   answerBox(messageBoxes[0]!.id, 'cancel');

@@ -77,7 +77,7 @@ export function serveMember(service: MemberService) {
   }
 
   /** False: nobody is there, or nobody has answered, and what was typed can be mended. */
-  async function search(typed: string, isBeside = false): Promise<boolean> {
+  async function search(typed: string, isBeside = false, isLate = false): Promise<boolean> {
     const text = ToCDB(typed).trim();
     if (!text) warn(service.missing ?? '请输入会员信息');
     if (!text || isSearching.value) return false;
@@ -85,7 +85,9 @@ export function serveMember(service: MemberService) {
     try {
       const found = await searchMember({ ask: lookUpHere, refusal: frozenInList, ...service }, text);
       const { end, member, proof, isNoneListed = false } = found;
-      if (member) serve(member, proof === 'proved');
+      // A card that was read twice changes nothing.
+      const isAgain = isLate && member?.id === holder.msMember?.id;
+      if (member && !isAgain) serve(member, proof === 'proved');
       else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
       return end !== 'failed' && holder.msMember !== null;
     } finally {
@@ -102,7 +104,7 @@ export function serveMember(service: MemberService) {
 
   /** A card that is scanned over a dialog, or while another is looked for, follows in its turn. */
   const takeCard = takeLateCodes(
-    (code) => search(code, true),
+    (code, isLate) => search(code, true, isLate),
     () => isSearching.value,
   );
 
