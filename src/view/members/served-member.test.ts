@@ -36,6 +36,7 @@ beforeEach(() => {
         h(ServedMember, { served }),
         h('input', { id: 'remarks' }),
         h('input', { type: 'radio' }),
+        h('input', { class: 'date' }),
       ];
     },
   });
@@ -72,6 +73,7 @@ async function enter(at: HTMLElement, code: string, pause = 5): Promise<void> {
 test.each([
   ['his field', '.member', ['陈静'], ''],
   ['a choice', '[type=radio]', ['陈静'], ''],
+  ['a day', '.date', ['陈静'], ''],
   ['another field, whose it is', '#remarks', [], '13900000001'],
 ])('a card that is scanned into %s', async (_, place, expected, left) => {
   await enter(element(place), '13900000001');

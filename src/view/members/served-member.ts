@@ -128,7 +128,7 @@ export function serveMember(service: MemberService) {
       keys: { [key]: pressKey },
       scan(code, { target }) {
         // Each field for texts reads what stands in it whole.
-        const isTyped = hasCaret(target) && !isSearching.value;
+        const isTyped = isForTexts(target) && !isSearching.value;
         if (isTyped && !field?.has(target)) return false;
         if (isTyped) field?.find();
         else {
@@ -183,9 +183,9 @@ export function serveMember(service: MemberService) {
   };
 }
 
-/** A tick box, a choice or a day has none. */
-const hasCaret = (target: EventTarget | null): boolean =>
-  target !== null && 'selectionStart' in target && target.selectionStart !== null;
+/** A tick box or a choice has no caret, and no code is a day. */
+const isForTexts = (target: EventTarget | null): boolean =>
+  target instanceof HTMLInputElement && target.selectionStart !== null && !target.matches('.date');
 
 const lookUpHere: MemberSearch['ask'] = (text) =>
   answerTo([MEMBERS, 'queryMsMemberByCondition', text, false]);
