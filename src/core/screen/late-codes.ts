@@ -6,14 +6,11 @@ import { isCovered } from './uncovered';
  * What was scanned while something lay over the screen follows in its turn, as soon as nothing does. `isBusy`: the
  * screen is still at work on the code before. Answers with the way for codes that the screen is given itself.
  */
-export function takeLateCodes(
-  take: (code: string, isLate?: true) => void,
-  isBusy = () => false,
-): (code: string) => void {
+export function takeLateCodes(take: (code: string) => void, isBusy = () => false): (code: string) => void {
   const mustWait = () => isCovered.value || isBusy();
   const takeNext = () => {
     const code = mustWait() ? undefined : lateCodes.shift();
-    if (code) take(code, true);
+    if (code) take(code);
   };
   onBeforeUnmount(awaitLateCodes());
   watch([() => lateCodes.length, isBusy], takeNext);

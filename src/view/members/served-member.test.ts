@@ -4,6 +4,7 @@ import { type App, createApp, h, nextTick } from 'vue';
 import { useBridge } from '@/core/calls/bridge';
 import { startKeys } from '@/core/screen/keys';
 import { answerBox, messageBoxes, showBox } from '@/core/screen/message-boxes';
+import { passingNotice } from '@/core/screen/passing-notice';
 import { lateCodes } from '@/core/screen/scans';
 import ServedMember from './ServedMember.vue';
 import { type ServedMember as Served, serveMember } from './served-member';
@@ -80,15 +81,15 @@ test.each([
   expect([came, element('#remarks').value]).toEqual([expected, left]);
 });
 
-test('a card that is scanned over a question changes nobody until that is answered', async () => {
+test('a card that is scanned over a question changes nobody, and the cashier hears so', async () => {
   await enter(field(), '13900000001');
   const { answer } = showBox({ text: '是否确认？' });
-  await enter(document.body, '13900000001');
   await enter(document.body, '13900000002');
-  expect(served.member?.name).toBe('陈静');
   answerBox(messageBoxes[0]!.id, 'cancel');
   await answer;
   await settled();
+  expect([came, passingNotice.value]).toEqual([['陈静'], '没有录入 13900000002，请稍后再扫描']);
+  await enter(document.body, '13900000002');
   expect([came, field().value]).toEqual([['陈静', '刘洋'], '13900000002']);
   // The next one is typed over it.
   expect([field().selectionStart, field().selectionEnd]).toEqual([0, 11]);

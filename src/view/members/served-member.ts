@@ -9,9 +9,9 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
 import { type KeyName, listenToKeys } from '@/core/screen/keys';
-import { takeLateCodes } from '@/core/screen/late-codes';
 import { warn } from '@/core/screen/message-boxes';
-import { scannedCode, untypeScan } from '@/core/screen/scans';
+import { keepForCart, scannedCode, untypeScan } from '@/core/screen/scans';
+import { isCovered } from '@/core/screen/uncovered';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { ToCDB } from '@/services/goods/codes';
 import { queryMsMemberById, renewMsMember, setMsMember } from '@/services/people/current-member';
@@ -77,7 +77,7 @@ export function serveMember(service: MemberService) {
   }
 
   /** False: nobody is there, or nobody has answered, and what was typed can be mended. */
-  async function search(typed: string, isBeside = false, isLate = false): Promise<boolean> {
+  async function search(typed: string, isBeside = false): Promise<boolean> {
     const text = ToCDB(typed).trim();
     if (!text) warn(service.missing ?? '请输入会员信息');
     if (!text || isSearching.value) return false;
@@ -85,9 +85,7 @@ export function serveMember(service: MemberService) {
     try {
       const found = await searchMember({ ask: lookUpHere, refusal: frozenInList, ...service }, text);
       const { end, member, proof, isNoneListed = false } = found;
-      // A card that was read twice changes nothing.
-      const isAgain = isLate && member?.id === holder.msMember?.id;
-      if (member && !isAgain) serve(member, proof === 'proved');
+      if (member) serve(member, proof === 'proved');
       else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
       return end !== 'failed' && holder.msMember !== null;
     } finally {
@@ -101,12 +99,6 @@ export function serveMember(service: MemberService) {
     serve(null);
     warn(told);
   }
-
-  /** A card that is scanned over a dialog, or while another is looked for, follows in its turn. */
-  const takeCard = takeLateCodes(
-    (code, isLate) => search(code, true, isLate),
-    () => isSearching.value,
-  );
 
   /** Another one is typed than who is there: he is looked for, and nothing is done for the one before. */
   function findOther(): boolean {
@@ -131,9 +123,11 @@ export function serveMember(service: MemberService) {
         const isTyped = isForTexts(target) && !isSearching.value;
         if (isTyped && !field?.has(target)) return false;
         if (isTyped) field?.find();
+        // What is asked or under way is this customer's. The cashier hears that nobody else was taken.
+        else if (isCovered.value || isSearching.value) keepForCart(code);
         else {
           untypeScan();
-          takeCard(code);
+          search(code, true);
         }
         return true;
       },
