@@ -19,7 +19,7 @@ const functions = readShortcuts({
 test.each([
   [
     '',
-    '收银: 商品查询 ALT+D; 会员: 会员充值 ALT+C; 单据: 线上订单取货 SHIFT+F9, 线上订单 ALT+O; 其他: 本店自用 F2',
+    '收银: 商品查询 F7; 会员: 会员充值 ALT+C; 单据: 线上订单取货 SHIFT+F9, 线上订单 ALT+O; 其他: 本店自用 F2',
   ],
   ['订单', '单据: 线上订单取货 SHIFT+F9, 线上订单 ALT+O'],
   ['HYCZ ', '会员: 会员充值 ALT+C'],

@@ -48,12 +48,15 @@ interface MenuGroup {
   functions: Shortcut[];
 }
 
-/** The functions under their headings, narrowed by what is typed. One that has two keys stands there once. */
+/** The functions under their headings, narrowed by what is typed. Each stands there once, with the key of its button. */
 export function menuGroups(functions: readonly Shortcut[], typed = ''): MenuGroup[] {
   const fits = ({ entry: { id, as } }: Shortcut) => as && id !== 'loadFunctionMenu' && isCalled(as, typed);
-  const fitting = [
-    ...new Map(functions.filter(fits).map((each) => [functionKey(each.entry), each])).values(),
-  ];
+  const once = new Map<string, Shortcut>();
+  for (const each of functions.filter(fits)) {
+    const key = functionKey(each.entry);
+    if (!once.get(key)?.key) once.set(key, each);
+  }
+  const fitting = [...once.values()];
   const groupOf = ({ entry }: Shortcut) => entry.group ?? '其他';
   return [...new Set([...groups, ...fitting.map(groupOf)])]
     .map((name) => ({ name, functions: fitting.filter((each) => groupOf(each) === name) }))

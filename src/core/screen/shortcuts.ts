@@ -205,10 +205,7 @@ export function functionOf(id: FunctionId, keySet = shownKeySet.value): Shortcut
   const isIt = ({ entry }: Shortcut) => entry.id === id || entry.name === id;
   const here = [...(keySet === 'collect' ? fixedShortcuts : []), ...short(keySet)].filter(isIt);
   if (here.length === 0) console.error(`key set "${keySet}" lacks "${id}"`);
-  // Of several keys the one that the menu shows.
-  return (
-    here.findLast(({ key }) => key) ?? here[0] ?? { ...shippedShortcuts.find(isIt)!, key: '', keyCap: '' }
-  );
+  return here.find(({ key }) => key) ?? here[0] ?? { ...shippedShortcuts.find(isIt)!, key: '', keyCap: '' };
 }
 
 /** How its key is written on a button: "F5", "CTRL+DEL"; nothing without a key. */
