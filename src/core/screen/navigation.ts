@@ -49,13 +49,22 @@ export interface Left {
   settlementAndwriteOffConfig: string;
 }
 
+const untaken = new Set<keyof Left>();
+
 export function leave(key: keyof Left, value: string): void {
   localStorage.setItem(key, value);
+  untaken.add(key);
+}
+
+/** The screen for which it was left doesn't open: whoever goes there later comes for something else. */
+export function takeAllLeft(): void {
+  untaken.forEach(takeLeft);
 }
 
 /** What another screen has left under this key for the one that opens now; empty for nothing. It counts once. */
 export function takeLeft(key: keyof Left): string {
   const left = localStorage.getItem(key) ?? '';
   localStorage.removeItem(key);
+  untaken.delete(key);
   return left;
 }

@@ -7,7 +7,7 @@ import {
 } from 'vue-router';
 import { isAuthorized } from '../start/operator-session';
 import { lacksNetwork } from '../start/shift-check';
-import { useNavigation } from './navigation';
+import { takeAllLeft, useNavigation } from './navigation';
 import { type KeySet, shownKeySet } from './shortcuts';
 
 interface ScreenMeta {
@@ -40,7 +40,9 @@ export function createScreenRouter(routes: ScreenRoute[]): Router {
     (address) => {
       const { online } = router.resolve(address).meta;
       // Before the screen shown is left: it may ask, and give up what it holds.
-      return router.push(online && lacksNetwork(online) ? '/collect/index' : address);
+      if (!online || !lacksNetwork(online)) return router.push(address);
+      takeAllLeft();
+      return router.push('/collect/index');
     },
     (address) => known.has(address.replace(/^#|\?.*/g, '')),
   );
