@@ -1,5 +1,6 @@
 /** The register of open dialogs: which list the arrow keys move in, which dialog is on top. */
 import { shallowReactive, watch } from 'vue';
+import { endsWithPart } from './ends-with-part';
 
 interface OpenDialog {
   /** The dialog's own name, such as "goods_search". */
@@ -12,10 +13,10 @@ export const openDialogs = shallowReactive<OpenDialog[]>([]);
 
 export function registerDialog(dialog: OpenDialog): () => void {
   openDialogs.push(dialog);
-  return () => {
+  return endsWithPart(() => {
     const place = openDialogs.indexOf(dialog);
     if (place >= 0) openDialogs.splice(place, 1);
-  };
+  });
 }
 
 /** A dialog counts from the moment in which it is wanted: what is scanned before it is drawn waits for it. */

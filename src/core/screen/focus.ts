@@ -1,4 +1,5 @@
 import { nextTick } from 'vue';
+import { endsWithPart } from './ends-with-part';
 
 /**
  * Where typing goes when nothing else asks for it. A scanner types into whatever has the focus, so the focus
@@ -6,13 +7,13 @@ import { nextTick } from 'vue';
  */
 const homes: (() => void)[] = [];
 
-/** A screen or dialog names the field where typing goes on while it is shown, until the returned function is called. */
+/** A screen or dialog names the field where typing goes on while it is shown. */
 export function offerHomeFocus(focus: () => void): () => void {
   homes.push(focus);
-  return () => {
+  return endsWithPart(() => {
     const place = homes.indexOf(focus);
     if (place >= 0) homes.splice(place, 1);
-  };
+  });
 }
 
 /** Puts the cursor where typing goes on, on what lies on top. */

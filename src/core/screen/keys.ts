@@ -3,8 +3,10 @@
  * lock screen, message box, dialog (the newest), then the screen shown and, after it, the global keys.
  * The busy overlay swallows every key.
  */
+
 import { followTyping } from './at-rest';
 import { busyOverlay } from './busy-overlay';
+import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
 import { focusHome, isField } from './focus';
 import { followScan, keepForCart, scannedCode } from './scans';
@@ -38,13 +40,13 @@ export const doublePress = 300;
 
 const layers: KeyLayer[] = [];
 
-/** Listens to keys until the returned function is called. */
+/** Listens to keys until its part of the screen goes, or the returned function is called. */
 export function listenToKeys(layer: KeyLayer): () => void {
   layers.push(layer);
-  return () => {
+  return endsWithPart(() => {
     const place = layers.indexOf(layer);
     if (place >= 0) layers.splice(place, 1);
-  };
+  });
 }
 
 const modifiers = ['ctrl', 'alt', 'shift'];

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, watch } from 'vue';
+import { watch } from 'vue';
 import { awaitLateCodes, lateCodes } from './scans';
 import { isCovered } from './uncovered';
 
@@ -12,7 +12,7 @@ export function takeLateCodes(take: (code: string) => void, isBusy = () => false
     const code = mustWait() ? undefined : lateCodes.shift();
     if (code) take(code);
   };
-  onBeforeUnmount(awaitLateCodes());
+  awaitLateCodes();
   watch([() => lateCodes.length, isBusy], takeNext);
   // Whoever has asked acts on the answer first: the screen may be at something else then.
   watch(isCovered, () => setTimeout(takeNext));

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue';
+import { endsWithPart } from './ends-with-part';
 
 /**
  * Operations that others call by their name: quick keys, buttons, parts of a screen. Every name is declared once, where
@@ -30,16 +31,16 @@ export type Refusals = { [N in Name]?: () => string | null };
 const offers = shallowReactive<{ operations: Partial<Operations>; refusals: Refusals }[]>([]);
 
 /**
- * Offers operations until the returned function is called. The newest offer of a name counts. Keys, buttons and menu
+ * Offers operations until its part of the screen goes, or the returned function is called. The newest offer of a name counts. Keys, buttons and menu
  * ask its refusal first.
  */
 export function offerOperations(operations: Partial<Operations>, refusals: Refusals = {}): () => void {
   const offer = { operations, refusals };
   offers.push(offer);
-  return () => {
+  return endsWithPart(() => {
     const place = offers.indexOf(offer);
     if (place >= 0) offers.splice(place, 1);
-  };
+  });
 }
 
 const offerOf = (name: string) => offers.findLast(({ operations }) => Object.hasOwn(operations, name));

@@ -1,5 +1,6 @@
 /** Codes as a scanner types them: characters that follow each other faster than any hand can, then Enter. */
 import { shallowReactive } from 'vue';
+import { endsWithPart } from './ends-with-part';
 import { warnInPassing } from './passing-notice';
 
 /** From one character to the next, in milliseconds. */
@@ -78,14 +79,14 @@ export const lateCodes: string[] = shallowReactive([]);
 /** The screen that takes them. */
 let awaitedBy: object | null = null;
 
-/** A screen with a cart takes late codes until the returned function is called. Those of another aren't for it. */
+/** A screen with a cart takes late codes until it goes. Those of another aren't for it. */
 export function awaitLateCodes(): () => void {
   const screen = {};
   awaitedBy = screen;
   lateCodes.length = 0;
-  return () => {
+  return endsWithPart(() => {
     if (awaitedBy === screen) awaitedBy = null;
-  };
+  });
 }
 
 /** Where no cart waits, the cashier hears that the code has gone nowhere. */

@@ -3,10 +3,12 @@
  * Most lines stand in `config/shortcut.json`, where each shop may change them; what no shop can change stands below.
  * What a function does is the operation of its id.
  */
+
 import { shallowReactive, shallowRef } from 'vue';
 import shipped from '../../../config/shortcut.json';
 import { readConfigRecord } from '../config-files';
 import { isRecord } from '../is-record';
+import { endsWithPart } from './ends-with-part';
 import { type KeyName, keyFromText } from './keys';
 
 /** What each screen can do by its keys, and how the editor of keys calls it. Screens may share a set. */
@@ -165,13 +167,13 @@ export const short = (keySet: string | null = shownKeySet.value, from = shortcut
 const ownKeys = shallowReactive<KeyName[][]>([]);
 export const isOwnKey = (key: KeyName): boolean => ownKeys.some((keys) => keys.includes(key));
 
-/** No function is promised under them until the returned function is called. */
-export function haveOwnKeys(keyCaps: string[]): () => void {
+/** No function is promised under them while the screen's part that uses them is there. */
+export function haveOwnKeys(keyCaps: string[]): void {
   const keys = keyCaps.filter(Boolean).map(keyFromText);
   ownKeys.push(keys);
-  return () => {
+  endsWithPart(() => {
     ownKeys.splice(ownKeys.indexOf(keys), 1);
-  };
+  });
 }
 
 /** How menus call a function, by its name. */

@@ -66,9 +66,8 @@ export function followOnDisplay(sale: Sale): void {
     setTimeout(() => localStorage.setItem('base_current_data_result', 'false'), announced);
   }
 
-  const takeBack = offerOperations({ saveCurrentData });
+  offerOperations({ saveCurrentData });
   onScopeDispose(() => {
-    takeBack();
     clearTimeout(waiting);
     // After a logout nobody is served: the last customer must not stay on the display.
     write(app.currentUser ? sale : newSale());

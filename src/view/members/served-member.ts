@@ -2,7 +2,7 @@
  * The customer of a screen is found the same way everywhere: typed or scanned, chosen among several, proved where the
  * shop wants that. A screen says what happens when he changes; `ServedMember.vue` is his field.
  */
-import { onBeforeUnmount, onMounted, ref, shallowReactive } from 'vue';
+import { onMounted, ref, shallowReactive } from 'vue';
 import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
@@ -114,25 +114,23 @@ export function serveMember(service: MemberService) {
     if (service.keyTakesOff) serve(null);
     select();
   }
-  onBeforeUnmount(
-    listenToKeys({
-      place: 'part',
-      keys: { [key]: pressKey },
-      scan(code, { target }) {
-        // Each field for texts reads what stands in it whole.
-        const isTyped = isForTexts(target) && !isSearching.value;
-        if (isTyped && !field?.has(target)) return false;
-        if (isTyped) field?.find();
-        // What is asked or under way is this customer's. The cashier hears that nobody else was taken.
-        else if (isCovered.value || isSearching.value) keepForCart(code);
-        else {
-          untypeScan();
-          search(code, true);
-        }
-        return true;
-      },
-    }),
-  );
+  listenToKeys({
+    place: 'part',
+    keys: { [key]: pressKey },
+    scan(code, { target }) {
+      // Each field for texts reads what stands in it whole.
+      const isTyped = isForTexts(target) && !isSearching.value;
+      if (isTyped && !field?.has(target)) return false;
+      if (isTyped) field?.find();
+      // What is asked or under way is this customer's. The cashier hears that nobody else was taken.
+      else if (isCovered.value || isSearching.value) keepForCart(code);
+      else {
+        untypeScan();
+        search(code, true);
+      }
+      return true;
+    },
+  });
 
   return {
     get member() {

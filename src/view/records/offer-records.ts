@@ -1,4 +1,3 @@
-import { onBeforeUnmount } from 'vue';
 import { listenToKeys } from '@/core/screen/keys';
 import { type Operations, offerOperations } from '@/core/screen/operations';
 import type { RecordFilter, RecordList } from './record-list';
@@ -10,6 +9,6 @@ export function offerRecords<Row extends object, Detail, Filter extends RecordFi
   operations: Partial<Operations>,
   search?: Search<Filter>,
 ): void {
-  onBeforeUnmount(offerOperations({ search_pay_data_btn: () => records.load(), ...operations }));
-  onBeforeUnmount(listenToKeys({ place: 'screen', keys: searchKeys(records, search) }));
+  offerOperations({ search_pay_data_btn: () => records.load(), ...operations });
+  listenToKeys({ place: 'screen', keys: searchKeys(records, search) });
 }
