@@ -2,10 +2,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import type { Soon } from '@/core/soon';
 import type { PrintData } from './content/print-data';
 import type { SlipPictures } from './content/receipt-layout';
 import { newPrinterService } from './print-entry';
-import type { Soon } from './soon';
 import { readPaper } from './testing/paper';
 import { salesTemplate, useParameters, user } from './testing/slip-shop';
 

@@ -5,6 +5,7 @@ import { slipTime, today } from '@/core/dates';
 import { atRest } from '@/core/screen/at-rest';
 import { warn } from '@/core/screen/message-boxes';
 import { parameterItem, setting } from '@/core/settings';
+import { andThen, orElse, type Soon } from '@/core/soon';
 import { newPicturePreparation } from './commands/slip-pictures';
 import type { PrintData } from './content/print-data';
 import { tplOption } from './content/print-variables';
@@ -18,7 +19,6 @@ import type { ReceiptPrinter } from './printers/receipt-printer';
 import { newSystemReceiptPrinter, type PrintRaw, printRaw } from './printers/system-receipt-printer';
 import { type UsbPort, usbPort } from './printers/usb-printer-adapter';
 import { newUsbReceiptPrinter } from './printers/usb-receipt-printer';
-import { andThen, orElse, type Soon } from './soon';
 
 export interface PrinterService {
   /**

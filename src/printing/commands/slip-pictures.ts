@@ -1,9 +1,9 @@
 /** The pictures of a slip: codes are drawn, the logo is fetched. What can't be had in time prints as text. */
 
+import { andThen, orElse, type Soon } from '@/core/soon';
 import type { SlipPictures } from '../content/receipt-layout';
 import type { PrintTemplate } from '../content/receipt-template';
 import type { SlipSettings } from '../content/slip-settings';
-import { andThen, orElse, type Soon } from '../soon';
 import { code128Modules, drawCode128, drawnOn, drawQrCode, drawQrNumber } from './drawn-codes';
 import type { Image } from './printer-picture';
 

@@ -2,10 +2,12 @@
  * Stored records in a list, of which one stands chosen with its details. A screen says by one `RecordScreen` where they
  * come from; what they are is never known here.
  */
+
 import { computed, onScopeDispose, reactive, shallowReactive } from 'vue';
 import { daysAgo } from '@/core/dates';
 import type { KeyHandler, KeyName } from '@/core/screen/keys';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { andThen, type Soon } from '@/core/soon';
 import type { CriteriaList } from './criterion';
 import { matching } from './matching';
 
@@ -28,7 +30,7 @@ export const wholeDays = ({ begin, end }: Omit<DatedFilter, 'text'>) =>
   [begin && `${begin} 00:00:00`, end && `${end} 23:59:59`] as const;
 
 /** A slow answer comes as a promise, and counts only while nothing else was asked for since. */
-export type Answered<T> = T | null | Promise<T | null>;
+export type Answered<T> = Soon<T | null>;
 
 /** One value for each screen. Null is an answer that didn't come; the screen has told the cashier why. */
 export interface RecordScreen<Row, Detail, Filter> {
@@ -125,7 +127,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined, unlisted: null });
     if (!row) return;
     const ask = () =>
-      whenAnswered(screen.detail(row), (detail) => {
+      andThen(screen.detail(row), (detail) => {
         if (choice !== lastChoice) return;
         state.detail = detail;
         if (detail) next?.(detail);
@@ -199,7 +201,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const query = lastQuery;
     const ask = () => (query === lastQuery ? screen.query(asked) : null);
     const answer = afterSlips ? nextTask().then(ask) : ask();
-    return whenAnswered(answer, (found) => {
+    return andThen(answer, (found) => {
       if (query !== lastQuery) return;
       askedBy = asked.text.trim();
       Object.assign(state, { loaded: found, isLoading: false });
@@ -295,6 +297,3 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 }
 
 const nextTask = () => new Promise((begins) => setTimeout(begins));
-
-const whenAnswered = <T>(answer: Answered<T>, take: (answer: T | null) => void): void | Promise<void> =>
-  answer instanceof Promise ? answer.then(take) : take(answer);
