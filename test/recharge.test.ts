@@ -113,7 +113,7 @@ test('while nobody says who the next customer is, he repays nothing of the one b
   await order.first().waitFor();
   await page.route(/\/backend$/, (route) => route.fulfill({ status: 502, body: '门店系统没有回应' }));
   await scan('13900000001');
-  await page.getByText('未能查询会员').waitFor();
+  await page.getByText('门店系统没有回应').waitFor();
   await press('Enter');
   await page.unroute(/\/backend$/);
   expect(await order.count()).toBe(0);
