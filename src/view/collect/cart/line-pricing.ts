@@ -63,7 +63,17 @@ export function automaticPrices(
   const answers = answersTo(
     asked.map((line) => automaticPriceCall(sale, { ...line, dealPrice: restoredPrice(line, buyer) })),
   );
-  return new Map(answers.map((answer, place) => [asked[place]!, answer]));
+  return new Map(answers.map((answer, place) => [asked[place]!, withPriceOnly(answer)]));
+}
+
+const priceFields = ['dealPrice', 'autoDiscount', 'autoDisPromId', 'promotionShare', 'memberLevelPriceMap'];
+
+/** The store may send the whole line back as it was asked. By now it can have got a guide, or lost its codes. */
+function withPriceOnly(answer: AutomaticPrice): AutomaticPrice {
+  if (answer.end !== 'done') return answer;
+  const given = Object.entries(answer.data?.autoDiscountGoods ?? {});
+  const autoDiscountGoods = Object.fromEntries(given.filter(([name]) => priceFields.includes(name)));
+  return { ...answer, data: { autoDiscountGoods } };
 }
 
 function takeAutomaticPrice(line: SalesGoodsLine, answer: AutomaticPrice, tell: Tell): boolean {

@@ -2,10 +2,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type EffectScope, effectScope, nextTick } from 'vue';
 import { app } from '@/core/application';
+import { useBridge } from '@/core/calls/bridge';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { followCart } from '../cart/cart-follow-up';
+import { autoManage, automaticPrices } from '../cart/line-pricing';
 import { selectGoodsfunction } from '../goods/goods-entry';
 import { addSeveral, findSeveral } from '../goods/several-goods';
 import { openMemberService } from '../member/member-fixture';
@@ -140,6 +142,21 @@ test('of several hits the cashier picks one, at the price that the customer was 
   expect(await adding).toEqual({ added: 2, refusals: [], isSilent: false });
   expect(cart()).toEqual(['晨溪酸奶原味100g（促销装） 2×1', '晨溪饮用天然水550ml 1×2']);
   expect(returnGoodsSalesListMiddleSmgId(sale.salesGoodsList)).toBe('A,');
+});
+
+test('a store that sends whole lines back with their prices takes no guide off them', () => {
+  useBridge({
+    callAsync() {},
+    callSync: (_class, _method, [line]) => {
+      const autoDiscountGoods = { ...JSON.parse(String(line)), guideId: null, dealPrice: 10000 };
+      return JSON.stringify({ result: 'success', data: { autoDiscountGoods } });
+    },
+  });
+  const goods = { goodsId: 'water', salesPrice: 20000 } as SalesGoodsLine;
+  const price = automaticPrices(sale, [goods]).get(goods);
+  goods.guideId = '2001';
+  autoManage(sale, goods, undefined, price);
+  expect(goods).toMatchObject({ guideId: '2001', dealPrice: 10000 });
 });
 
 const line = (smgInfoStr: string, smgInfoNumber: number, salesNumber: number) =>
