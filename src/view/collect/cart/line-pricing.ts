@@ -68,7 +68,7 @@ export function automaticPrices(
 
 const priceFields = ['dealPrice', 'autoDiscount', 'autoDisPromId', 'promotionShare', 'memberLevelPriceMap'];
 
-/** The store may send the whole line back as it was asked. By now it can have got a guide, or lost its codes. */
+/** The store may send the whole line back as it was asked. By now it can have lost its code. */
 function withPriceOnly(answer: AutomaticPrice): AutomaticPrice {
   if (answer.end !== 'done') return answer;
   const given = Object.entries(answer.data?.autoDiscountGoods ?? {});

@@ -144,19 +144,20 @@ test('of several hits the cashier picks one, at the price that the customer was 
   expect(returnGoodsSalesListMiddleSmgId(sale.salesGoodsList)).toBe('A,');
 });
 
-test('a store that sends whole lines back with their prices takes no guide off them', () => {
+test('a store that sends whole lines back with their prices brings back no code', () => {
   useBridge({
     callAsync() {},
     callSync: (_class, _method, [line]) => {
-      const autoDiscountGoods = { ...JSON.parse(String(line)), guideId: null, dealPrice: 10000 };
+      const autoDiscountGoods = { ...JSON.parse(String(line)), dealPrice: 10000 };
       return JSON.stringify({ result: 'success', data: { autoDiscountGoods } });
     },
   });
-  const goods = { goodsId: 'water', salesPrice: 20000 } as SalesGoodsLine;
+  const goods = { goodsId: 'water', salesPrice: 20000, securityCode: '880000000001' } as SalesGoodsLine;
   const price = automaticPrices(sale, [goods]).get(goods);
-  goods.guideId = '2001';
+  // They are left in the shop.
+  goods.securityCode = '';
   autoManage(sale, goods, undefined, price);
-  expect(goods).toMatchObject({ guideId: '2001', dealPrice: 10000 });
+  expect(goods).toMatchObject({ securityCode: '', dealPrice: 10000 });
 });
 
 const line = (smgInfoStr: string, smgInfoNumber: number, salesNumber: number) =>
