@@ -38,7 +38,7 @@ type Open = () => Press | null;
 
 /** The member has two of them. */
 function openVoucher(): ReturnType<Open> {
-  const owner = ownerOf({ id: MEMBER });
+  const owner = ownerOf(MEMBER);
   const voucher = owner.usable.find(({ name }) => name === '奶粉组合抵扣券')!;
   if (voucher.number < 2) return null;
   const goods = ask([VOUCHERS, 'queryPackageGoods', 'PAK0002', ''])!;
@@ -47,7 +47,7 @@ function openVoucher(): ReturnType<Open> {
     for (const [place, row] of rows.entries()) Object.assign(row, { securityCode: codes[place] });
   return (ended) =>
     redeem(newRunState(), {
-      ...{ owner, use, guide: () => guide, mend: nothing, ended },
+      ...{ member: { id: MEMBER }, owner, use, guide: () => guide, mend: nothing, ended },
       isPrinted: () => true,
     });
 }

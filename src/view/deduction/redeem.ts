@@ -121,6 +121,7 @@ async function proves(member: Member | null): Promise<Refusal | null> {
 }
 
 interface Redemption {
+  member: Member | null;
   owner: VoucherOwner;
   use: VoucherUse | null;
   /** Null: he is still to be named, and the cashier knows. */
@@ -133,7 +134,7 @@ interface Redemption {
 
 export function redeem(
   state: RunState,
-  { owner, use, guide, mend, isPrinted, ended }: Redemption,
+  { member, owner, use, guide, mend, isPrinted, ended }: Redemption,
 ): Promise<boolean> {
   let credited: CreditedGuide | null;
   const codesAreGood = (taken: VoucherUse) => {
@@ -154,7 +155,7 @@ export function redeem(
       taken.isDoubtSettled = true;
     });
   };
-  const { member, memberId } = owner;
+  const { memberId } = owner;
   return settleOnce(state, redeemedOnce, {
     waits: '兑换中，请稍后...',
     checks: [

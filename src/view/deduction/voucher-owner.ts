@@ -1,11 +1,9 @@
-/** Whose vouchers are shown: the member, what he is asked for by, and what he can have now. */
+/** Whose vouchers are shown, and what he can have now. */
 import { VOUCHERS } from '@/backend/contract/classes';
 import type { DeductionTicketClass } from '@/backend/contract/deduction-ticket-service';
-import type { Member } from '@/backend/contract/member';
 import { askStore } from '@/view/records/ask-store';
 
 export interface VoucherOwner {
-  member: Member | null;
   /** Of somebody whom nobody knows what was typed: the store may have vouchers for that. */
   memberId: string;
   usable: DeductionTicketClass[];
@@ -14,15 +12,14 @@ export interface VoucherOwner {
   isUntold?: boolean;
 }
 
-export const nobody: VoucherOwner = { member: null, memberId: '', usable: [], notUsable: [] };
+export const nobody: VoucherOwner = { memberId: '', usable: [], notUsable: [] };
 
 const nothing = { goodsTicketClassifyList: [], goodsTicketClassifyNotUseList: [] };
 
 /** With the vouchers that he has now; without any where the store doesn't tell. */
-export function ownerOf(member: Member | null, memberId = member?.id ?? ''): VoucherOwner {
+export function ownerOf(memberId: string): VoucherOwner {
   const found = askStore(null, [VOUCHERS, 'queryDeductionTickets', memberId], (data) => data ?? nothing);
   return {
-    member,
     memberId,
     isUntold: found === null,
     usable: found?.goodsTicketClassifyList ?? [],

@@ -38,9 +38,8 @@ export function sentVoucher(
   };
 }
 
-function requestOf({ platform, voucher, member, pickUp }: WholeEntry): GroupVerifyRequest {
-  const { depositType, item, guide } = voucher;
-  const request = verifyRequest(item, member.id, platform);
+function wholeRequest(request: GroupVerifyRequest, { voucher, pickUp }: WholeEntry): GroupVerifyRequest {
+  const { depositType, guide } = voucher;
   return {
     ...request,
     verifyItems: request.verifyItems.map((each) => ({ ...each, ...sentGoods(voucher) })),
@@ -64,10 +63,11 @@ const handedGoods = (voucher: GoodsVoucher): HandedGoods[] =>
 /** Null: the store doubts a code, and so does the cashier. */
 export async function verifyVoucher(entry: WholeEntry, prints: boolean): Promise<Outcome | null> {
   const { voucher, member, platform } = entry;
+  const plain = sentVoucher(voucher, member, platform);
   const sent = {
-    ...sentVoucher(voucher, member, platform),
+    ...plain,
     ...{ goods: handedGoods(voucher), guideName: voucher.guide?.name ?? '', prints },
-    request: requestOf(entry),
+    request: wholeRequest(plain.request, entry),
   };
   const outcome = await redeemVoucher(sent);
   if (outcome.end !== 'weak') return outcome;

@@ -35,7 +35,8 @@ export const deals: Record<string, Deal> = {
     records: 'searchDeductionOrder',
     parameters: withCodes,
     open(_, which) {
-      const owner = ownerOf({ id: 'm80000009' });
+      const member = { id: 'm80000009' };
+      const owner = ownerOf(member.id);
       const voucher = owner.usable.find(({ name }) => name === vouchers[which]);
       if (!voucher || (which === 'this' && voucher.number < 2)) return null;
       const goods =
@@ -45,7 +46,10 @@ export const deals: Record<string, Deal> = {
       const use = useVoucher(voucher, goods);
       for (const rows of Object.values(use.codes))
         for (const [at, row] of rows.entries()) row.securityCode = newCodes[which][at];
-      const asked = { owner, use, guide: () => guide, isPrinted: () => true, mend: nothing, ended: nothing };
+      const asked = {
+        ...{ member, owner, use, guide: () => guide },
+        ...{ isPrinted: () => true, mend: nothing, ended: nothing },
+      };
       return () => endOf(redeem(newRunState(), asked));
     },
     booked: (db) => [
