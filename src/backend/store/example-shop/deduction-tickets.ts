@@ -4,7 +4,7 @@ import { type Db, first, insert } from '../database';
 import { goodsIdByName } from '../records/goods/catalogue';
 import { DEDUCTION } from '../records/sales/sales-records';
 import { SHOP } from './address';
-import { insertPastDocument, pastLine } from './past-document';
+import { insertPastDocument, pastDate, pastLine } from './past-document';
 
 const MEMBER = 'm80000009';
 
@@ -69,7 +69,7 @@ export function fetchPastDeductions(db: Db): void {
         tillCode: `${SHOP.shopCode}900`,
         cashierId: 'op-1001',
         memberId: MEMBER,
-        salesDate: dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 10:15:00'),
+        salesDate: pastDate(daysAgo, '10:15:00'),
         completed: 1,
         info: { realPay: 0, guideId: 'op-2001', goodsSalesNo },
         lines: [line],

@@ -10,7 +10,7 @@ import { charge } from '../records/payments/payment-provider';
 import { addPayLines } from '../records/sales/settlement';
 import type { Shop } from '../records/shop/shop';
 import { SHOP } from './address';
-import { insertPastDocument, pastLine } from './past-document';
+import { insertPastDocument, pastDate, pastLine } from './past-document';
 
 const CUSTOMER = 'm80000023';
 const BOOK = 'book-12';
@@ -58,7 +58,7 @@ function addCreditSales(db: Db): void {
   const till = { tillCode: `${SHOP.shopCode}900`, cashierId: 'op-1001', completed: 1 as const };
   creditSales.forEach(({ daysAgo, goods, repaid = 0 }, place) => {
     const salesNo = numbered('KD', place);
-    const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 10:20:00');
+    const salesDate = pastDate(daysAgo, '10:20:00');
     const lines = goods.map(([barCode, count]) => pastLine(db, barCode, count));
     const realPay = sum(lines.map(({ totalPrice }) => totalPrice));
     const document = { ...till, salesNo, salesDate, memberId: CUSTOMER, kind: 'sales' };

@@ -1,12 +1,11 @@
 /** What has come back of earlier sales: for money, or for other goods that nobody has paid yet. */
-import dayjs from 'dayjs';
 import { type Db, first, insert } from '../database';
 import { findGoods } from '../records/goods/catalogue';
 import { creditLine, payLines } from '../records/payments/pay-lines';
 import { soldLinesLeft, soldRow } from '../records/returns/returned-sales';
 import { EXCHANGE_RETURN, GOODS_EXCHANGE, RETURN } from '../records/sales/sales-records';
 import { addPayLines, nextSalesNo } from '../records/sales/settlement';
-import { addTrades, insertPastDocument, pastLine } from './past-document';
+import { addTrades, insertPastDocument, pastDate, pastLine } from './past-document';
 
 export interface OpenExchange {
   daysAgo: number;
@@ -71,7 +70,7 @@ export function addPastSwap(
   { daysAgo, taken }: { daysAgo: number; taken: string },
 ): void {
   const { tillCode, memberId } = soldRow(db, returnOf);
-  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 16:20:00');
+  const salesDate = pastDate(daysAgo, '16:20:00');
   const [goods] = findGoods(db, taken, '');
   const line = returnedLine(db, returnOf, 1);
   const substitute = { newGoodsId: goods!.goodsId, name: goods!.goodsName, barCode: taken, exNum: 1 };
@@ -87,7 +86,7 @@ export function addOpenExchange(db: Db, returnOf: string, exchange: OpenExchange
   const { daysAgo, units, taken, isPaid, elsewhere } = exchange;
   const code = first<{ code: string }>(db, 'select code from till')?.code ?? '';
   const tillCode = elsewhere ? `${code}2` : code;
-  const salesDate = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 15:40:00');
+  const salesDate = pastDate(daysAgo, '15:40:00');
   const back = returnedLine(db, returnOf, units);
   const credit = -back.totalPrice;
   const common = { tillCode, salesDate, completed: 0 } as const;

@@ -1,5 +1,4 @@
 /** What some members have had for their points before. */
-import dayjs from 'dayjs';
 import { change, first } from '../database';
 import { units, YUAN } from '../money';
 import { addPoints, memberById, putOnMemberCard } from '../records/members/members';
@@ -8,6 +7,7 @@ import { paidOut, withdraw, withdrawalOf } from '../records/members/point-withdr
 import { worthOfPoints } from '../records/payments/funds';
 import { saleOf } from '../records/sales/stored-documents';
 import type { Shop } from '../records/shop/shop';
+import { pastDate } from './past-document';
 import { fetchPastSales } from './past-sales';
 
 interface PastExchange {
@@ -36,7 +36,7 @@ export function fetchPastExchanges(shop: Shop): void {
       addPoints(db, memberId, item.points);
       const made = exchange(shop, memberById(db, memberId), { ...item, salesNumber: 1 });
       const salesNo = `DH${String(place + 1).padStart(4, '0')}`;
-      const date = dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 11:05:00');
+      const date = pastDate(daysAgo, '11:05:00');
       for (const table of ['memberTicket', 'serviceCard', 'sale'])
         change(db, `update ${table} set salesNo = ? where salesNo = ?`, salesNo, made.salesNo!);
       change(db, 'update sale set salesDate = ? where salesNo = ?', date, salesNo);

@@ -1,6 +1,6 @@
 /** Money that members have put onto their accounts before: paid in each way in which it can go back, or left open. */
-import dayjs from 'dayjs';
 import type { MsMemberOnlineRecharge, MsMemberOnlineRefund } from '@/backend/contract/account-changes';
+import { dateTimeText } from '../clock';
 import { change, type Db, first, insert } from '../database';
 import { units } from '../money';
 import { type LogRow, logChange } from '../records/members/account-log';
@@ -141,7 +141,7 @@ function addLeftRefund(shop: Shop): void {
   };
   const payment = { payWay: 'alipay', payMoney: -own, info1: 'recharge', info3: memberId };
   const { payId: refundNo, onlinePayId } = openChange(shop, payment, record);
-  const createdAt = dayjs().format('YYYY-MM-DD HH:mm:ss');
+  const createdAt = dateTimeText();
   insert(db, 'tradeRefund', { refundNo, tradeId, amount: own / 100, state: 'hangsThenDone', createdAt });
   change(db, `update accountPayment set id = 'left' where id = ?`, onlinePayId);
 }

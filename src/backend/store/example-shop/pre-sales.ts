@@ -56,7 +56,10 @@ const DETERGENT = '6999020300020';
 const TISSUES = '6999020100019';
 const APPLES = '1184';
 
-/** Of the first a part is open, the second was dearer when it was paid, and of the third some has been fetched. The last has to wait for its days. */
+/**
+ * Of the first a part is open, the second was dearer when it was paid, and of the third some has been fetched. The last
+ * has to wait for its days.
+ */
 const goodsOrders: Record<string, Order> = {
   YSD0001: { memberId: 'm80000002', advance: 100, remarks: '周末来取', goods: [[FORMULA, 1, 218]] },
   YSD0002: { memberId: 'm80000001', advance: 300, goods: [[OIL, 2, 150]] },

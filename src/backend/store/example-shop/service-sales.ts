@@ -175,7 +175,7 @@ function addUse(db: Db, cardId: string, { daysAgo, amount: typed, type = '', goo
     shopId: SHOP.officeId,
     tillCode: `${SHOP.shopCode}900`,
     remarks: '',
-    createDate: dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD 15:10:00'),
+    createDate: pastDate(daysAgo, '15:10:00'),
     goodsJson: JSON.stringify(
       Object.entries(goods).map(([name, count]) => ({ goodsId: goodsIdByName(db, name), units: count })),
     ),
