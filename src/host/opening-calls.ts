@@ -1,4 +1,5 @@
 import type { StoreConnection } from '../backend/connection';
+import { DATA_SYNC, DATABASE, GLOBAL, LOGIN } from '../backend/contract/classes';
 import { inTime } from './in-time';
 
 export interface BackendCall {
@@ -16,11 +17,11 @@ export interface BackendCall {
  * the operator, its own loop. A page that outlives its host makes them once only.
  */
 const opening = [
-  'com.qom.common.jdbc.DataBaseHelper.init',
-  'com.qom.common.config.Global.initGlobalCfg',
-  'com.qom.common.config.Global.putContextMap',
-  'com.qom.pos.login.LoginControl.login',
-  'com.pos.datasyn.DataSynForPos.synCommandProcess',
+  `${DATABASE}.init`,
+  `${GLOBAL}.initGlobalCfg`,
+  `${GLOBAL}.putContextMap`,
+  `${LOGIN}.login`,
+  `${DATA_SYNC}.synCommandProcess`,
 ];
 
 /** Other logins only prove who somebody is. */

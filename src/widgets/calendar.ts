@@ -1,9 +1,6 @@
 /** Dates as people type them and as a calendar shows them. A day is "yyyy-MM-dd", with a time " HH:mm:ss" after it. */
 import dayjs from 'dayjs';
-import { datafomat } from '@/core/dates';
-
-const dayForm = 'YYYY-MM-DD';
-const timeForm = 'YYYY-MM-DD HH:mm:ss';
+import { dayOf, momentOf } from '@/core/dates';
 
 /** Year, month and day, and the time where one was typed; any sign may stand between them, "年" as well as "-". */
 const parts = /^(\d{4})\D(\d{1,2})\D(\d{1,2})(?:\D+(\d{1,2})\D(\d{1,2})(?:\D(\d{1,2}))?)?\D?$/;
@@ -25,7 +22,7 @@ export function readDate(text: string): { day: string; time: string } | null {
   // The machine moves on what no calendar or clock has: February 30 to March.
   const real = [at.year(), at.month() + 1, at.date(), at.hour(), at.minute(), at.second()];
   if (real.some((part, place) => part !== typed[place])) return null;
-  return { day: at.format(dayForm), time: found[4] ? at.format('HH:mm:ss') : '' };
+  return { day: dayOf(at), time: found[4] ? at.format('HH:mm:ss') : '' };
 }
 
 /** Six weeks from Monday, among which the whole month stands. */
@@ -33,12 +30,12 @@ export function weeksOf(month: string): string[][] {
   const first = dayjs(month).startOf('month');
   const monday = first.subtract((first.day() + 6) % 7, 'day');
   const week = (number: number) =>
-    Array.from({ length: 7 }, (_, place) => monday.add(number * 7 + place, 'day').format(dayForm));
+    Array.from({ length: 7 }, (_, place) => dayOf(monday.add(number * 7 + place, 'day')));
   return Array.from({ length: 6 }, (_, number) => week(number));
 }
 
 export const movedBy = (day: string, by: number, unit: 'month' | 'year'): string =>
-  dayjs(day).add(by, unit).format(dayForm);
+  dayOf(dayjs(day).add(by, unit));
 
 const lunar = new Intl.DateTimeFormat('zh-CN-u-ca-chinese', { dateStyle: 'medium' });
 
@@ -51,4 +48,4 @@ export function lunarDay(day: string): string {
 
 /** How a field shows what it holds. */
 export const shownDate = (value: string | null | undefined, withTime: boolean): string =>
-  datafomat(value ?? null, withTime ? timeForm : dayForm);
+  withTime ? momentOf(value) : dayOf(value);

@@ -16,6 +16,8 @@ export function takePartKeys(): () => Keys {
 /** Called by the part in its setup. */
 export function bringKeys(keys: Keys): void {
   const brought = inject(key, null);
-  brought?.add(keys);
-  onBeforeUnmount(brought ? () => brought.delete(keys) : listenToKeys({ place: 'part', keys }));
+  if (brought) {
+    brought.add(keys);
+    onBeforeUnmount(() => brought.delete(keys));
+  } else listenToKeys({ place: 'part', keys });
 }

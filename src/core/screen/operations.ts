@@ -31,8 +31,8 @@ export type Refusals = { [N in Name]?: () => string | null };
 const offers = shallowReactive<{ operations: Partial<Operations>; refusals: Refusals }[]>([]);
 
 /**
- * Offers operations until its part of the screen goes, or the returned function is called. The newest offer of a name counts. Keys, buttons and menu
- * ask its refusal first.
+ * Offers operations until its part of the screen goes, or the returned function is called. The newest offer of a name
+ * counts. Keys, buttons and menu ask its refusal first.
  */
 export function offerOperations(operations: Partial<Operations>, refusals: Refusals = {}): () => void {
   const offer = { operations, refusals };
