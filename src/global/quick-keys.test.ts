@@ -93,9 +93,10 @@ test('a missing right leads to the authorisation with the arguments of the key; 
 });
 
 test('the menu greys out what the shop lacks, and rights that nobody here can lend', () => {
-  Object.assign(app, { usableTokenList: ['clearGoodsList', 'memberAdd'], userToken: { memberAdd: true } });
-  const names = ['popPrint', 'clearGoodsList', 'memberAdd', 'findGoods'];
-  expect(names.filter((name) => isBarred(entry(name)))).toEqual(['popPrint', 'clearGoodsList']);
+  const usableTokenList = ['clearGoodsList', 'msgOrder', 'memberAdd'];
+  Object.assign(app, { usableTokenList, userToken: { memberAdd: true } });
+  const names = ['popPrint', ...usableTokenList, 'findGoods'];
+  expect(names.filter((name) => isBarred(entry(name)))).toEqual(['popPrint', 'clearGoodsList', 'msgOrder']);
 });
 
 test('a function is offered once its screen or operation is there; of two on one key the later has it', () => {
