@@ -146,7 +146,7 @@ export function useConversion(ended: () => void) {
     if (!bill?.sent) return;
     const { saved } = bill.sent;
     const way = saved && hasRecords('takeOut') ? leadsTo('takeOut', saved.salesNo) : {};
-    warn(leftText(bill.sent), { ...way });
+    warn(leftText(bill.sent), way);
   }
 
   /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */

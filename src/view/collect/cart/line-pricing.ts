@@ -60,20 +60,19 @@ export function automaticPrices(
 ): Map<SalesGoodsLine, AutomaticPrice> {
   const buyer = currentBuyer();
   const asked = lines.filter((line) => isPricedByStore(sale, line));
-  const answers = answersTo(
-    asked.map((line) => automaticPriceCall(sale, { ...line, dealPrice: restoredPrice(line, buyer) })),
-  );
-  return new Map(answers.map((answer, place) => [asked[place]!, withPriceOnly(answer)]));
+  const sent = asked.map((line) => ({ ...line, dealPrice: restoredPrice(line, buyer) }));
+  const answers = answersTo(sent.map((line) => automaticPriceCall(sale, line)));
+  return new Map(answers.map((answer, place) => [asked[place]!, withChangesOnly(answer, sent[place]!)]));
 }
 
-const priceFields = ['dealPrice', 'autoDiscount', 'autoDisPromId', 'promotionShare', 'memberLevelPriceMap'];
-
-/** The store may send the whole line back as it was asked. By now it can have lost its code. */
-function withPriceOnly(answer: AutomaticPrice): AutomaticPrice {
+/** The store may send the whole line back. What it left as it was may have changed here by now: the code, the guide. */
+function withChangesOnly(answer: AutomaticPrice, sent: SalesGoodsLine): AutomaticPrice {
   if (answer.end !== 'done') return answer;
-  const given = Object.entries(answer.data?.autoDiscountGoods ?? {});
-  const autoDiscountGoods = Object.fromEntries(given.filter(([name]) => priceFields.includes(name)));
-  return { ...answer, data: { autoDiscountGoods } };
+  const before: Record<string, unknown> = { ...sent };
+  const changed = Object.entries(answer.data?.autoDiscountGoods ?? {}).filter(
+    ([name, value]) => toJson(value || null) !== toJson(before[name] || null),
+  );
+  return { ...answer, data: { autoDiscountGoods: Object.fromEntries(changed) } };
 }
 
 function takeAutomaticPrice(line: SalesGoodsLine, answer: AutomaticPrice, tell: Tell): boolean {

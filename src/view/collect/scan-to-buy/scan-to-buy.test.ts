@@ -144,11 +144,11 @@ test('of several hits the cashier picks one, at the price that the customer was 
   expect(returnGoodsSalesListMiddleSmgId(sale.salesGoodsList)).toBe('A,');
 });
 
-test('a store that sends whole lines back with their prices brings back no code', () => {
+test('a store that sends whole lines back with their prices changes what it has priced, and brings back no code', () => {
   useBridge({
     callAsync() {},
     callSync: (_class, _method, [line]) => {
-      const autoDiscountGoods = { ...JSON.parse(String(line)), dealPrice: 10000 };
+      const autoDiscountGoods = { ...JSON.parse(String(line)), dealPrice: 10000, autoPackageDis: true };
       return JSON.stringify({ result: 'success', data: { autoDiscountGoods } });
     },
   });
@@ -157,7 +157,7 @@ test('a store that sends whole lines back with their prices brings back no code'
   // They are left in the shop.
   goods.securityCode = '';
   autoManage(sale, goods, undefined, price);
-  expect(goods).toMatchObject({ securityCode: '', dealPrice: 10000 });
+  expect(goods).toMatchObject({ securityCode: '', dealPrice: 10000, autoPackageDis: true });
 });
 
 const line = (smgInfoStr: string, smgInfoNumber: number, salesNumber: number) =>
