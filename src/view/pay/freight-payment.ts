@@ -4,10 +4,10 @@
  */
 import { BOOKS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
+import { askAloud } from '@/core/calls/ask-aloud';
 import { setting } from '@/core/settings';
 import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import type { Money } from '@/services/money';
-import { askAloud } from './ask-aloud';
 import { checksAfterFirst } from './later/second-payment';
 import type { FirstPayment } from './later/unfinished-payment';
 import type { PayScreen, ReadyPayment } from './pay-screen';

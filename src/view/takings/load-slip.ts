@@ -1,9 +1,9 @@
 /** Asks the store for all that belongs to one slip. */
 import { MEMBERS, SHIFTS } from '@/backend/contract/classes';
 import type { TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
+import { askAloud } from '@/core/calls/ask-aloud';
 import { answerTo } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
-import { askAloud } from './ask-aloud';
 import { isOpen, POCKET_MONEY, pocketMoneyName, type SlipFacts, type SlipRow, slipRows } from './slip-rows';
 import { takingsTotal } from './slip-totals';
 import type { TakingsScreen } from './takings-screens';

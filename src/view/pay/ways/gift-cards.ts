@@ -3,8 +3,8 @@ import { CARDS } from '@/backend/contract/classes';
 import type { GiftCard } from '@/backend/contract/ms-card-utils';
 import type { PayCardEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
+import { askAloud } from '@/core/calls/ask-aloud';
 import { showBox } from '@/core/screen/message-boxes';
-import { askAloud } from '../ask-aloud';
 import type { PayDialog } from '../pay-screen';
 import { restToPay } from '../received-money';
 import { enterPart } from './pay-parts';
@@ -18,7 +18,7 @@ export function searchAndAdd(pay: PayDialog, way: ShopPayWay, cardNo: string): v
   else showBox({ text: '请输入卡号' });
 }
 
-function add(pay: PayDialog, way: ShopPayWay, card: GiftCard | undefined): void {
+function add(pay: PayDialog, way: ShopPayWay, card: GiftCard | null | undefined): void {
   if (!card) return;
   const { cardNo, id, amount, giftAmount, balance } = card;
   if (pay.state.parts[way.type]?.some(({ key, useMoney }) => key === cardNo && useMoney > 0)) {

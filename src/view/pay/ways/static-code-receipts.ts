@@ -4,9 +4,9 @@ import dayjs from 'dayjs';
 import { GOODS } from '@/backend/contract/classes';
 import type { StaticCodeReceipt } from '@/backend/contract/pay-parts';
 import { ownShopId } from '@/core/application';
+import { askAloud } from '@/core/calls/ask-aloud';
 import { setting } from '@/core/settings';
 import { type Money, moneyscale } from '@/services/money';
-import { askAloud } from '../ask-aloud';
 import type { PayDialog } from '../pay-screen';
 import { type PayPart, sumOf } from './pay-parts';
 
@@ -94,10 +94,10 @@ export const newReceiptQuestion = (): ReceiptQuestion => ({
   memberMobile: '',
 });
 
-/** Used up or not. Undefined: the store hasn't told. */
-export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] | undefined {
+/** Used up or not. */
+export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] {
   const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney, memberMobile } = question;
-  return askAloud([
+  const found = askAloud([
     ...([GOODS, 'getStaticCodeData', ownShopId(), begin, end] as const),
     ...([
       channelOrderNo,
@@ -107,6 +107,7 @@ export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[]
       memberMobile.trim(),
     ] as const),
   ]);
+  return found ?? [];
 }
 
 /** Receipts that wait too long: the shop looks after them. "bule" is the mark's settled name, and shows as blue. */

@@ -1,8 +1,8 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
-import { answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
-import { warn } from '@/core/screen/message-boxes';
+import { warn } from '../screen/message-boxes';
+import { answerTo, type BackendCall, refusalIn } from './backend';
 
-/** Undefined when the store doesn't give it; then the cashier was told, and the screen goes on without. */
+/** What the store knows. Undefined: it doesn't say, and the cashier has read why. */
 export function askAloud<C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
 ): MethodData<C, M> | null | undefined {
