@@ -13,8 +13,12 @@ export function openPrintSystem(folder = mkdtempSync(join(tmpdir(), 'till-printe
   program('lpstat', 'echo "XP-58 accepting requests"');
   return {
     folder,
-    lp: program('lp', `cat > "${folder}/$$" && mv "${folder}/$$" "${kept}"`),
-    jobs: () => readdirSync(kept).map((name) => readFileSync(join(kept, name))),
+    // Each job is called by its time: they are read in their order.
+    lp: program('lp', `cat > "${folder}/$$" && mv "${folder}/$$" "${kept}/$(date +%s%N)"`),
+    jobs: () =>
+      readdirSync(kept)
+        .sort()
+        .map((name) => readFileSync(join(kept, name))),
     close: () => rmSync(folder, { recursive: true }),
   };
 }

@@ -19,8 +19,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a minute after midnight no document lies ahead, and what was ordered today is of today', () => {
-  const now = dayjs().startOf('day').add(1, 'minute');
+test('seconds after midnight no document lies ahead, and what was ordered today is of today', () => {
+  const now = dayjs().startOf('day').add(40, 'second');
   vi.useFakeTimers({ toFake: ['Date'], now: now.toDate() });
   const folder = newShopFolder();
   const db = openDatabase(folder, fillExampleShop);

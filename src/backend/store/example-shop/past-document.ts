@@ -19,7 +19,7 @@ interface PastDocument {
   relations?: object;
 }
 
-const EARLY = '00:01:00';
+const EARLY = '00:00:00';
 
 /** Whatever is of today is so early that at no hour it lies ahead, or in the day before. */
 export const pastDate = (daysAgo: number, time = EARLY): string =>
