@@ -50,7 +50,7 @@ export function newDelivery(member: Member | null, terms = noTerms()): Delivery 
     sendAddressId: '',
     terms,
     courierKinds: courierKindsOf(first?.value ?? ''),
-    sender: newSender(first, dayOf(terms)),
+    sender: newSender(first, firstDayOf(terms)),
     split: null,
     freight: null,
     coupons: [],
@@ -58,7 +58,7 @@ export function newDelivery(member: Member | null, terms = noTerms()): Delivery 
 }
 
 /** Today, as long as somebody still comes. */
-const dayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): DeliveryDay =>
+const firstDayOf = ({ msSendGoodsTodayTimesList = [] }: MemberDeliveries): DeliveryDay =>
   msSendGoodsTodayTimesList.length > 0 ? '0' : '1';
 
 /** The member chooses the hour himself, where the shop itself comes. */

@@ -8,7 +8,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
@@ -164,8 +164,6 @@ function heading({ name, activityType }: PreSaleModel, { order, lines }: StoredO
   };
 }
 
-const warn = (options: BoxOptions) => showBox({ kind: 'warning', ...options }).answer;
-
 /** The provider hasn't confirmed that the customer has his money. */
 const unconfirmed = '系统未查询到退款信息';
 
@@ -180,7 +178,7 @@ export async function finishOrderRefund(
   const answer = answerTo([GOODS, 'queryAllGoodsSalesPay', documentNo]);
   const all = (answer.end === 'done' && answer.data) || [];
   if (all.length === 0) {
-    await warn({ text: refusalIn(answer) ?? '没有查找到数据', kind: 'error' });
+    await warn(refusalIn(answer) ?? '没有查找到数据', { title: '', kind: 'error' });
     return;
   }
   const holder = refundHolderOf(documentPaidBackBy(documentNo) ?? order.id);
@@ -202,23 +200,23 @@ export async function finishOrderRefund(
       changed.ended(order.id);
       break;
     case 'unbooked':
-      await warn({ text: known.text, kind: 'error' });
+      await warn(known.text, { title: '', kind: 'error' });
       break;
     case 'sentBack':
     case 'neverPaid': {
       const money = moneyText(Math.abs(sumOf(lines)));
       const forOffice = `请将退款单号${documentNo}和金额${money}告知后台处理。`;
-      if (!isLocked(holder)) await warn({ title: unconfirmed, text: forOffice, confirm: '关闭' });
+      if (!isLocked(holder)) await warn(forOffice, { title: unconfirmed, confirm: '关闭' });
       else if (await agreesTo({ title: unconfirmed, kind: 'warning', ...sendingAgain(forOffice) }))
         await refundOrder(model, stored, changed);
       break;
     }
     case 'offline':
       if (isLocked(holder)) await refundOrder(model, stored, changed);
-      else await warn({ text: '非在线支付方式不支持重新支付' });
+      else await warn('非在线支付方式不支持重新支付', { title: '' });
       break;
     default:
-      await warn({ title: unconfirmed, text: known.text, confirm: '关闭' });
+      await warn(known.text, { title: unconfirmed, confirm: '关闭' });
   }
 }
 

@@ -25,7 +25,8 @@ export interface StoredReturn extends StoredReturnDetail {
   goodssales: GoodsSales;
 }
 
-const warn = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
+/** Escape passes none of them by. */
+const ask = (options: BoxOptions) => showBox({ kind: 'warning', noEscape: true, ...options }).answer;
 
 export function refundOperations(chosen: () => StoredReturn | null, changed: Changed) {
   const once = oneAtATime();
@@ -33,7 +34,7 @@ export function refundOperations(chosen: () => StoredReturn | null, changed: Cha
 }
 
 async function finishStoredReturn(made: StoredReturn | null, changed: Changed): Promise<void> {
-  const refuse = (text: string) => warn({ title: '提示', text, kind: 'error' });
+  const refuse = (text: string) => ask({ title: '提示', text, kind: 'error' });
   if (!made) {
     await refuse('请先选择退款未完成的退货单');
     return;
@@ -78,20 +79,20 @@ async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Pro
       if (lines.some(({ payWay }) => payWay === 'brand_coupon')) {
         tellInPassing('支付成功');
         ended(salesNo);
-      } else await warn({ text: '非在线支付方式不支持重新支付' });
+      } else await ask({ text: '非在线支付方式不支持重新支付' });
       break;
     default:
       await tell(known.text);
   }
 }
 
-const tell = (emphasis: string) => warn({ emphasis, kind: 'error', confirm: '关闭' });
+const tell = (emphasis: string) => ask({ emphasis, kind: 'error', confirm: '关闭' });
 
 /** The bank has sent the money back to the shop. True: the return is gone, or may be. */
 async function askToDelete(salesNo: string): Promise<boolean> {
   const text = '确认是否删除当前退款失败的单据？';
   const buttons = { confirm: '确认删除', cancel: '退出', cancelFirst: true } as const;
-  return (await warn({ text, ...buttons })) === 'confirm' && remove(salesNo, '删除单据成功');
+  return (await ask({ text, ...buttons })) === 'confirm' && remove(salesNo, '删除单据成功');
 }
 
 /** The provider knows of no refund: then the goods can be returned anew. */
@@ -101,9 +102,9 @@ async function askToRevoke({ goodssales, isSendGiftCoupons }: StoredReturn): Pro
   // Only a clear no forbids it.
   const mayRevoke = isSendGiftCoupons === undefined || Boolean(isSendGiftCoupons);
   const buttons = { confirm: '撤销退货', cancel: '关闭', cancelFirst: true } as const;
-  const answer = await warn({ title, ...(mayRevoke ? buttons : { confirm: '关闭' }) });
+  const answer = await ask({ title, ...(mayRevoke ? buttons : { confirm: '关闭' }) });
   if (!mayRevoke || answer !== 'confirm') return false;
-  const isSure = await warn({
+  const isSure = await ask({
     text: `您将撤销【订单号：${id}】的退货单，撤销后可重新发起退款，请务必`,
     emphasis: '确认该笔退款未成功退给顾客，否则您要承担重复退款带来的损失',
     confirm: '确认撤销',
@@ -116,11 +117,11 @@ async function askToRevoke({ goodssales, isSendGiftCoupons }: StoredReturn): Pro
 async function remove(salesNo: string, removed: string): Promise<boolean> {
   const answer = answerTo([GOODS, 'cancelRefundSettlementSalesNoPay', salesNo]);
   if (answer.end === 'refused') {
-    await warn({ text: refusalIn(answer), kind: 'error' });
+    await ask({ text: refusalIn(answer), kind: 'error' });
     return false;
   }
   if (answer.end === 'done') tellInPassing(removed);
-  else warn({ text: `没有收到门店系统的答复，退货单${salesNo}可能已经删除，请在列表中核对。` });
+  else ask({ text: `没有收到门店系统的答复，退货单${salesNo}可能已经删除，请在列表中核对。` });
   return true;
 }
 

@@ -1,4 +1,4 @@
-/** The slip of a hand-over, from the slip that was sent or that the store holds. */
+/** What is printed of a hand-over, from the slip that was sent or that the store holds. */
 import { SHIFTS } from '@/backend/contract/classes';
 import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow } from '@/core/dates';

@@ -16,12 +16,12 @@ import { slipTotal } from './slip-totals';
 import type { TakingsScreen } from './takings-screens';
 import { takingsShop } from './takings-shop';
 
-/** It stays as it is, whatever is typed afterwards: request, repetition and slip read only this. */
+/** It stays as it is, whatever is typed afterwards: request, repetition and print read only this. */
 export interface SentSlip {
   isCorrection: boolean;
   /** Somebody has changed it. Without that its amounts prove nothing. */
   isChanged: boolean;
-  /** The screen gives a slip. */
+  /** The screen prints it. */
   hasVoucher: boolean;
   slip: TakingsSlip;
   rows: TakingsDetail[];

@@ -1,7 +1,7 @@
 /** The screens on which takings are handed over. They do the same; what differs stands here. */
 export interface TakingsScreen {
   title: string;
-  /** Slips to choose from. Without them: the running shift alone, sent without a question and without a slip. */
+  /** Slips to choose from. Without them: the running shift alone, sent without a question and never printed. */
   lists: boolean;
   /** Rows of a slip that has none yet: the ways in use, also those that took money without being in use, or all. */
   ways: 'inUse' | 'taken' | 'all';
