@@ -7,6 +7,7 @@ import { setting } from '@/core/settings';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
+import { hasRecords } from '@/services/payments/document-kinds';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { quotedNow, withFreight } from '@/view/delivery/freight-quote';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
@@ -144,7 +145,8 @@ export function useConversion(ended: () => void) {
     isEdited.value = false;
     if (!bill?.sent) return;
     const { saved } = bill.sent;
-    warn(leftText(bill.sent), saved ? leadsTo('takeOut', saved.salesNo) : {});
+    const way = saved && hasRecords('takeOut') ? leadsTo('takeOut', saved.salesNo) : {};
+    warn(leftText(bill.sent), way);
   }
 
   /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */

@@ -9,7 +9,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { type DocumentKind, recordsName } from '@/services/payments/document-kinds';
+import { type DocumentKind, hasRecords, recordsName } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
@@ -51,8 +51,9 @@ interface RecordPlace {
   no: string;
 }
 
-/** Null: nobody says where it stands. */
+/** Null: nobody says where it stands, or the till has no such records yet. */
 async function placeOf(kind: DocumentKind, salesNo: string, isPaid = false): Promise<RecordPlace | null> {
+  if (!hasRecords(kind)) return null;
   // New goods of an exchange are paid together with what came back for them.
   const no = kind === 'exchange' ? await billOf(salesNo, isPaid) : salesNo;
   return no === null ? null : { kind, no };

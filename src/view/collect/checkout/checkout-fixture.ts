@@ -39,6 +39,9 @@ export type Fault = (typeof faultKinds)[number] | 'late' | 'hollow' | 'bare';
 
 const success = JSON.stringify({ result: 'success', data: null, info: null });
 
+/** Where documents are finished. */
+const screens = ['/pay/sale-data', '/sales/sales-exchange-record'];
+
 const registration = { 'pos.code': 'T1' };
 
 /** The till has a number, by which its own sales are found. */
@@ -135,7 +138,10 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     return answer;
   }
 
-  useNavigation(async () => {});
+  useNavigation(
+    async () => {},
+    (address) => screens.includes(address),
+  );
   messageBoxes.length = 0;
   unbookedPayments.length = 0;
   leftDocuments.length = 0;
@@ -168,6 +174,11 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     userToken: { settlementSales: true },
   });
   setParameters({});
+
+  useNavigation(
+    async () => {},
+    (address) => ['/pay/sale-data', '/sales/sales-exchange-record'].includes(address),
+  );
 
   const sale = reactive(newSale());
   const screen = reactive(newView());
