@@ -2,7 +2,7 @@
 import { app } from '@/core/application';
 import { isExitModal, listenToKeys } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
-import { hasScreen, openScreen } from '@/core/screen/navigation';
+import { openScreen } from '@/core/screen/navigation';
 import { offerOperations } from '@/core/screen/operations';
 import { wayBack } from '@/core/screen/way-back';
 import { setting } from '@/core/settings';
@@ -34,9 +34,7 @@ const screens = {
 
 const screenOpeners = () =>
   Object.fromEntries(
-    Object.entries(screens)
-      .filter(([, address]) => hasScreen(address))
-      .map(([name, address]) => [name, () => redirectPath(address, true)]),
+    Object.entries(screens).map(([name, address]) => [name, () => redirectPath(address, true)]),
   );
 
 export function startGlobal(): void {

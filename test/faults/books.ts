@@ -3,6 +3,8 @@ import { GOODS } from '@/backend/contract/classes';
 import type { Db } from '@/backend/store/sqlite.mjs';
 import { answerTo } from '@/core/calls/backend';
 import { answerBox, messageBoxes, type OpenBox } from '@/core/screen/message-boxes';
+import { type CardOrder, cardRecords } from '@/view/card-orders/card-records';
+import { openCardOrder } from '@/view/card-orders/open-card-order';
 import { payBy } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { finishingOperations } from '@/view/sales-records/finish-sale';
@@ -77,6 +79,19 @@ export const unfinishedService = (salesNo: string, done = () => {}) =>
     return detail && openServiceSale(detail, { ended: done, givenUp: done });
   }, '');
 
+/** Orders of gift cards can only be asked about. */
+export const unfinishedCards = (salesNo: string) =>
+  unpaidOperations(() => {
+    const detail = fromOutside(() => storedCards(salesNo));
+    return detail && openCardOrder(detail, { ended() {}, givenUp() {} });
+  }, '');
+
+function storedCards(text: string): CardOrder | null {
+  const filter = { text, begin: '', end: '', member: '', thisTill: true, finished: false, cardNumbers: '' };
+  const found = cardRecords.query(filter) as CardOrder['order'][] | null;
+  return found?.[0] ? (cardRecords.detail(found[0]) as CardOrder | null) : null;
+}
+
 /** What this shop has is answered at once. */
 function storedService(text: string): ServiceSale | null {
   const found = serviceRecords.query({ ...newServiceFilter(), text }) as ServiceSale['sale'][] | null;
@@ -92,9 +107,10 @@ export async function completeFromRecords(
   books: Books,
   authcode: string,
   open: (salesNo: string) => { repeatSettlementSales(): unknown } = unfinishedSale,
+  turns = 300,
 ): Promise<void> {
   const unpaid = () => storedSales(books).find(({ completed }) => !completed);
-  for (let turn = 0; turn < 300 && unpaid(); turn++) {
+  for (let turn = 0; turn < turns && unpaid(); turn++) {
     const box = messageBoxes.at(-1);
     const pay = currentPayDialog();
     if (box) answerQuestion(box);

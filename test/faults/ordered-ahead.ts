@@ -5,7 +5,7 @@ import { PRE_SALES } from '@/backend/contract/classes';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import { lineOf, saleOf, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
-import { preSaleModels } from '@/services/goods/pre-sale-models';
+import { type PreSaleModel, preSaleModels } from '@/services/goods/pre-sale-models';
 import { openOrder } from '@/view/pre-sales/open-order';
 import { loadOrder, type StoredOrder } from '@/view/pre-sales/order-records';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
@@ -40,5 +40,5 @@ export function orderAhead(payWay = 'cash', id = 'r1'): string {
 export const orderInList = (id: string): StoredOrder =>
   fromOutside(() => loadOrder({ id } as PreSalesOrder, true)) as StoredOrder;
 
-export const unpaidOrderAhead = (id: string, done: () => void) =>
-  unpaidOperations(() => openOrder(earlyAccess, orderInList(id), { ended: done, givenUp: done }), '');
+export const unpaidOrderAhead = (id: string, done = () => {}, model: PreSaleModel = earlyAccess) =>
+  unpaidOperations(() => openOrder(model, orderInList(id), { ended: done, givenUp: done }), '');

@@ -8,6 +8,8 @@ import { sell, told } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { billRecords, newBillFilter, type TakeOutBill } from '@/view/delivery-bills/bill-records';
+import { openBill } from '@/view/delivery-bills/open-bill';
+import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { fromOutside } from './steps';
 
 export const FREIGHT = 60000;
@@ -53,3 +55,10 @@ export const listedBill = (no: string): TakeOutBill | null =>
     const bills = billRecords.query({ ...newBillFilter(), text: no });
     return Array.isArray(bills) && bills[0] ? (billRecords.detail(bills[0]) as TakeOutBill | null) : null;
   });
+
+/** Left unpaid, its bill is finished there. */
+export const unfinishedFreight = (salesNo: string, done = () => {}) =>
+  unpaidOperations(() => {
+    const bill = listedBill(salesNo);
+    return bill && openBill(bill, { ended: done, givenUp: done });
+  }, '');

@@ -8,7 +8,6 @@ import { ask } from '@/core/calls/backend';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { settledService } from '@/view/collect/modes/service-figures';
-import { openBill as openFreight } from '@/view/delivery-bills/open-bill';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { findUnbookedPayments, unbookedPayments } from '@/view/unbooked/unbooked-payments';
@@ -22,7 +21,7 @@ import {
 } from './exchanged-goods';
 import { orderBook, type PaidOrder, payOrder } from './order';
 import { orderAhead, unpaidOrderAhead } from './ordered-ahead';
-import { bringHome, listedBill } from './paid-freight';
+import { bringHome, unfinishedFreight } from './paid-freight';
 import type { Road, Roads } from './served-customer';
 import { life, onlyDead } from './steps';
 import { leftTopUp, memberBooks, type PostedTopUp, payTopUp } from './top-up';
@@ -62,12 +61,6 @@ export const orderAheadLeftUnpaid: Roads = {
 export const serviceLeftUnpaid: Roads = {
   'a service that was left unpaid is paid, then saved': () => leftUnpaid(sellService, unfinishedService),
 };
-
-const unfinishedFreight = (salesNo: string, done: () => void) =>
-  unpaidOperations(() => {
-    const bill = listedBill(salesNo);
-    return bill && openFreight(bill, { ended: done, givenUp: done });
-  }, '');
 
 type Records = (no: string, done: () => void) => { repeatSettlementSales(): Promise<void> };
 

@@ -6,7 +6,14 @@ import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { findUnbookedPayments, finishSale, unbookedPayments } from '@/view/unbooked/unbooked-payments';
-import { chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
+import {
+  chargedButUnbooked,
+  completeFromRecords,
+  disagreements,
+  storedSales,
+  unfinishedCards,
+  unfinishedSale,
+} from './books';
 import { billDisagreements, conversionTo, sellSales, usedCoupons } from './converted-sales';
 import {
   exchangeApples,
@@ -16,6 +23,7 @@ import {
   unfinishedExchange,
 } from './exchanged-goods';
 import { AGREED, agreeOnSum, putFullCart } from './full-cart';
+import { unfinishedFreight } from './paid-freight';
 import { pays, type Road, type Roads } from './served-customer';
 import { type SpecialSale, specialSales } from './special-sales';
 import { onlyDead } from './steps';
@@ -96,10 +104,7 @@ function savedThenPaid({ put, pays: part, records, opened, comesTo }: SpecialSal
     isPaid: () => getBaseList(shop.sale).length === 0,
     async afterRestart(wrong) {
       replaceSale(shop.sale);
-      await finishNamed(shop, wrong);
-      if (records) await completeFromRecords(shop, pays, records);
-      // What nobody has paid for is given up by its number, and sold anew.
-      else for (const { salesNo, completed } of storedSales(shop)) if (!completed) giveUp(salesNo);
+      await finishLeft(shop, wrong, records);
       if (storedSales(shop).length === 0) serveAnew();
     },
     disagreements: () => [...disagreements(shop, 1), ...(comesTo ? otherSums(shop, comesTo) : [])],
@@ -128,9 +133,7 @@ function sentHomeAfterwards(district: string, freight: number, coupon = ''): Roa
     settle: () => conversion.press().catch(onlyDead),
     isPaid: () => conversion.isOver(),
     async afterRestart(wrong) {
-      await finishNamed(shop, wrong);
-      // The bill waits among the others. Whoever gives it up can send the goods home anew.
-      for (const { salesNo, completed } of storedSales(shop)) if (!completed) giveUp(salesNo);
+      await finishLeft(shop, wrong, unfinishedFreight);
       conversion = conversionTo(district, coupon);
     },
     disagreements: () => [
@@ -146,6 +149,17 @@ function unnamed(shop: Shop): string[] {
   return chargedButUnbooked(shop)
     .filter((salesNo) => !named.includes(salesNo))
     .map((salesNo) => `${salesNo} is paid and not named`);
+}
+
+/** The till names what was paid, and its records finish it. What nobody pays for is given up, and sold anew. */
+async function finishLeft(shop: Shop, wrong: string[], records: SpecialSale['records']): Promise<void> {
+  if (records === unfinishedSale) await finishNamed(shop, wrong);
+  else {
+    await findUnbookedPayments();
+    wrong.push(...unnamed(shop));
+  }
+  await completeFromRecords(shop, pays, records, records === unfinishedCards ? 20 : undefined);
+  for (const { salesNo, completed } of storedSales(shop)) if (!completed) giveUp(salesNo);
 }
 
 /** The till names what was paid and isn't booked, and a press finishes it; a second one where the first failed. */

@@ -4,6 +4,7 @@ import { CARDS, MEMBERS, PRE_SALES, SERVICES } from '@/backend/contract/classes'
 import { APPLE, goodsOf } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
+import { preSaleModels } from '@/services/goods/pre-sale-models';
 import type { Money } from '@/services/money';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { newSaleDelivery, saleDelivery, takeDelivery } from '@/view/collect/checkout/sale-delivery';
@@ -12,8 +13,9 @@ import { settledService } from '@/view/collect/modes/service-figures';
 import type { PreSalesOrder, Sale } from '@/view/collect/sale-state';
 import { withFreight } from '@/view/delivery/freight-quote';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { unfinishedSale, unfinishedService } from './books';
+import { unfinishedCards, unfinishedSale, unfinishedService } from './books';
 import { broughtTomorrow } from './brought-home';
+import { unpaidOrderAhead } from './ordered-ahead';
 
 export interface SpecialSale {
   put(sale: Sale): void;
@@ -24,7 +26,7 @@ export interface SpecialSale {
   /** What the sale costs with all that was added to it. */
   comesTo?: Money;
   /** Left unpaid, it is finished there. */
-  records?: typeof unfinishedSale;
+  records: (salesNo: string) => { repeatSettlementSales(): unknown };
 }
 
 const serveMember = () => {
@@ -63,12 +65,14 @@ export const specialSales: Record<string, SpecialSale> = {
     })),
   },
   'a gift card is saved, then paid': {
+    records: unfinishedCards,
     put: withTotals(() => ({
       mode: 'card',
       cardGoodsList: [{ ...ask([CARDS, 'queryCardByCardNo', '70000101', 'buy'])! }],
     })),
   },
   'goods ordered ahead are paid in part': {
+    records: (id) => unpaidOrderAhead(id, undefined, preSaleModels.pre_goods),
     put: withTotals(() => ({
       mode: 'pre_goods',
       preSalesActivity: { id: 'YS02', activityType: 'pre_goods' },

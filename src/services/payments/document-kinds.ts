@@ -1,4 +1,4 @@
-import { hasScreen, type Left } from '@/core/screen/navigation';
+import type { Left } from '@/core/screen/navigation';
 import { captionOf } from '@/core/screen/shortcuts';
 
 /** What customers pay for, and the records that bring it to an end when its money was left open. */
@@ -98,9 +98,6 @@ export const documentKinds = {
 export type DocumentKind = keyof typeof documentKinds;
 
 export const soldAt = (kind: DocumentKind): string | undefined => (documentKinds[kind] as Kind).soldAt;
-
-/** Some records have no screen yet. */
-export const hasRecords = (kind: DocumentKind): boolean => hasScreen(documentKinds[kind].address);
 
 /** As the function menu calls them. */
 export const recordsName = (kind: DocumentKind): string => captionOf(documentKinds[kind].entry);

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';

@@ -7,7 +7,6 @@ import { setting } from '@/core/settings';
 import { isHandOverDue } from '@/core/start/shift-check';
 import { runWithRight } from '@/global/authorisation';
 import { delSalesGrantPermissionsRecord } from '@/global/grant-records';
-import { hasRecords } from '@/services/payments/document-kinds';
 import { type Delivery, freightOf } from '@/view/delivery/delivery';
 import { quotedNow, withFreight } from '@/view/delivery/freight-quote';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
@@ -145,8 +144,7 @@ export function useConversion(ended: () => void) {
     isEdited.value = false;
     if (!bill?.sent) return;
     const { saved } = bill.sent;
-    const way = saved && hasRecords('takeOut') ? leadsTo('takeOut', saved.salesNo) : {};
-    warn(leftText(bill.sent), way);
+    warn(leftText(bill.sent), saved ? leadsTo('takeOut', saved.salesNo) : {});
   }
 
   /** The sales were looked for anew. A bill that has gone out isn't among them, and still waits for its money. */

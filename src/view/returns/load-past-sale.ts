@@ -12,7 +12,6 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app, ownShopId } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
-import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { isReturn } from '@/view/slips/stored-receipt';
@@ -144,11 +143,10 @@ const hasArrived: Rule = ({ goodssales }, _, { name }) => {
   const isSent = salesReturnFlag === 'Y' && ['wms', 'logistics'].includes(deliveryMode);
   if (salesReturnFlag !== 'N') return isSent ? question(`已发货，收到寄回的货物后可以发起${name}`) : null;
   const onItsWay = refusal(`该单为送货上门订单，请派送完成或取消后再${name}!`);
-  const address = '/pay/takeout-sendhome';
-  if (!takeOutId || !hasScreen(address)) return onItsWay;
+  if (!takeOutId) return onItsWay;
   const onConfirm = () => {
     Object.assign(app, { cancelTakeOutId: takeOutId, cancelTakeOutDate: takeOutCreateDate });
-    runOperation('redirectPath', address);
+    runOperation('redirectPath', '/pay/takeout-sendhome');
   };
   const buttons = { title: '操作提示', confirm: '去取消送货上门', cancel: '关闭', onConfirm };
   return { ...onItsWay, box: { ...onItsWay.box, ...buttons } };

@@ -6,7 +6,6 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo, minuteOf, today } from '@/core/dates';
 import { has } from '@/core/rights';
 import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
-import { hasScreen } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
@@ -67,7 +66,6 @@ function returnedBefore(salesNo: string, title: string): BoxOptions | null {
     : { title, text, kind: 'warning', confirm: '关闭' };
 }
 
-/** What is left out while the till hasn't that screen. */
 function leadingTo(
   address: string,
   model: object,
@@ -75,7 +73,6 @@ function leadingTo(
   cancel: string,
   box: BoxOptions,
 ): BoxOptions {
-  if (!hasScreen(address)) return { kind: 'warning', ...box, confirm: cancel };
   const onConfirm = () =>
     runOperation('redirectPath', `${address}?model=${encodeURIComponent(JSON.stringify(model))}`, true);
   return { kind: 'warning', ...box, confirm, cancel, onConfirm };

@@ -10,9 +10,8 @@ import { answerLater } from '@/core/calls/backend';
 import { datafomat } from '@/core/dates';
 import { paidAhead, paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
-import { type DocumentKind, hasRecords } from '@/services/payments/document-kinds';
+import type { DocumentKind } from '@/services/payments/document-kinds';
 import { endedInRecords } from '@/view/pay/sent-document';
-import { openRecords } from '@/view/records/leads-to';
 import { paidInPlaceOf, salesAround } from '@/view/stored-sales/alike-sales';
 import { unbookedPayments } from './unbooked-payments';
 
@@ -68,10 +67,4 @@ async function isOver(no: string): Promise<boolean> {
   if (endedInRecords.has(no)) return true;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', no]);
   return paid.end === 'done';
-}
-
-/** Leads to its records. Where the till has none the cashier has read its number. */
-export function seeTo({ kind, no }: LeftDocument): void {
-  if (hasRecords(kind)) openRecords(kind, no);
-  else keep((each) => each.no !== no);
 }

@@ -9,7 +9,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { type DocumentKind, hasRecords, recordsName } from '@/services/payments/document-kinds';
+import { type DocumentKind, recordsName } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
@@ -51,9 +51,8 @@ interface RecordPlace {
   no: string;
 }
 
-/** Null: nobody says where it stands, or the till has no such records yet. */
+/** Null: nobody says where it stands. */
 async function placeOf(kind: DocumentKind, salesNo: string, isPaid = false): Promise<RecordPlace | null> {
-  if (!hasRecords(kind)) return null;
   // New goods of an exchange are paid together with what came back for them.
   const no = kind === 'exchange' ? await billOf(salesNo, isPaid) : salesNo;
   return no === null ? null : { kind, no };
@@ -164,18 +163,14 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {
     const inRecords = await placeOf(kind, salesNo);
-    if (inRecords) return { told: `请到${recordsName(kind)}中完成该单`, inRecords };
-    if (kind === 'exchange') return notNow;
-    return (
-      (await bookMoney(salesNo, kind)) ?? { told: '顾客已付款，已经入账。这种单据不能补打小票', over: true }
-    );
+    return inRecords ? { told: `请到${recordsName(kind)}中完成该单`, inRecords } : notNow;
   }
   const shopId = ownShopId();
   const sale = await answerLater([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, shopId, '']);
   if (sale.end === 'refused') return { told: `商品销售记录：${sale.info}` };
   if (sale.end !== 'done' || !sale.data) return notNow;
 
-  const trouble = await bookMoney(salesNo, kind);
+  const trouble = await bookMoney(salesNo);
   if (trouble) return trouble;
   const complete = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]);
   if (complete.end !== 'done') return { told: notBooked(complete) };
@@ -185,7 +180,7 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
 }
 
 /** Null: the provider has the customer's money, and the store knows of it. */
-async function bookMoney(salesNo: string, kind: DocumentKind): Promise<Trouble | null> {
+async function bookMoney(salesNo: string): Promise<Trouble | null> {
   const trace = traceOf(salesNo);
   const lines = (await payLinesOf(salesNo)) ?? [];
   const verdict = await askAboutPayment({ no: salesNo }, lines);
@@ -195,7 +190,7 @@ async function bookMoney(salesNo: string, kind: DocumentKind): Promise<Trouble |
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
-  const booked = await bookFoundPayment({ payment: verdict.payment, lines }, kind);
+  const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
   return booked.end === 'done' ? null : { told: notBooked(booked) };
 }
 

@@ -4,7 +4,7 @@ import { toJson } from '@/backend/contract';
 import { CARDS, SERVICES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn, type Undone } from '@/core/calls/backend';
-import { hasScreen, leave } from '@/core/screen/navigation';
+import { leave } from '@/core/screen/navigation';
 import { runOperation } from '@/core/screen/operations';
 import type { ServiceLine } from '../sale-state';
 import { type CartCheck, guideMissing, memberWanted, type Stop, told } from './cart-check';
@@ -33,9 +33,7 @@ function heldCards(cards: unknown[]): Stop | null {
     leave('notPayCardNos', data.cardNos);
     runOperation('redirectPath', '/pay/card-list');
   };
-  const buttons = hasScreen('/pay/card-list')
-    ? { confirm: '去重试或取消订单', cancel: '关闭', onConfirm }
-    : { confirm: '关闭' };
+  const buttons = { confirm: '去重试或取消订单', cancel: '关闭', onConfirm };
   return { box: { text: data.salesErrInfo, kind: 'error', ...buttons } };
 }
 

@@ -39,9 +39,6 @@ export type Fault = (typeof faultKinds)[number] | 'late' | 'hollow' | 'bare';
 
 const success = JSON.stringify({ result: 'success', data: null, info: null });
 
-/** Where documents are finished. */
-const screens = ['/pay/sale-data', '/sales/sales-exchange-record'];
-
 const registration = { 'pos.code': 'T1' };
 
 /** The till has a number, by which its own sales are found. */
@@ -138,10 +135,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     return answer;
   }
 
-  useNavigation(
-    async () => {},
-    (address) => screens.includes(address),
-  );
+  useNavigation(async () => {});
   messageBoxes.length = 0;
   unbookedPayments.length = 0;
   leftDocuments.length = 0;
@@ -174,11 +168,6 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     userToken: { settlementSales: true },
   });
   setParameters({});
-
-  useNavigation(
-    async () => {},
-    (address) => ['/pay/sale-data', '/sales/sales-exchange-record'].includes(address),
-  );
 
   const sale = reactive(newSale());
   const screen = reactive(newView());

@@ -10,7 +10,7 @@ import { getBaseList, type Sale } from '../sale-state';
 import { lastStoredOrder } from '../saving/last-order';
 import { saleBooking, saleCharge } from '../saving/pay-sale-online';
 import { paymentState, type SaleStage } from '../saving/sale-stage';
-import { leftWhere, nameLeftSale, numberOf, owesOnline } from './left-sale';
+import { nameLeftSale, numberOf, owesOnline, recordsOf } from './left-sale';
 
 function lastStoredText(): string {
   const last = lastStoredOrder();
@@ -28,7 +28,7 @@ function earlierSaleText(stage: SaleStage, charged: boolean): string {
     return (
       `销售单${number}已经保存，尚未付款，之后商品有改动。\n` +
       '按原来的商品付款：请取消，把商品恢复原样后再收款。\n' +
-      `按现在的商品付款：请继续，将另存一张新单，${leftWhere(stage.sale, (records) => `原单留在${records}中处理`)}。`
+      `按现在的商品付款：请继续，将另存一张新单，原单留在${recordsOf(stage.sale)}中处理。`
     );
   const known = online.uncertain ? paymentState(stage) : '已经保存，但没有确认付款';
   const state = saved ? known : '可能已经保存';
@@ -83,7 +83,7 @@ async function tellOfLeftSale(sale: Sale, stage: SaleStage): Promise<void> {
     stored = charged && (await book(saleBooking(stage.sale)).run(document)) === null;
     const end = stored
       ? '顾客已付款，已经入账'
-      : `${paymentState(stage)}，${leftWhere(stage.sale, (records) => `请在${records}中处理`)}`;
+      : `${paymentState(stage)}，请在${recordsOf(stage.sale)}中处理`;
     text = `上一单${number}${end}。`;
   }
   if (stored) sale.lastOrder = lastStoredOrder();

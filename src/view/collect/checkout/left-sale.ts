@@ -1,5 +1,5 @@
 /** A saved sale that nobody has paid here: where it is found from now on, and what the cashier reads of it. */
-import { hasRecords, recordsName } from '@/services/payments/document-kinds';
+import { recordsName } from '@/services/payments/document-kinds';
 import { owedWay } from '@/view/pay/online/charge';
 import { closePayDialog } from '@/view/pay/open-pay-dialog';
 import { openRecords } from '@/view/records/leads-to';
@@ -16,11 +16,8 @@ export const numberOf = ({ document }: SaleStage): string => document.saved?.sal
 export const owesOnline = ({ document, sale }: SaleStage): boolean =>
   document.saved !== null && owedWay(document, saleCharge(sale)) !== undefined;
 
-/** Of any document without records the cashier has to keep the number. */
-export function leftWhere(sale: Sale, inRecords: (name: string) => string): string {
-  const kind = kindOf(sale);
-  return hasRecords(kind) ? inRecords(recordsName(kind)) : '请记下单号，以便核对';
-}
+/** Where it is paid or cancelled, as the cashier reads it. */
+export const recordsOf = (sale: Sale): string => recordsName(kindOf(sale));
 
 /** It stays named until somebody has seen to it. */
 export function nameLeftSale(stage: SaleStage): void {
@@ -28,7 +25,7 @@ export function nameLeftSale(stage: SaleStage): void {
   const kind = kindOf(sale);
   if (kind === 'sale') findLeftDocuments();
   else if (document.saved) {
-    const told = `${paymentState(stage)}，${leftWhere(sale, () => '请继续收款或取消')}`;
+    const told = `${paymentState(stage)}，请继续收款或取消`;
     const { total: money, date } = document.payment;
     keepInMind({ kind, no: numberOf(stage), date, money, told });
   }
@@ -41,12 +38,10 @@ function redirectRepeatPay(sale: Sale): void {
   closePayDialog();
   serveNextCustomer(sale, 'records');
   if (stage) nameLeftSale(stage);
-  if (hasRecords(kind)) openRecords(kind, stage ? numberOf(stage) : '');
+  openRecords(kind, stage ? numberOf(stage) : '');
   findUnbookedPayments();
 }
 
 export function wayOutOf(sale: Sale): { name: string; leave(): void } {
-  const kind = kindOf(sale);
-  const name = hasRecords(kind) ? `转${recordsName(kind)}处理` : '留待处理';
-  return { name, leave: () => redirectRepeatPay(sale) };
+  return { name: `转${recordsOf(sale)}处理`, leave: () => redirectRepeatPay(sale) };
 }
