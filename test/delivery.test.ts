@@ -87,7 +87,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
     await page.keyboard.type('Lu 1', { delay: 70 });
     await till.pressTwice('Enter');
     await expect.poll(due).toBe('58.20');
-    await page.waitForTimeout(doublePress);
+    await page.waitForTimeout(2 * doublePress);
     expect(await form.isVisible()).toBe(true);
   };
   await chooseOwnDistrict();
@@ -100,7 +100,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   await form.waitFor({ state: 'detached' });
   // Nothing is due for it, so that no coupon is used up.
   await press('Control+8');
-  await page.waitForTimeout(doublePress);
+  await page.waitForTimeout(2 * doublePress);
   expect(await dialog('member_freight_ticket_box').count()).toBe(0);
   expect(await due()).toBe('58.20');
   // One more thing: the delivery is agreed on anew, to the address that was typed.
@@ -112,7 +112,7 @@ test('a double press on the delivery form pays nothing, and whoever leaves it ha
   await press('Enter');
   await dialog('submit_results_money').getByText('Lu 1').waitFor();
   // The same key takes the delivery back, once somebody can have read it.
-  await page.waitForTimeout(doublePress);
+  await page.waitForTimeout(2 * doublePress);
   await press('Control+9', 'F12', 'Enter');
   await dialog('submit_results_money').waitFor({ state: 'detached' });
 });

@@ -91,7 +91,7 @@ test('beside a waiting sale a membership is bought with a coupon, renewed and gi
   await press('ArrowRight', 'Enter');
   await expect.poll(() => page.locator('#cashToPay').innerText()).toBe('58.00');
   // Nobody counts faster than that.
-  await page.waitForTimeout(doublePress);
+  await page.waitForTimeout(2 * doublePress);
   await press('Enter');
   await expect.poll(till.readPaper).toMatch(/超级会员退卡凭证[\s\S]*实付：-58\.00/);
   expect(taken()).toBe(2780000);

@@ -72,10 +72,10 @@ test('the Enter that ends the cash to be counted out pays nothing out again', as
   await press('Enter');
   const cash = page.locator('#cashToPay');
   await expect.poll(() => cash.innerText()).toBe('200.00');
-  await page.waitForTimeout(doublePress);
+  await page.waitForTimeout(2 * doublePress);
   await press('Enter');
   await cash.waitFor({ state: 'detached' });
-  await page.waitForTimeout(doublePress);
+  await page.waitForTimeout(2 * doublePress);
   expect(await asked.count()).toBe(0);
 });
 

@@ -143,7 +143,7 @@ async function timedKeys(page: Page): Promise<Pick<ServedTill, 'scan' | 'pressTw
     },
     async pressTwice(key) {
       // Whatever was pressed before is over.
-      await page.waitForTimeout(doublePress);
+      await page.waitForTimeout(2 * doublePress);
       const now = Date.now() / 1000;
       for (const after of [0, 0.1]) {
         await Promise.all(strike(key === 'Enter' ? enterKey : { key }, now + after));
