@@ -120,8 +120,16 @@ test('a freight is paid later, the delivery goes to somebody else and is given u
   expect(books()).toEqual([0, 0, rice]);
 
   const paper = [
-    ...['应收：58.20', '送货上门提取单', '应收：3.00', '派送单小票', '收货人：刘洋'],
-    ...['送货上门提取取消', '应收：-3.00', '收货人：刘建国', '商品退货小票', '应退：-58.20'],
+    '应收：58.20',
+    '送货上门提取单',
+    '应收：3.00',
+    '派送单小票',
+    '收货人：刘洋',
+    '送货上门提取取消',
+    '应收：-3.00',
+    '收货人：刘建国',
+    '商品退货小票',
+    '应退：-58.20',
   ];
   await expect.poll(till.readPaper, { timeout: 15_000 }).toMatch(new RegExp(paper.join('.*'), 's'));
 }, 120_000);

@@ -19,8 +19,13 @@ export function submissionBook() {
     ): Promise<string | null> {
       if (submission === undefined) return answer;
       const trace = traces.get(submission) ?? {
-        ...{ className, methodName, answers: [] },
-        ...{ running: 0, lost: 0, seconds: 0, begun: performance.now() },
+        className,
+        methodName,
+        answers: [],
+        running: 0,
+        lost: 0,
+        seconds: 0,
+        begun: performance.now(),
       };
       traces.delete(submission);
       traces.set(submission, trace);

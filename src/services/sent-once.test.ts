@@ -36,7 +36,12 @@ type Late = Exclude<Told, 'silent'> | 'gone' | { running: number };
 
 function hostKnows(late: Late | undefined): void {
   const trace: SubmissionTrace = {
-    ...{ className: 'any.Class', methodName: 'use', answers: [], running: 0, lost: 0, seconds: 0 },
+    className: 'any.Class',
+    methodName: 'use',
+    answers: [],
+    running: 0,
+    lost: 0,
+    seconds: 0,
   };
   if (typeof late === 'object') Object.assign(trace, { running: 1, seconds: late.running });
   else if (late === 'gone') trace.lost = 1;
@@ -203,7 +208,10 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
     const finished: number[] = [];
     const requests: string[] = [];
     const once: SentOnce<{ uses: number }, string> = {
-      ...{ kind: 'use', screen: '/service/index', keyOf: () => 'card 1', nameOf: (sent) => `${sent.uses}次` },
+      kind: 'use',
+      screen: '/service/index',
+      keyOf: () => 'card 1',
+      nameOf: (sent) => `${sent.uses}次`,
       send(_, { submission }) {
         requests.push(submission);
         if (told === 'silent') return { end: 'unknown' };
@@ -236,7 +244,12 @@ test('what can’t be kept isn’t sent; what is cleared up is only finished', a
   const send = vi.fn(() => ({ end: 'unknown' }) as const);
   const finish = vi.fn();
   const once: SentOnce<object> = {
-    ...{ kind: 'use', screen: '', keyOf: () => '', nameOf: () => '用卡', send, finish },
+    kind: 'use',
+    screen: '',
+    keyOf: () => '',
+    nameOf: () => '用卡',
+    send,
+    finish,
     look: () => ({ has: true }),
   };
   hostKnows({ running: 30 });

@@ -362,7 +362,11 @@ async function askCashier<Sent, Told>(
       .filter(Boolean)
       .join('\n'),
     ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
-    ...{ kind: 'warning', confirm: '没有登记', other: '已经登记', cancel: '稍后再核对', cancelFirst: true },
+    kind: 'warning',
+    confirm: '没有登记',
+    other: '已经登记',
+    cancel: '稍后再核对',
+    cancelFirst: true,
   }).answer;
   if (said === 'cancel' || said === 'closed') return { ...unknown(texts.unread), isPutOff: true };
   const isThere = said === 'other';
@@ -375,8 +379,13 @@ async function askCashier<Sent, Told>(
 /** Null: it would be lost with the till. */
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
   const begun: Unanswered<Sent> = {
-    ...{ key: keyOf(once, sent), kind: once.kind, screen: once.screen, name: once.nameOf(sent) },
-    ...{ date: dateTimeNow(), submission: newRequestId(), sent: JSON.parse(toJson(sent)) as Sent },
+    key: keyOf(once, sent),
+    kind: once.kind,
+    screen: once.screen,
+    name: once.nameOf(sent),
+    date: dateTimeNow(),
+    submission: newRequestId(),
+    sent: JSON.parse(toJson(sent)) as Sent,
     others: [...othersNow(), ...(once.before?.(sent) ?? [])],
   };
   return onDisk.add(begun) ? begun : null;

@@ -47,7 +47,12 @@ function openVoucher(): ReturnType<Open> {
     for (const [place, row] of rows.entries()) Object.assign(row, { securityCode: codes[place] });
   return (ended) =>
     redeem(newRunState(), {
-      ...{ member: { id: MEMBER }, owner, use, guide: () => guide, mend: nothing, ended },
+      member: { id: MEMBER },
+      owner,
+      use,
+      guide: () => guide,
+      mend: nothing,
+      ended,
       isPrinted: () => true,
     });
 }

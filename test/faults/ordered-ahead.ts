@@ -31,8 +31,18 @@ export function orderAhead(payWay = 'cash', id = 'r1'): string {
   const [requestId, info, lines, promotions, coupons, way, isMixed, held, toCard] = order;
   return told(
     answerTo([
-      ...([PRE_SALES, 'settlementPreSales', requestId, info, lines, promotions, coupons, way] as const),
-      ...([isMixed, held, toCard, toJson({ ...activity, activityType: type })] as const),
+      PRE_SALES,
+      'settlementPreSales',
+      requestId,
+      info,
+      lines,
+      promotions,
+      coupons,
+      way,
+      isMixed,
+      held,
+      toCard,
+      toJson({ ...activity, activityType: type }),
     ]),
   ).salesNo;
 }

@@ -37,7 +37,8 @@ const unitsBack = ({ goodssalesDetail }: O2oOrderDetail) => goodssalesDetail[0]!
 
 /** One unit of the first goods comes back. */
 const oneBack = ({ goodssales: order, goodssalesDetail }: O2oOrderDetail): SentRefund => ({
-  ...{ order, guideId: guide!.id },
+  order,
+  guideId: guide!.id,
   lines: goodssalesDetail.map((line, place) => ({ ...line, salesReturnNo: place === 0 ? 1 : 0 })),
 });
 
@@ -85,13 +86,17 @@ test('what was ordered by phone comes back once, and its money too', () =>
     const money = { realPay: goodssales.realPay, receivedMoney: goodssales.realPay, returnChange: 0 };
     told(
       answerTo([
-        ...([
-          PHONE_ORDERS,
-          'phoneSalesPickUp',
-          'r1',
-          toJson({ salesNo: ORDER, memberId: '', ...money } as never),
-        ] as const),
-        ...([toJson(goodssalesDetail), toJson([]), toJson([]), 'cash', false, '', ''] as const),
+        PHONE_ORDERS,
+        'phoneSalesPickUp',
+        'r1',
+        toJson({ salesNo: ORDER, memberId: '', ...money } as never),
+        toJson(goodssalesDetail),
+        toJson([]),
+        toJson([]),
+        'cash',
+        false,
+        '',
+        '',
       ]),
     );
     const paidBack = () =>

@@ -41,10 +41,14 @@ export function bringHome(payWay: 'cash' | 'wxpay', id = 'f'): SettlementResult 
   };
   return told(
     answerTo([
-      ...([SEND_HOME, 'settlementFreightSales', id] as const),
+      SEND_HOME,
+      'settlementFreightSales',
+      id,
       toJson({ ...info, goodsSalesList: sales } as FreightSalesInfo),
       toJson(lines as DeliveredLine[]),
-      ...([payWay, false, 'false'] as const),
+      payWay,
+      false,
+      'false',
     ]),
   );
 }

@@ -83,8 +83,16 @@ function sellService(): string {
   const money = { realPay: price, duePay: price, receivedMoney: price, returnChange: 0, gainsLoss: 0 };
   const lines = [settledService(service!)];
   return ask([
-    ...([SERVICES, 'settlementService', 'r1', toJson({ memberId: MOTHER, ...money } as SalesInfo)] as const),
-    ...([toJson(lines), 'wxpay', false, toJson([]), toJson({}), 'false'] as const),
+    SERVICES,
+    'settlementService',
+    'r1',
+    toJson({ memberId: MOTHER, ...money } as SalesInfo),
+    toJson(lines),
+    'wxpay',
+    false,
+    toJson([]),
+    toJson({}),
+    'false',
   ])!.salesNo;
 }
 

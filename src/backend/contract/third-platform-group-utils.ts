@@ -92,9 +92,13 @@ export interface PlatformErrorInfo {
 
 /** Goes back to the platform as it came. */
 export const sentBack = [
-  ...(['verifyToken', 'orderId', 'extProdDefId', 'certificates'] as const),
-  ...(['grouponType', 'pickupTicketBuyNumber'] as const),
-];
+  'verifyToken',
+  'orderId',
+  'extProdDefId',
+  'certificates',
+  'grouponType',
+  'pickupTicketBuyNumber',
+] as const;
 
 export interface SentVoucherItem extends Pick<GroupVoucherItem, (typeof sentBack)[number] | 'number'> {
   verifyCount: number;

@@ -37,8 +37,14 @@ const linesOf = (sales: GoodsSales[]) =>
 const pay = (requestId: string, sales: GoodsSales[], lines: DeliveredLine[]) => {
   const info = { ...freight, realPay: inCity, receivedMoney: inCity, goodsSalesList: sales };
   return [
-    ...([SEND_HOME, 'settlementFreightSales', requestId, toJson(info as FreightSalesInfo)] as const),
-    ...([toJson(lines), 'cash', false, 'false'] as const),
+    SEND_HOME,
+    'settlementFreightSales',
+    requestId,
+    toJson(info as FreightSalesInfo),
+    toJson(lines),
+    'cash',
+    false,
+    'false',
   ] as const;
 };
 
@@ -65,8 +71,15 @@ const takeBack = (salesNo: string, units: number, type: 'PART' | 'FULL') => {
   const header = { salesNo, memberId: 'm80000002', realPay: money, receivedMoney: money, gainsLoss: 0 };
   const lines = twoApples().map((line) => ({ ...line, id: `${salesNo}-1`, salesReturnNo: units }));
   return [
-    ...([GOODS, 'refundSettlementSales', `back${units}`, toJson(header as never)] as const),
-    ...([toJson(lines as never), false, 'cash', type, ''] as const),
+    GOODS,
+    'refundSettlementSales',
+    `back${units}`,
+    toJson(header as never),
+    toJson(lines as never),
+    false,
+    'cash',
+    type,
+    '',
   ] as const;
 };
 
@@ -201,8 +214,18 @@ test('what was left open and is paid after all counts in the shift that takes it
   };
   ask([SEND_HOME, 'queryTakeOutList', '1001', 'TQ0001', null, '', '', today, today, 0, 100]);
   ask([
-    ...([SEND_HOME, 'repeatSettlementFreightSales', 'late', toJson(earlier as never)] as const),
-    ...(['cash', false, '', '', '', '', toJson({}), ''] as const),
+    SEND_HOME,
+    'repeatSettlementFreightSales',
+    'late',
+    toJson(earlier as never),
+    'cash',
+    false,
+    '',
+    '',
+    '',
+    '',
+    toJson({}),
+    '',
   ]);
   expect(ask([SHIFTS, 'collectCycleChargesRefundsNum', shift.id])).toMatchObject({ paymentsSum: inCity });
 });

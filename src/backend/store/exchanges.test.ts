@@ -15,7 +15,17 @@ const bills = (finished: boolean, oriSalesNo: string) =>
   ask([
     EXCHANGES,
     'queryGoodsSalesRefundExchangeList',
-    ...(['', '', oriSalesNo, '', '', '', '', 0, 2000, finished ? 'true' : 'false', 'false'] as const),
+    '',
+    '',
+    oriSalesNo,
+    '',
+    '',
+    '',
+    '',
+    0,
+    2000,
+    finished ? 'true' : 'false',
+    'false',
   ])!.goodsSalesList;
 
 /** All that an exchange of this sale can change. */
@@ -129,7 +139,15 @@ const book = (salesNo: string, tradeId: string) =>
   [
     GOODS,
     'updateSalesPayParam',
-    ...['', salesNo, '', tradeId, '', 'exchange', '订单支付', toJson({}), ''],
+    '',
+    salesNo,
+    '',
+    tradeId,
+    '',
+    'exchange',
+    '订单支付',
+    toJson({}),
+    '',
   ] as unknown as BackendCall<typeof GOODS, 'updateSalesPayParam'>;
 
 function payInCash({ exchangeNo }: { exchangeNo: string }, requestId: string) {
@@ -138,8 +156,20 @@ function payInCash({ exchangeNo }: { exchangeNo: string }, requestId: string) {
   return [
     EXCHANGES,
     'repeatSettlementRefundExchangeSales',
-    ...[requestId, toJson({}), toJson(goodsSales), toJson(goodsRefund), 'cash', false, '', '', '', '', ''],
-    ...['false', toJson(goodsSalesDetailList), toJson(refundSalesDetailList)],
+    requestId,
+    toJson({}),
+    toJson(goodsSales),
+    toJson(goodsRefund),
+    'cash',
+    false,
+    '',
+    '',
+    '',
+    '',
+    '',
+    'false',
+    toJson(goodsSalesDetailList),
+    toJson(refundSalesDetailList),
   ] as unknown as BackendCall<typeof EXCHANGES, 'repeatSettlementRefundExchangeSales'>;
 }
 
@@ -156,7 +186,18 @@ test('while an exchange is unpaid its old sale waits for it, and nobody can pay 
   const sales = ask([
     GOODS,
     'queryGoodsSalesInfoList',
-    ...([false, '', '', '', '', '', '', 0, 2000, '', true, 'false'] as const),
+    false,
+    '',
+    '',
+    '',
+    '',
+    '',
+    '',
+    0,
+    2000,
+    '',
+    true,
+    'false',
   ])!.goodssales.map(({ salesNo }) => salesNo);
   expect(sales).not.toContain(saved.salesNo);
   expect(sales).not.toContain(bill.refundSalesId);

@@ -70,10 +70,7 @@ test('services have a price for members, and no more are sold than there are', (
     const [service] = told(answerTo([SERVICES, 'queryServiceByCondition', id]));
     const line = { ...service!, discountPrice: 0, cardNumber, transactionPrice: service!.price };
     const { autoDiscountService } = told(
-      answerTo([
-        ...([SERVICE_PROMOTIONS, 'autoGetPromotionPrice'] as const),
-        ...([toJson(line), MEMBER, null, ''] as const),
-      ]),
+      answerTo([SERVICE_PROMOTIONS, 'autoGetPromotionPrice', toJson(line), MEMBER, null, '']),
     );
     const { discountPrice } = autoDiscountService;
     return { ...line, ...autoDiscountService, transactionPrice: line.price - discountPrice };

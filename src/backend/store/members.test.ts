@@ -135,7 +135,9 @@ describe('members', () => {
     const held = () => ask([MEMBERS, 'queryMsMemberById', 'm80000007'])!.balance;
     const before = held()!;
     const refund: Partial<MsMemberRecharge> = {
-      ...{ memberId: 'm80000007', id: '', rechargeAmount: -1500000 },
+      memberId: 'm80000007',
+      id: '',
+      rechargeAmount: -1500000,
       payType: toJson({ cash: '-1000000', bankcard: '-500000' }),
     };
     ask([MEMBERS, 'refundForMember', 'refund-1', toJson(refund as MsMemberRecharge)]);

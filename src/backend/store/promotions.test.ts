@@ -28,8 +28,12 @@ const chosen = (list: PromotionEntry[], id: string) =>
 const choose = (list: PromotionEntry[], cart: SalesGoodsLine[], id: string) =>
   told(
     answerTo([
-      ...([PROMOTIONS, 'selectedPromotionProcess'] as const),
-      ...([toJson(chosen(list, id)), toJson(cart), toJson(saleInfo), id] as const),
+      PROMOTIONS,
+      'selectedPromotionProcess',
+      toJson(chosen(list, id)),
+      toJson(cart),
+      toJson(saleInfo),
+      id,
     ]),
   );
 const submit = (
@@ -39,8 +43,13 @@ const submit = (
 ) =>
   told(
     answerTo([
-      ...([PROMOTIONS, 'submitPromotion', toJson(cart), toJson(list)] as const),
-      ...([toJson(gifts), toJson(saleInfo), null] as const),
+      PROMOTIONS,
+      'submitPromotion',
+      toJson(cart),
+      toJson(list),
+      toJson(gifts),
+      toJson(saleInfo),
+      null,
     ]),
   );
 
@@ -67,8 +76,12 @@ test('gifts come from their range, within their number, and what the shop lacks 
   const gifts = (of: GiftGoodsEntry, salesNumber: number) => ({ p03: [{ ...of, salesNumber }] });
   const confirm = (of: GiftGoodsEntry, salesNumber: number) =>
     answerTo([
-      ...([PROMOTIONS, 'checkRuleGiftGoodsNum', toJson(gifts(of, salesNumber))] as const),
-      ...([toJson(list), toJson(cart), 'p03'] as const),
+      PROMOTIONS,
+      'checkRuleGiftGoodsNum',
+      toJson(gifts(of, salesNumber)),
+      toJson(list),
+      toJson(cart),
+      'p03',
     ]);
   expect(refusalIn(confirm(biscuits!, 3))).toContain('2');
   expect(told(confirm(biscuits!, 2)).goodsSalesList.at(-1)).toMatchObject({
@@ -82,8 +95,15 @@ test('gifts come from their range, within their number, and what the shop lacks 
 
   const search = (code: string) =>
     answerTo([
-      ...([PROMOTIONS, 'checkRuleGiftGoods', code, toJson(list.find(({ id }) => id === 'p03')!)] as const),
-      ...([toJson({ p03: [] }), toJson(saleInfo), toJson(cart), toJson(1), null] as const),
+      PROMOTIONS,
+      'checkRuleGiftGoods',
+      code,
+      toJson(list.find(({ id }) => id === 'p03')!),
+      toJson({ p03: [] }),
+      toJson(saleInfo),
+      toJson(cart),
+      toJson(1),
+      null,
     ]);
   expect(told(search('6999010200026')).giftGoodsItem?.goodsName).toContain('海苔');
   expect(refusalIn(search('6999020100019'))).toContain('不是本促销的赠品');

@@ -4,8 +4,12 @@ import { agreesTo } from './message-boxes';
 
 const agreesToDrop = (title: string, confirm: string): Promise<boolean> =>
   agreesTo({
-    ...{ title, text: '已经录入的内容不会保留', kind: 'warning' },
-    ...{ confirm, cancel: '继续录入', cancelFirst: true },
+    title,
+    text: '已经录入的内容不会保留',
+    kind: 'warning',
+    confirm,
+    cancel: '继续录入',
+    cancelFirst: true,
   });
 
 /** What was entered goes with the screen: whoever leaves it is asked, whichever way he takes. */

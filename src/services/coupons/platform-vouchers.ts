@@ -118,7 +118,9 @@ export function verifyRequest(item: VoucherItem, memberId: string, platform: Pla
     memberId,
     verifyItems: [{ ...pick(item, sentBack), verifyCount, number: item.number ?? 1 }],
     platformType: platform.value,
-    ...{ verifyCount, grouponType, pickupTicketBuyNumber },
+    verifyCount,
+    grouponType,
+    pickupTicketBuyNumber,
     isVerifyBottonCodeFlag: true,
   };
 }

@@ -99,9 +99,16 @@ export function setMsMember(
 
 /** What the answer to a change of his account lacks, and what stays with him. */
 const lasting = [
-  ...(['normalMemberLevelCfg', 'superMemberLevelCfg', 'memberTypeIdCfg', 'dtmMember'] as const),
-  ...(['singleLimitType', 'singleLimitValue', 'singleFullMoney'] as const),
-  ...(['acctBookDefList', 'ticketCount', 'msMemberTicket'] as const),
+  'normalMemberLevelCfg',
+  'superMemberLevelCfg',
+  'memberTypeIdCfg',
+  'dtmMember',
+  'singleLimitType',
+  'singleLimitValue',
+  'singleFullMoney',
+  'acctBookDefList',
+  'ticketCount',
+  'msMemberTicket',
 ];
 
 /**
@@ -124,8 +131,11 @@ export function renewMsMember(record: Member, changed?: MemberBook): void {
 const figures = ['remainPointAmount', 'balance', 'exchangeBalance', 'acctBalance'] as const;
 const level = ['levelId', 'levelName', 'normalMemberLevelCfg'] as const;
 const membership = [
-  ...(['superMemberId', 'superInstanceId', 'gradeName'] as const),
-  ...(['superMemberLevel', 'superMemberLevelCfg'] as const),
+  'superMemberId',
+  'superInstanceId',
+  'gradeName',
+  'superMemberLevel',
+  'superMemberLevelCfg',
 ];
 
 /** Takes over what the member has and is by now. While the store doesn't tell, nobody may count on his money. */

@@ -35,9 +35,18 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
     return askStore(
       null,
       [
-        ...([CARDS, 'queryMsCardSalesInfoList', thisTill, ownShopId(), text.trim()] as const),
-        ...([cardNumbers || null, member.trim(), begin || null, end || null] as const),
-        ...([0, MOST_RECORDS, finished ? 'true' : 'false'] as const),
+        CARDS,
+        'queryMsCardSalesInfoList',
+        thisTill,
+        ownShopId(),
+        text.trim(),
+        cardNumbers || null,
+        member.trim(),
+        begin || null,
+        end || null,
+        0,
+        MOST_RECORDS,
+        finished ? 'true' : 'false',
       ],
       (found) => found?.cardSalesList ?? [],
     );
@@ -49,7 +58,8 @@ export const cardRecords: RecordScreen<GiftCardSalesOrder, CardOrder, CardFilter
       [CARDS, 'queryMsCardSalesDetails', order.salesNo],
       (found) =>
         found && {
-          ...{ order, cards: found.cardSalesDetailList ?? [] },
+          order,
+          cards: found.cardSalesDetailList ?? [],
           pays: found.salesPayAmountList ?? [],
         },
     ),
@@ -68,15 +78,26 @@ export function printCardOrder({ order, cards }: CardOrder, isReprint: boolean):
   const guide = setting('isPrinterGuideName') && guideNo ? `[${guideNo}]${guideName ?? ''}` : guideNo;
   const data: PrintData = {
     cardList: cards.map(({ msCardNo, msCardName, realBalance, giftBalance, balance }) => ({
-      ...{ cardNo: msCardNo, cardName: msCardName },
-      ...{ amount: realBalance, giftAmount: giftBalance, totalAmount: balance },
+      cardNo: msCardNo,
+      cardName: msCardName,
+      amount: realBalance,
+      giftAmount: giftBalance,
+      totalAmount: balance,
     })),
-    ...{ dibsPrice: receivedMoney - duePay - toCard, receivedPrice: receivedMoney, totalPrice: duePay },
-    ...{ gainsLoss: order.gainsLoss || '0.00', memberId: order.memberId ?? '' },
+    dibsPrice: receivedMoney - duePay - toCard,
+    receivedPrice: receivedMoney,
+    totalPrice: duePay,
+    gainsLoss: order.gainsLoss || '0.00',
+    memberId: order.memberId ?? '',
     memberNo: memberNo({ mobile: order.msMobile, no: order.memberNo }, hiddenMilldeMobile),
-    ...{ memberName: order.msName || '----', salesNo, shopPayWays: app.shopPayWays },
+    memberName: order.msName || '----',
+    salesNo,
+    shopPayWays: app.shopPayWays,
     paytype: storedPayMap(pays, Math.abs(returnChange)) as PrintedWays,
-    ...{ title: setting('printSalesTitle'), user: guide ?? '', isReprint, printRemarks: order.remarks ?? '' },
+    title: setting('printSalesTitle'),
+    user: guide ?? '',
+    isReprint,
+    printRemarks: order.remarks ?? '',
   };
   printerPos(data, 'card');
   return true;

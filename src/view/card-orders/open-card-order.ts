@@ -10,13 +10,23 @@ import { type CardOrder, printCardOrder } from './card-records';
 export function openCardOrder(detail: CardOrder, changed: Changed): OpenDocument {
   const { salesNo: no, memberId = '' } = detail.order;
   return {
-    ...{ kind: 'card', no, memberId, holder: holderOf(no), inCarts: [no], changed },
+    kind: 'card',
+    no,
+    memberId,
+    holder: holderOf(no),
+    inCarts: [no],
+    changed,
     booking: () => ({
-      ...{ type: 'card', purpose: '礼金卡订单支付', documentNo: no },
+      type: 'card',
+      purpose: '礼金卡订单支付',
+      documentNo: no,
       parameters: { prepareGoods: setting('posPrepareGoods') },
     }),
     mayAsk: (purpose) => (purpose === 'repeat' ? noRoomOnDisk() : null),
-    ...{ asksCashier: false, booksAtOnce: true, firstMustBeOver: false, payAnew: null },
+    asksCashier: false,
+    booksAtOnce: true,
+    firstMustBeOver: false,
+    payAnew: null,
     noPhone: '非在线支付方式不支持重新查询支付结果',
     notFound: '未查询到支付成功信息,请稍后重试\n若确认顾客已扣款，请联系管理员或财务处理',
     cancel: {

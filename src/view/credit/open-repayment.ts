@@ -57,9 +57,13 @@ const ownRow = (holder: DocumentHolder): LeftRepayment => {
   const sent = holder.sent!;
   const posted = postedOf(holder);
   return {
-    ...{ id: sent.requestId, date: sent.payment.date, money: posted.rechargeAmount },
-    ...{ ways: keysOf(sent.payment.paytype), salesId: posted.acctRepaymentBillId ?? '' },
-    ...{ fail: null, own: holder },
+    id: sent.requestId,
+    date: sent.payment.date,
+    money: posted.rechargeAmount,
+    ways: keysOf(sent.payment.paytype),
+    salesId: posted.acctRepaymentBillId ?? '',
+    fail: null,
+    own: holder,
   };
 };
 
@@ -100,12 +104,20 @@ function foundChange(book: CreditBook, fail: CreditRepaymentFail, lines: Unfinis
     member: book.member,
     posted: {
       ...postedRepayment(book, { money, orderId, salesId, availableCredit }),
-      ...{ payType: isSingle ? way : toJson(several), combinationPay: !isSingle },
-      ...{ guideId: guideId ?? null, remarks: remarks || null, onlinePayId: fail.onlinePayId },
+      payType: isSingle ? way : toJson(several),
+      combinationPay: !isSingle,
+      guideId: guideId ?? null,
+      remarks: remarks || null,
+      onlinePayId: fail.onlinePayId,
     },
     voucher: {
       ...repaymentSlip(book, {
-        ...{ no: orderId, money, owed: usedCredit - money, salesId, remarks, shop: shopOnSlip() },
+        no: orderId,
+        money,
+        owed: usedCredit - money,
+        salesId,
+        remarks,
+        shop: shopOnSlip(),
       }),
       paytype: (isSingle ? way : several) as PrintedWays,
     },
@@ -127,12 +139,17 @@ export function openRepayment(
     kind: 'creditRepayment',
     no,
     asked: {
-      ...{ no: payId, payId, money, trade: { no: oriTrxid ?? '', date } },
+      no: payId,
+      payId,
+      money,
+      trade: { no: oriTrxid ?? '', date },
       payWay: only && more.length === 0 ? only.payWay : fail.payWay,
     },
     payLines: async () => lines,
     booking: ({ settlementAmount }) => ({
-      ...{ type: 'creditRechargeRetry', purpose: 'recharge', documentNo: onlinePayId },
+      type: 'creditRechargeRetry',
+      purpose: 'recharge',
+      documentNo: onlinePayId,
       ways: change.posted.payType,
       parameters: settlementAmount === undefined ? {} : { settlementAmount },
     }),

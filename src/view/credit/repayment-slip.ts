@@ -27,12 +27,22 @@ export function repaymentSlip(
   { no, money, owed, salesId, remarks, guide, shop }: Repaid,
 ): PrintData {
   return {
-    ...{ title: setting('printSalesTitle'), printName: '赊账还款凭证', paySeq: no, creditName: name },
-    ...{ memberNo: member?.no, memberName: member?.name, shopPayWays: app.shopPayWays },
-    ...{ voucherPrice: moneyText(money), repaymentMoney: moneyText(money), receivedPrice: money },
-    ...{ remainingMoney: moneyText(owed), balance: moneyText(creditLimit) },
-    ...{ repaymentBillId: salesId, repaymentRemarks: remarks },
-    ...{ repaymentGuideName: guide ?? undefined, repaymentShopName: shop ?? undefined },
+    title: setting('printSalesTitle'),
+    printName: '赊账还款凭证',
+    paySeq: no,
+    creditName: name,
+    memberNo: member?.no,
+    memberName: member?.name,
+    shopPayWays: app.shopPayWays,
+    voucherPrice: moneyText(money),
+    repaymentMoney: moneyText(money),
+    receivedPrice: money,
+    remainingMoney: moneyText(owed),
+    balance: moneyText(creditLimit),
+    repaymentBillId: salesId,
+    repaymentRemarks: remarks,
+    repaymentGuideName: guide ?? undefined,
+    repaymentShopName: shop ?? undefined,
   };
 }
 
@@ -52,7 +62,9 @@ export function reprintRepayment(book: CreditBook, repayment: CreditRepaymentLog
   const repaid = { no: billId, money: -money, owed: book.usedCredit ?? 0, salesId, remarks: remarks ?? '' };
   const data: PrintData = {
     ...repaymentSlip(book, { ...repaid, guide: guideName, shop: shopName }),
-    ...{ date: momentOf(operDate), isReprint: true, paytype: paytype as PrintedWays },
+    date: momentOf(operDate),
+    isReprint: true,
+    paytype: paytype as PrintedWays,
   };
   printerPos(data, 'credit');
 }

@@ -60,7 +60,9 @@ test.each<[string, Paid, number | null, [number, number, number] | string]>([
   expect(receivedRefusal(pay)).toBeNull();
   const { posted, voucher } = repaymentChange(form, pay);
   expect(posted).toMatchObject({
-    ...{ rechargeAmount: repaid * yuan, changeMoney: change * yuan, realPayMoney: (repaid + change) * yuan },
+    rechargeAmount: repaid * yuan,
+    changeMoney: change * yuan,
+    realPayMoney: (repaid + change) * yuan,
     afterBalance: (500 - owed) * yuan,
   });
   expect([voucher.repaymentMoney, voucher.remainingMoney]).toEqual([repaid.toFixed(2), owed.toFixed(2)]);
@@ -71,13 +73,15 @@ test('what was left open is asked about by its own row, and several lines of one
     ({ id, payWay, payMoney: money * yuan, info2: '', createDate: '' }) as UnfinishedPayLine;
   const lines = [line('1', 'cash', 30), line('2', 'wxpay', 50), line('3', 'cash', 20)];
   const fail = {
-    ...{ repaymentId: 'r1', payId: 'p1', payWay: 'cash,wxpay', onlinePayId: 'e1', oriTrxid: 'T1' },
-    ...{
-      createDate: '2026-03-01 09:05:03',
-      balance: 100 * yuan,
-      creditOrderId: 'o1',
-      creditOrderBillId: 's1',
-    },
+    repaymentId: 'r1',
+    payId: 'p1',
+    payWay: 'cash,wxpay',
+    onlinePayId: 'e1',
+    oriTrxid: 'T1',
+    createDate: '2026-03-01 09:05:03',
+    balance: 100 * yuan,
+    creditOrderId: 'o1',
+    creditOrderBillId: 's1',
   };
   const row = { id: 'r1', date: '', money: fail.balance, ways: [], salesId: 's1', fail, own: null, lines };
   const open = openRepayment(form.book, row, fail, { ended() {}, givenUp() {} });
@@ -87,8 +91,12 @@ test('what was left open is asked about by its own row, and several lines of one
   await askAboutFirst(open);
   expect(asked).toEqual([
     {
-      ...{ payWay: 'wxpay', reqsn: 'p1', payId: 'p1', trxamt: 5000 },
-      ...{ oldtrxid: 'T1', salesDate: '2026-03-01 09:05:03' },
+      payWay: 'wxpay',
+      reqsn: 'p1',
+      payId: 'p1',
+      trxamt: 5000,
+      oldtrxid: 'T1',
+      salesDate: '2026-03-01 09:05:03',
     },
   ]);
 });

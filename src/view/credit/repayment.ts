@@ -30,8 +30,11 @@ export const repaymentHolder = (orderId: string): DocumentHolder =>
 
 export const repaymentPayable = (form: Repayment): Payable => ({
   due: () => ({
-    ...{ exact: toFen(form.order.remainderMoney), gainsLoss: 0 },
-    ...{ freight: 0, freightDiscount: 0, credit: 0 },
+    exact: toFen(form.order.remainderMoney),
+    gainsLoss: 0,
+    freight: 0,
+    freightDiscount: 0,
+    credit: 0,
   }),
   member: () => form.book.member,
   lines: () => [],
@@ -92,14 +95,22 @@ export function repaymentChange({ book, order, guide }: Repayment, pay: PayDialo
     member: book.member,
     posted: {
       ...postedRepayment(book, { money, orderId: order.id, salesId: order.salesId, availableCredit }),
-      ...{ realPayMoney: Math.round(receivedMoney(pay)), changeMoney: Math.round(change) },
+      realPayMoney: Math.round(receivedMoney(pay)),
+      changeMoney: Math.round(change),
       payType: typeof paytype === 'string' ? paytype : toJson(paytype),
-      ...{ guideId: guide?.id ?? null, remarks: remarks || null, combinationPay },
+      guideId: guide?.id ?? null,
+      remarks: remarks || null,
+      combinationPay,
     },
     voucher: {
       ...repaymentSlip(book, {
-        ...{ no: order.id, money, owed: usedCredit - money, salesId: order.salesId, remarks },
-        ...{ guide: guideOnSlip(guide), shop: shopOnSlip() },
+        no: order.id,
+        money,
+        owed: usedCredit - money,
+        salesId: order.salesId,
+        remarks,
+        guide: guideOnSlip(guide),
+        shop: shopOnSlip(),
       }),
       paytype,
     },
@@ -123,11 +134,24 @@ export function postedRepayment(
   const before = Math.round(availableCredit);
   const repaid = Math.round(money);
   return {
-    ...{ id, memberId: member?.id ?? '', memberNo: member?.no ?? '', operType: '7' },
-    ...{ beforeBalance: before, afterBalance: before + repaid, rechargeAmount: repaid },
-    ...{ realPayMoney: repaid, changeMoney: 0, paySeq: null, onlinePayId: null },
-    ...{ acctBookId: String(acctConfigId ?? ''), acctBookDefId: id },
-    ...{ acctRepaymentBillId: salesId, acctRepaymentOrderId: orderId },
-    ...{ rfCardNo: null, rfCardSeq: null, ticketInfoList: toJson([]), receivePaymentDefList: [] },
+    id,
+    memberId: member?.id ?? '',
+    memberNo: member?.no ?? '',
+    operType: '7',
+    beforeBalance: before,
+    afterBalance: before + repaid,
+    rechargeAmount: repaid,
+    realPayMoney: repaid,
+    changeMoney: 0,
+    paySeq: null,
+    onlinePayId: null,
+    acctBookId: String(acctConfigId ?? ''),
+    acctBookDefId: id,
+    acctRepaymentBillId: salesId,
+    acctRepaymentOrderId: orderId,
+    rfCardNo: null,
+    rfCardSeq: null,
+    ticketInfoList: toJson([]),
+    receivePaymentDefList: [],
   };
 }

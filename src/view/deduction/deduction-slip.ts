@@ -32,7 +32,10 @@ export function printDeduction({ lines, guideNo = '', guide, ...document }: Rede
       // Lines that a coupon has brought aren't counted everywhere.
       ticketId: null,
     })),
-    ...{ dibsPrice: 0, receivedPrice: 0, totalPrice: 0, gainsLoss: 0 },
+    dibsPrice: 0,
+    receivedPrice: 0,
+    totalPrice: 0,
+    gainsLoss: 0,
     user: setting('isPrinterGuideName') && guideNo ? guide : guideNo,
     title: setting('printSalesTitle'),
   };
@@ -45,12 +48,20 @@ export function printRedeemed(
   { salesNo, salesDate: date, useTicketNo, useTicketName }: MadeDeduction,
 ): void {
   printDeduction({
-    ...{ date, salesNo, guideNo: guide.no, guide: guide.text },
-    ...{ memberId: member?.id, memberNo: member?.no, memberName: member?.name },
+    date,
+    salesNo,
+    guideNo: guide.no,
+    guide: guide.text,
+    memberId: member?.id,
+    memberNo: member?.no,
+    memberName: member?.name,
     currentMemberPoint: member?.totalPointAmount,
     lines: lines.map(({ name: goodsName, number: salesNumber, ticketNo, ticketName, ...line }) => ({
-      ...{ ...line, goodsName, salesNumber },
-      ...{ ticketNo: useTicketNo || ticketNo, ticketName: useTicketName || ticketName },
+      ...line,
+      goodsName,
+      salesNumber,
+      ticketNo: useTicketNo || ticketNo,
+      ticketName: useTicketName || ticketName,
     })),
   });
 }

@@ -51,7 +51,12 @@ function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
 function redeemedBy({ member, memberId }: SentVoucher, since: string) {
   const mobile = member?.mobile ?? '';
   const answer = answerTo([
-    ...([VOUCHERS, 'searchDeductionOrder', ownShopId(), mobile, '', since] as const),
+    VOUCHERS,
+    'searchDeductionOrder',
+    ownShopId(),
+    mobile,
+    '',
+    since,
     `${today()} 23:59:59`,
   ]);
   if (answer.end !== 'done') return null;
@@ -142,8 +147,11 @@ export function redeem(
     const goods = codesToCheck(codedGoods(taken), taken.codes);
     const askStore = () =>
       answerTo([
-        ...([CODES, 'checkSalesValidBottomCode'] as const),
-        ...([toJson({ goodsSalesDetailSecurityList: taken.codes }), toJson(linesToSend(taken)), ''] as const),
+        CODES,
+        'checkSalesValidBottomCode',
+        toJson({ goodsSalesDetailSecurityList: taken.codes }),
+        toJson(linesToSend(taken)),
+        '',
       ]);
     const check = {
       goods,

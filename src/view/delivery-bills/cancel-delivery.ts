@@ -41,7 +41,9 @@ export const finishFreightRefund = (detail: TakeOutBill): Promise<boolean> =>
   finishOrBegin(detail, !isSentHere(detail.bill));
 
 const givenUp = ({ id: no, createDate }: GoodsTakeOut): DeliveryChange => ({
-  ...{ no, name: '取消送货', day: dayOf(createDate) },
+  no,
+  name: '取消送货',
+  day: dayOf(createDate),
   call: callOf([SEND_HOME, 'cancelGoodsTakeOut', no]),
   after: { status: 'cancel' },
 });

@@ -109,7 +109,10 @@ function saveFreight(sent: SentDocument): Answer<SettlementResult> {
     ...paidFreight(payment, dueFreight, discountMoney),
   };
   const answer = answerTo([
-    ...([SEND_HOME, 'repeatSettlementFreightSales', requestId, toJson(freight)] as const),
+    SEND_HOME,
+    'repeatSettlementFreightSales',
+    requestId,
+    toJson(freight),
     ...howPaid(sent),
   ]);
   if (answer.end !== 'done') return answer;

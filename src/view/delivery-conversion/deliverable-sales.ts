@@ -36,8 +36,16 @@ export const deliverableSales = (
     return askStore(
       null,
       [
-        ...([SEND_HOME, 'queryGoodsSalesSendHomeList', ownShopId(), text.trim()] as const),
-        ...([member.trim(), goods.trim(), begin, end, 0, MOST_SALES] as const),
+        SEND_HOME,
+        'queryGoodsSalesSendHomeList',
+        ownShopId(),
+        text.trim(),
+        member.trim(),
+        goods.trim(),
+        begin,
+        end,
+        0,
+        MOST_SALES,
       ],
       (found) => found?.goodssales ?? [],
     );

@@ -84,7 +84,8 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
   const query = 'select infoJson from sale where salesNo = ?';
   const info = till.read((db) => db.prepare(query).pluck().get(salesNo)) as string;
   expect(JSON.parse(info)).toMatchObject({
-    ...{ superMemberCode: '000013', superMemberChecked: false },
+    superMemberCode: '000013',
+    superMemberChecked: false,
     msAcctBookList: [],
   });
 

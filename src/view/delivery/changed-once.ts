@@ -70,7 +70,8 @@ const changedOnce = (
   screen: string,
   shown: (change: DeliveryChange) => Shown | null | undefined,
 ): SentOnce<DeliveryChange> => ({
-  ...{ kind, screen },
+  kind,
+  screen,
   keyOf: ({ no }) => no,
   nameOf: ({ name, no }) => `${name} ${no}`,
   thingOf: ({ call }) => JSON.stringify(call),
@@ -92,10 +93,7 @@ export const deliveryOnce = changedOnce('delivery', '/pay/sale-sendhome', ({ no 
 
 /** All that is brought of a sale. */
 export const saleDeliveryOnce = changedOnce('saleDelivery', '/pay/sale-data', ({ no }) => {
-  const answer = answerTo([
-    ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
-    ...([true, no, '', ''] as const),
-  ]);
+  const answer = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', true, no, '', '']);
   return answer.end === 'done' && answer.data ? (answer.data.salesHomeInfo ?? null) : undefined;
 });
 
@@ -107,8 +105,17 @@ export const billOnce = changedOnce('deliveryBill', '/pay/takeout-sendhome', ({ 
 /** A bill of that day, as the store has it. */
 export function billNow(no: string, day = today()): GoodsTakeOut | undefined {
   const answer = answerTo([
-    ...([SEND_HOME, 'queryTakeOutList', ownShopId(), no, null, '', ''] as const),
-    ...([day, today(), 0, 100] as const),
+    SEND_HOME,
+    'queryTakeOutList',
+    ownShopId(),
+    no,
+    null,
+    '',
+    '',
+    day,
+    today(),
+    0,
+    100,
   ]);
   return answer.end === 'done' ? answer.data?.goodsTakeOutList.find(({ id }) => id === no) : undefined;
 }

@@ -30,8 +30,18 @@ interface Left {
 function leftSince({ sale }: SentGoods, since: string): Left[] {
   const found = (['0', '1'] as const).flatMap((fetchedIn) => {
     const answer = answerTo([
-      ...([DEPOSITS, 'queryDepositSalesInfo', '', '', ownShopId(), '0', fetchedIn] as const),
-      ...([since, `${today()} 23:59:59`, 0, MOST_ORDERS, false] as const),
+      DEPOSITS,
+      'queryDepositSalesInfo',
+      '',
+      '',
+      ownShopId(),
+      '0',
+      fetchedIn,
+      since,
+      `${today()} 23:59:59`,
+      0,
+      MOST_ORDERS,
+      false,
     ]);
     return (answer.end === 'done' && answer.data?.goodssales) || [];
   });
@@ -78,7 +88,9 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
     )?.order;
     if (!own) return { has: null, list };
     const told = {
-      ...{ salesNo: own.salesNo, salesDate: own.salesDate, printPickDate: dayOf(own.exField9) },
+      salesNo: own.salesNo,
+      salesDate: own.salesDate,
+      printPickDate: dayOf(own.exField9),
       salesDepositDetailList: staying(sent.lines),
     };
     return { has: true, record: own.salesNo, told };

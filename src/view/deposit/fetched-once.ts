@@ -133,8 +133,13 @@ export const fetchedOnce: SentOnce<SentFetching, MadeFetching> = {
     const shopCode = app.currentUser?.shopCode ?? '';
     return answerTo(
       [
-        ...([DEPOSITS, 'depositPickingUp', toJson({ goodsSalesDetailSecurityList: codes })] as const),
-        ...([toJson(goods), owner.mobile, shopCode, guideNo] as const),
+        DEPOSITS,
+        'depositPickingUp',
+        toJson({ goodsSalesDetailSecurityList: codes }),
+        toJson(goods),
+        owner.mobile,
+        shopCode,
+        guideNo,
       ],
       named,
     );

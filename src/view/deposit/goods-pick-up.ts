@@ -40,7 +40,9 @@ export function pickUpGoods(
       takesSome(goods),
       hasGuide(guide),
     ],
-    ...{ memberId, codes, ended },
+    memberId,
+    codes,
+    ended,
     taken: goods
       .flatMap(({ depositInfoList = [] }) => depositInfoList)
       .filter(({ pickInNumber }) => pickInNumber !== undefined),

@@ -77,7 +77,11 @@ export function pickUpOrder(
   const { memberId } = order;
   return {
     before: [notFrozen(order), hasGuide(guide), inTime(order), takesSome(lines)],
-    ...{ memberId, moving, codes, sent, ended },
+    memberId,
+    moving,
+    codes,
+    sent,
+    ended,
     taken: all,
     lines: toJson(all),
     doubted: '是否继续取货',

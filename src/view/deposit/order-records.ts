@@ -43,8 +43,17 @@ function ordersIn(asked: OrderFilter, isSearched: boolean): DepositOrder[] | nul
   return askStore(
     null,
     [
-      ...([DEPOSITS, 'queryDepositSalesInfo', goods.trim(), text.trim(), ownShopId(), status] as const),
-      ...([isForHere ? '0' : '1', ...wholeDays(asked), 0, MOST_ORDERS, isSearched] as const),
+      DEPOSITS,
+      'queryDepositSalesInfo',
+      goods.trim(),
+      text.trim(),
+      ownShopId(),
+      status,
+      isForHere ? '0' : '1',
+      ...wholeDays(asked),
+      0,
+      MOST_ORDERS,
+      isSearched,
     ],
     (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
   );

@@ -19,8 +19,12 @@ const pickScreen: RecordScreen<DepositPickLogRow, DepositPickLogLine[], PickFilt
     askStore(
       null,
       [
-        ...([DEPOSITS, 'findDepositPickLog', asked.member.trim(), asked.text.trim()] as const),
-        ...([asked.goods.trim(), ...wholeDays(asked)] as const),
+        DEPOSITS,
+        'findDepositPickLog',
+        asked.member.trim(),
+        asked.text.trim(),
+        asked.goods.trim(),
+        ...wholeDays(asked),
       ],
       (found) => {
         if (!found?.length) warn('没有查到取货记录!', { kind: 'error' });

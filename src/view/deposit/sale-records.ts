@@ -35,8 +35,16 @@ const saleScreen: RecordScreen<SaleForDeposit, DepositDraft, SaleFilter> = {
     askStore(
       null,
       [
-        ...([DEPOSITS, 'queryGoodsSalesInfo', asked.thisTill, ownShopId(), asked.text.trim()] as const),
-        ...([asked.member.trim(), asked.goods.trim(), ...wholeDays(asked), 0, MOST_SALES] as const),
+        DEPOSITS,
+        'queryGoodsSalesInfo',
+        asked.thisTill,
+        ownShopId(),
+        asked.text.trim(),
+        asked.member.trim(),
+        asked.goods.trim(),
+        ...wholeDays(asked),
+        0,
+        MOST_SALES,
       ],
       (found) => found?.goodssales ?? [],
     ),

@@ -51,9 +51,19 @@ export const billRecords: RecordScreen<RefundExchangeRecord, ExchangeBill, BillF
     return askStore(
       null,
       [
-        ...([EXCHANGES, 'queryGoodsSalesRefundExchangeList', ownShopId()] as const),
-        ...([text.trim(), oriSalesNo.trim(), mobile.trim(), goods.trim()] as const),
-        ...([begin, end, 0, MOST_RECORDS, finished ? 'true' : 'false', thisTill ? 'true' : 'false'] as const),
+        EXCHANGES,
+        'queryGoodsSalesRefundExchangeList',
+        ownShopId(),
+        text.trim(),
+        oriSalesNo.trim(),
+        mobile.trim(),
+        goods.trim(),
+        begin,
+        end,
+        0,
+        MOST_RECORDS,
+        finished ? 'true' : 'false',
+        thisTill ? 'true' : 'false',
       ],
       (found) => found?.goodsSalesList ?? [],
     );

@@ -139,13 +139,12 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
       const { header, refund, returned } = bothHeaders(payment);
       return refusalOf(
         answerTo([
-          ...([
-            EXCHANGES,
-            'repeatSettlementExchangeGoodsCheck',
-            toJson(header),
-            toJson(payment.lines),
-          ] as const),
-          ...([toJson(refund), toJson(returned)] as const),
+          EXCHANGES,
+          'repeatSettlementExchangeGoodsCheck',
+          toJson(header),
+          toJson(payment.lines),
+          toJson(refund),
+          toJson(returned),
         ]),
       );
     },
@@ -174,10 +173,15 @@ function saveRepaidExchange(sent: SentDocument): Answer<SettlementResult> {
   const { requestId, payment } = sent;
   const { record, header, refund, returned } = bothHeaders(payment);
   const answer = answerTo([
-    ...([EXCHANGES, 'repeatSettlementRefundExchangeSales', requestId, toJson(record)] as const),
-    ...([toJson(header), toJson(refund)] as const),
+    EXCHANGES,
+    'repeatSettlementRefundExchangeSales',
+    requestId,
+    toJson(record),
+    toJson(header),
+    toJson(refund),
     ...howPaid(sent),
-    ...([toJson(payment.lines), toJson(returned)] as const),
+    toJson(payment.lines),
+    toJson(returned),
   ]);
   if (answer.end !== 'done') return answer;
   const salesDate = answer.data?.salesDate || record.exchangeDate;

@@ -24,7 +24,17 @@ export async function billOf(salesNo: string, isPaid: boolean): Promise<string |
   const answer = await answerLater([
     EXCHANGES,
     'queryGoodsSalesRefundExchangeList',
-    ...([ownShopId(), salesNo, '', '', '', '', '', 0, 2000, isPaid ? 'true' : 'false', 'false'] as const),
+    ownShopId(),
+    salesNo,
+    '',
+    '',
+    '',
+    '',
+    '',
+    0,
+    2000,
+    isPaid ? 'true' : 'false',
+    'false',
   ]);
   if (answer.end !== 'done') return null;
   const bills = answer.data?.goodsSalesList ?? [];

@@ -43,8 +43,17 @@ export const exchangeableSales = (
       return askStore(
         slow(),
         [
-          ...([EXCHANGES, 'queryGoodsSalesList', thisShop, ownShopId()] as const),
-          ...([text.trim(), member.trim(), goods.trim(), begin, end, 0, MOST_RECORDS] as const),
+          EXCHANGES,
+          'queryGoodsSalesList',
+          thisShop,
+          ownShopId(),
+          text.trim(),
+          member.trim(),
+          goods.trim(),
+          begin,
+          end,
+          0,
+          MOST_RECORDS,
         ],
         (found) => found?.goodsSalesList ?? [],
       );

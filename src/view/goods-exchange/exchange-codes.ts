@@ -99,7 +99,8 @@ export async function exchangeCodesFit(
     rules: backRules,
     askStore: () =>
       answerTo([
-        ...([CODES, 'checkExchangeRefundSalesBottomCode'] as const),
+        CODES,
+        'checkExchangeRefundSalesBottomCode',
         toJson({
           salesNo: staged.sale.salesNo,
           businessType: 'EXCHANGE' as const,

@@ -27,8 +27,13 @@ export const exchangeableSales = (): RecordScreen<GoodsSales, LineToExchange[], 
     return askStore(
       null,
       [
-        ...([GOODS_EXCHANGES, 'queryGoodsSalesExchangeInfo', asked.thisTill, ownShopId()] as const),
-        ...([text || null, member || null, ...wholeDays(asked)] as const),
+        GOODS_EXCHANGES,
+        'queryGoodsSalesExchangeInfo',
+        asked.thisTill,
+        ownShopId(),
+        text || null,
+        member || null,
+        ...wholeDays(asked),
       ],
       (found) => {
         const { goodssales = [], tips } = found ?? {};

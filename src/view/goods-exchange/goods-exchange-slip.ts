@@ -29,7 +29,12 @@ export function printGoodsExchange(
   const names = setting('isPrinterGuideName');
   printerPos(
     {
-      ...{ title: '商品换货小票', date, salesNo, exchangeNo, exchangeNum, isReprint },
+      title: '商品换货小票',
+      date,
+      salesNo,
+      exchangeNo,
+      exchangeNum,
+      isReprint,
       goodsList: goodsSaleList.map((line) => ({ ...line, ...credited })),
       // Of a member without a mobile only later prints tell the number.
       memberNo: isReprint && member && !member.mobile ? `(${member.no ?? ''})` : memberNo(member ?? {}),

@@ -11,11 +11,18 @@ afterEach(() => {
 
 /** Two lines of coded milk, of which the customer may bring back 1 and 3, and two more tins that he has left here. */
 const milk = (tempCode: string, allowExchangeNum: number, type = 'sales'): LineToExchange => ({
-  ...{ tempCode, allowExchangeNum, type },
-  ...{ goodsId: 'milk', goodsName: '奶粉', securityCodeFlag: '2' },
+  tempCode,
+  allowExchangeNum,
+  type,
+  goodsId: 'milk',
+  goodsName: '奶粉',
+  securityCodeFlag: '2',
 });
 const given = (newGoodsId: string, exNum: number, securityCodeFlag = '2'): Substitute => ({
-  ...{ newGoodsId, name: newGoodsId, exNum, securityCodeFlag },
+  newGoodsId,
+  name: newGoodsId,
+  exNum,
+  securityCodeFlag,
 });
 
 interface Expected {

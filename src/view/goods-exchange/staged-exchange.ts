@@ -41,7 +41,10 @@ export const goodsOut = (staged: StagedLine): Map<string, MovingGoods> =>
   movingGoods(
     (isWithCustomer(staged) ? staged.substitutes : []).map((each) => ({
       ...each,
-      ...{ goodsId: each.newGoodsId, goodsName: each.name, barCode: each.barCode ?? '', salesPrice: 0 },
+      goodsId: each.newGoodsId,
+      goodsName: each.name,
+      barCode: each.barCode ?? '',
+      salesPrice: 0,
     })),
     ({ exNum }) => Number(exNum),
   );
@@ -52,7 +55,8 @@ const looksAtCodesBack = (): boolean => setting('refundNeedBottomCode') !== 'noc
 export const goodsBack = ({ lines }: Pick<StagedExchange, 'lines'>): Map<string, MovingGoods> =>
   movingGoods(
     (looksAtCodesBack() ? lines.filter(isWithCustomer) : []).map((staged) => ({
-      ...{ barCode: '', salesPrice: 0 },
+      barCode: '',
+      salesPrice: 0,
       ...staged.line,
       units: chosenUnits(staged),
     })),

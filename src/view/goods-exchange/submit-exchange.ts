@@ -41,8 +41,16 @@ function swap(goodsName: string, newGoodsName = '', units = 0): MovedGoods {
 /** Exchanges of the sale since then, each with its goods. */
 function exchangesOf({ sale }: SentExchange, since: string) {
   const answer = answerTo([
-    ...([GOODS_EXCHANGES, 'searchExchangeGoodsOrder', ownShopId(), '', sale.salesNo, ''] as const),
-    ...([since, `${today()} 23:59:59`, 0, MOST_RECORDS] as const),
+    GOODS_EXCHANGES,
+    'searchExchangeGoodsOrder',
+    ownShopId(),
+    '',
+    sale.salesNo,
+    '',
+    since,
+    `${today()} 23:59:59`,
+    0,
+    MOST_RECORDS,
   ]);
   if (answer.end !== 'done') return null;
   return (answer.data?.goodsSalesExchangeList ?? []).map(({ exchageNo, exchangeDate }) => {
@@ -62,10 +70,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
   thingOf: (sent) => moveKey(swapped(sent)),
   send: ({ header, sale, lines, guide }, named) =>
     answerTo(
-      [
-        ...([GOODS_EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines)] as const),
-        ...([guide.id, sale.memberId || null] as const),
-      ],
+      [GOODS_EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines), guide.id, sale.memberId || null],
       named,
     ),
   isWhole: (made) => Boolean(made?.exchangeNo),
@@ -137,8 +142,10 @@ export const settleExchange = (
         }),
     ],
     sent: () => ({
-      ...{ header: headerOf(staged), sale: staged.sale },
-      ...{ lines: staged.lines.map(sentLine), guide: guide! },
+      header: headerOf(staged),
+      sale: staged.sale,
+      lines: staged.lines.map(sentLine),
+      guide: guide!,
     }),
     ended: (_, made) => ended(made?.exchangeNo),
   });

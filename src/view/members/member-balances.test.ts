@@ -23,7 +23,9 @@ test.each<[string, Partial<MemberBook>, string, string, string]>([
   [
     'between both',
     { useStartTime: '2026-01-01', useEndtime: '2027-01-01' },
-    ...(['1', '2026-01-01 00:00:00 ~ 2027-01-01 00:00:00', '4.50'] as const),
+    '1',
+    '2026-01-01 00:00:00 ~ 2027-01-01 00:00:00',
+    '4.50',
   ],
 ])('a book beside the card: %s', (_, more, useStatus, useTimeSlot, total) => {
   const member = { id: 'm', balance: 20000 };

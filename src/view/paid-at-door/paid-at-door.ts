@@ -22,7 +22,9 @@ interface DeliveryFilter extends DatedFilter {
   thisTill: boolean;
 }
 export const newFilter = (): DeliveryFilter => ({
-  ...{ text: '', begin: today(), end: today() },
+  text: '',
+  begin: today(),
+  end: today(),
   thisTill: false,
 });
 
@@ -54,8 +56,12 @@ export const deliveryRecords = (
         : askStore(
             slowly(),
             [
-              ...([GOODS, 'queryGoodsSalesDetailBySalesNo', filter.thisTill, row.salesNo] as const),
-              ...([row.salesdepartId ?? '', ''] as const),
+              GOODS,
+              'queryGoodsSalesDetailBySalesNo',
+              filter.thisTill,
+              row.salesNo,
+              row.salesdepartId ?? '',
+              '',
             ],
             (found) => found && { lines: found.goodssalesDetail, pays: found.salesPayAmountList ?? [] },
           ),
@@ -86,7 +92,9 @@ export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
       ways: {
         allowed: () => allowed,
         noneAllowed: null,
-        ...{ atOpening: '', afterSeveral: 'cash', byArrows: 5 },
+        atOpening: '',
+        afterSeveral: 'cash',
+        byArrows: 5,
         fixed(_, way) {
           if (isLocked) return '该订单已经付款，付款方式不能更改';
           return takenElsewhere.includes(way.type) || isOnline(way) ? `送达时不能收取${way.name}` : null;

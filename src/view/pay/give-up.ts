@@ -31,7 +31,10 @@ export async function giveUp<Told>(
     waits: '正在核对...... 请稍候',
     confirm: () =>
       agreesTo({
-        ...{ title: '请确认是否取消？', kind: 'warning', cancel: '返回', cancelFirst: true },
+        title: '请确认是否取消？',
+        kind: 'warning',
+        cancel: '返回',
+        cancelFirst: true,
         text: `${name}\n先核对门店系统的记录，没有登记的才会取消。`,
       }),
     checks: [],
@@ -63,7 +66,9 @@ export function giveUpDocument<Payment extends SentMoney>(
 ) {
   const sent = holder.sent!;
   return giveUp(state, {
-    ...{ name: once.nameOf(sent), paysBack: once.paysBack, look: () => lookedFor(once, sent) },
+    name: once.nameOf(sent),
+    paysBack: once.paysBack,
+    look: () => lookedFor(once, sent),
     has(saved) {
       const refusal = takeSaved(once, sent, saved);
       if (refusal) holder.sent = null;

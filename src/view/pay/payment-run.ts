@@ -163,8 +163,19 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   }
 
   return {
-    ...{ known, locked, scansCode, act, typing, asksForCode, isSettling },
-    ...{ isEntered, lacksCode, confirm, scan, keepsWay, otherKeys },
+    known,
+    locked,
+    scansCode,
+    act,
+    typing,
+    asksForCode,
+    isSettling,
+    isEntered,
+    lacksCode,
+    confirm,
+    scan,
+    keepsWay,
+    otherKeys,
     /** A press that was made before is none for what is shown now. */
     isLate: (pressedAt: number) => pressedAt <= runEnded,
     /** What is shown has changed under the cashier's hand. */

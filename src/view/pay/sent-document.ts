@@ -137,8 +137,14 @@ export function holderOf(on: string | Account): DocumentHolder {
 }
 
 const keptFields = [
-  ...(['requestId', 'payment', 'account', 'saved', 'isStored'] as const),
-  ...(['paysBack', 'posting', 'online'] as const),
+  'requestId',
+  'payment',
+  'account',
+  'saved',
+  'isStored',
+  'paysBack',
+  'posting',
+  'online',
 ] as const;
 type Kept = Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> & { online?: OnlineStage };
 

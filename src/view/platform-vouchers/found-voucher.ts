@@ -23,7 +23,11 @@ export function voucherOf(code: string, items: VoucherItem[]): FoundVoucher | nu
   const [item] = items;
   if (!item) return null;
   return {
-    ...{ code, item, goods: goodsOf(item), depositType: '', guide: null },
+    code,
+    item,
+    goods: goodsOf(item),
+    depositType: '',
+    guide: null,
     canGuide: douCanSeller(businessTypes[items.at(-1)!.entityType] ?? ''),
     box: item.entityType === 'S' && item.detail?.type === 'box' ? boxOf(item.detail.id) : null,
   };

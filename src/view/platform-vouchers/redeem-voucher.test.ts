@@ -57,8 +57,14 @@ function answerBy(script: { looks: Looks; douVerify?: Reply; batchRetryVerify?: 
 }
 
 const voucher = {
-  ...{ platform: { value: '01', name: '抖音' }, name: '牛奶', verifyCount: 1, entityType: 'G' },
-  ...{ goods: [], guideName: '', member: { id: 'm1', no: '8', name: '陈静', mobile: '139' }, prints: false },
+  platform: { value: '01', name: '抖音' },
+  name: '牛奶',
+  verifyCount: 1,
+  entityType: 'G',
+  goods: [],
+  guideName: '',
+  member: { id: 'm1', no: '8', name: '陈静', mobile: '139' },
+  prints: false,
   request: { verifyItems: [{ certificates: ['C1'] } as SentVoucherItem] } as GroupVerifyRequest,
 };
 /** Each customer has a code of her own. */
@@ -154,7 +160,9 @@ test('what nobody has answered is never sent again, only looked up, until the re
   await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, 'cancel'));
   expect((await asked).end).toBe('unknown');
   expect(await earlierOutcome(voucher.platform, 'DY1')).toMatchObject({
-    ...{ end: 'verified', sent: { code: 'DY1' }, result: { exchangeIdJoin: 'HX1' } },
+    end: 'verified',
+    sent: { code: 'DY1' },
+    result: { exchangeIdJoin: 'HX1' },
   });
   expect(called).not.toContain('douVerify');
   expect(unanswered).toEqual([]);

@@ -17,7 +17,11 @@ import {
 } from './redeemed-goods';
 
 const choice = (goodsName: string, number = 1): VoucherChoice => ({
-  ...{ id: goodsName, goodsName, goodsBarCode: goodsName, number, isNeedInputSerialNumber: '2' },
+  id: goodsName,
+  goodsName,
+  goodsBarCode: goodsName,
+  number,
+  isNeedInputSerialNumber: '2',
 });
 
 const kinds: Record<string, Partial<GroupVoucherItem>> = {

@@ -35,7 +35,11 @@ export interface GoodsVoucher {
 }
 
 const fresh = (record: VoucherGoods['record'], group: VoucherDetail | null): VoucherGoods => ({
-  ...{ record, group, chosen: 0, left: 0, codes: [] },
+  record,
+  group,
+  chosen: 0,
+  left: 0,
+  codes: [],
 });
 
 export function goodsOf({
@@ -129,7 +133,9 @@ export function codedGoods(goods: VoucherGoods): CodedGoods {
     salesPrice,
     securityCodeFlag: securityCodeFlag === '1' ? '1' : '2',
     useSrmFlag: record.useSrmFlag ?? undefined,
-    ...{ specialBottomCode, checkBottomCode, checkRegularExpression },
+    specialBottomCode,
+    checkBottomCode,
+    checkRegularExpression,
   };
 }
 

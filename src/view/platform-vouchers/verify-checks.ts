@@ -138,8 +138,14 @@ const hasPlace: Check = ({ voucher, pickUp }) => {
 };
 
 const checks: Check[] = [
-  ...[hasMember, isCounted, isGoingOn, hasGuide],
-  ...[isChosen, givesGoods, haveCodes, hasPlace],
+  hasMember,
+  isCounted,
+  isGoingOn,
+  hasGuide,
+  isChosen,
+  givesGoods,
+  haveCodes,
+  hasPlace,
 ];
 
 /** Null: it can be redeemed. */

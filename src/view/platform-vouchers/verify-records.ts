@@ -20,8 +20,16 @@ interface VerifyFilter extends DatedFilter {
 }
 
 export const newVerifyFilter = (platform = '01'): VerifyFilter => ({
-  ...{ text: '', member: '', thing: '', status: '', subType: '', platform },
-  ...{ begin: today(), end: today(), from: '00:00', to: '23:59' },
+  text: '',
+  member: '',
+  thing: '',
+  status: '',
+  subType: '',
+  platform,
+  begin: today(),
+  end: today(),
+  from: '00:00',
+  to: '23:59',
 });
 
 export const statusMap: Record<string, string> = {

@@ -30,10 +30,14 @@ export function sentVoucher(
   platform: Platform,
 ): ReadyVoucher {
   return {
-    ...{ code, platform, member: pick(member, ['id', 'no', 'name', 'mobile']) },
+    code,
+    platform,
+    member: pick(member, ['id', 'no', 'name', 'mobile']),
     name: nameOfVoucher(item) || code,
     ...pick(item, ['verifyCount', 'entityType']),
-    ...{ goods: [], guideName: '', prints: false },
+    goods: [],
+    guideName: '',
+    prints: false,
     request: verifyRequest(item, member.id, platform),
   };
 }
@@ -66,7 +70,9 @@ export async function verifyVoucher(entry: WholeEntry, prints: boolean): Promise
   const plain = sentVoucher(voucher, member, platform);
   const sent = {
     ...plain,
-    ...{ goods: handedGoods(voucher), guideName: voucher.guide?.name ?? '', prints },
+    goods: handedGoods(voucher),
+    guideName: voucher.guide?.name ?? '',
+    prints,
     request: wholeRequest(plain.request, entry),
   };
   const outcome = await redeemVoucher(sent);

@@ -19,7 +19,11 @@ export const voucherSlip = (
     memberNo: memberNo(member),
     memberName: member.name,
     goodsNumberList: goods.map(({ name: goodsName, barCode, taken, left }) => ({
-      ...{ goodsName, barCode, salesNumber: taken + left, pickNumber: 0, pickInNumber: taken },
+      goodsName,
+      barCode,
+      salesNumber: taken + left,
+      pickNumber: 0,
+      pickInNumber: taken,
       dealPrice: 0,
     })),
   },

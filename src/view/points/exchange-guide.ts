@@ -11,11 +11,7 @@ import { guidesBelongToGoods } from '@/services/people/guides';
 
 /** What the shop sells under a barcode, or why nothing can be found. */
 export function goodsUnder(barCode: string) {
-  const answer = answerTo([
-    GOODS,
-    'queryGoodsByCondition',
-    ...([barCode, 'true', app.superMemberId ?? '', ''] as const),
-  ]);
+  const answer = answerTo([GOODS, 'queryGoodsByCondition', barCode, 'true', app.superMemberId ?? '', '']);
   const found = answer.end === 'done' ? [answer.data ?? []].flat() : [];
   const goods = found
     .filter((each) => each.barCode === barCode)

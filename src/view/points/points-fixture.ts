@@ -17,8 +17,12 @@ const SALE = 'TH0026';
 const memberOf = (id: string) => ask([MEMBERS, 'queryMsMemberByMemberId', id])!;
 
 const query = {
-  ...{ msCondition: '', goodsCondition: '', beginTime: '2000', endTime: '2999' },
-  ...{ memberId: OWNER, billId: 'DH0001' },
+  msCondition: '',
+  goodsCondition: '',
+  beginTime: '2000',
+  endTime: '2999',
+  memberId: OWNER,
+  billId: 'DH0001',
 };
 
 /** Each opens as its screen does; a press says whether it is done. Null: it was done before. */
@@ -44,8 +48,12 @@ export const postings = {
     const sale = ask([WITHDRAWALS, 'pointWithdrawList', asked])?.find(({ salesId }) => salesId === SALE);
     if (!sale) return null;
     const withdrawal = {
-      ...{ ...sale, oldExchangeMoney: sale.exchangeMoney, exchangeMoney: '2.60', info: '' },
-      ...{ payWay: 'cash', withdrawType },
+      ...sale,
+      oldExchangeMoney: sale.exchangeMoney,
+      exchangeMoney: '2.60',
+      info: '',
+      payWay: 'cash',
+      withdrawType,
     };
     const sent = { member: memberOf(BUYER), withdrawal, copies: 1 };
     return async () => (await sendOnce(withdrawOnce, sent)).end === 'done';

@@ -40,8 +40,12 @@ export interface SentExchange {
 /** What can still be taken back of what he has had since then, or of one sale. Null: it can't be read. */
 function exchangesOf(memberId: string, since: string, kind: PointsKind | '', billId: string | null = null) {
   const query = {
-    ...{ msCondition: '', goodsCondition: '', memberId, billId },
-    ...{ beginTime: `${dayOf(since)} 00:00:00`, endTime: `${today()} 23:59:59` },
+    msCondition: '',
+    goodsCondition: '',
+    memberId,
+    billId,
+    beginTime: `${dayOf(since)} 00:00:00`,
+    endTime: `${today()} 23:59:59`,
   };
   const answer = answerTo([MEMBERS, 'queryPointExchangeReturnEntity', toJson(query), kind]);
   return answer.end === 'done' ? (answer.data ?? []) : null;
@@ -88,7 +92,9 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
     tellExchange(member, sent.item.points);
     if (proofWays('pointEx', member).length > 0 && made.salesNo)
       fileProof(member, {
-        ...{ businessType: made.type ?? '', businessNo: made.salesNo, businessDate: made.salesDate },
+        businessType: made.type ?? '',
+        businessNo: made.salesNo,
+        businessDate: made.salesDate,
       });
     const given = made.goodsTicket?.sendSalesId;
     if (given) dealMemberTicketSms(member.id, 'pointExchange', 'Y', given);

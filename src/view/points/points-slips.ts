@@ -16,7 +16,8 @@ import { memberNo } from '@/view/slips/slip';
 import type { SentExchange, SentReturn } from './points-posting';
 
 const owner = (member: Member): PrintData => ({
-  ...{ memberId: member.id, memberName: member.name },
+  memberId: member.id,
+  memberName: member.name,
   memberNo: memberNo(member, hiddenMilldeMobile),
 });
 
@@ -55,13 +56,13 @@ export function printExchange(sent: SentExchange, made: PointExchangeResult | nu
   const { member, item, guide } = sent;
   const told = made ?? {};
   const data: PrintData = {
-    ...{
-      title: '会员积分兑换',
-      ...owner(member),
-      exchangeEntity: named(item.ext2, told, numbersOfCards(sent, told)),
-    },
-    ...{ exchangePoint: String(item.points), exchangeNumber: String(item.salesNumber) },
-    ...{ exchangeGuideName: guide?.name, ...givenValue(told) },
+    title: '会员积分兑换',
+    ...owner(member),
+    exchangeEntity: named(item.ext2, told, numbersOfCards(sent, told)),
+    exchangePoint: String(item.points),
+    exchangeNumber: String(item.salesNumber),
+    exchangeGuideName: guide?.name,
+    ...givenValue(told),
     ...(made?.goodsTicketList && { ticketList: made.goodsTicketList as PackageCoupon[] }),
   };
   printerPos(data, 'pointExchange');
@@ -69,8 +70,11 @@ export function printExchange(sent: SentExchange, made: PointExchangeResult | nu
 
 export function printReturn({ member, record, guide }: SentReturn, made: PointExchangeResult | null): void {
   const data: PrintData = {
-    ...{ title: '会员积分兑换退还', ...owner(member), exchangeEntity: named(record.entityName, made ?? {}) },
-    ...{ exchangePoint: `-${record.points}`, exchangeNumber: `-${record.exField3}` },
+    title: '会员积分兑换退还',
+    ...owner(member),
+    exchangeEntity: named(record.entityName, made ?? {}),
+    exchangePoint: `-${record.points}`,
+    exchangeNumber: `-${record.exField3}`,
     exchangeGuideName: guide?.name,
   };
   printerPos(data, 'pointExchange');
@@ -78,9 +82,15 @@ export function printReturn({ member, record, guide }: SentReturn, made: PointEx
 
 export function tellExchange({ id, no, name, mobile = '', remainPointAmount }: Member, points: number): void {
   notify(mobile, 'msPointChange', {
-    ...{ memberName: name, memberNo: no, memberMobileNo: mobile, memberOpenID: id },
-    ...{ memberPoint: remainPointAmount, pointTransactionAmount: points, transactionType: '兑换' },
-    ...{ transactionNo: '', transationTime: dateTimeNow() },
+    memberName: name,
+    memberNo: no,
+    memberMobileNo: mobile,
+    memberOpenID: id,
+    memberPoint: remainPointAmount,
+    pointTransactionAmount: points,
+    transactionType: '兑换',
+    transactionNo: '',
+    transationTime: dateTimeNow(),
   });
 }
 
@@ -95,9 +105,16 @@ export const wayOfRecord = ({
 export function printWithdrawal(record: WithdrawRecord, copies: number, isReprint: boolean): void {
   const { guideNo, guideName, createDate: date, salesId: salesNo, withdrawMoney, info, shopName } = record;
   const data = {
-    ...{ ...record, title: '积分提现凭证', date, salesNo, isReprint, payName: wayOfRecord(record) },
-    ...{ guider: guideNo && guideName ? `【${guideNo}】${guideName}` : '--' },
-    ...{ withdrawMoney: String(withdrawMoney), info: info ?? '', shopName: shopName ?? '' },
+    ...record,
+    title: '积分提现凭证',
+    date,
+    salesNo,
+    isReprint,
+    payName: wayOfRecord(record),
+    guider: guideNo && guideName ? `【${guideNo}】${guideName}` : '--',
+    withdrawMoney: String(withdrawMoney),
+    info: info ?? '',
+    shopName: shopName ?? '',
     points: record.points ?? record.number,
   } as PrintData;
   printAlike({ data, tplType: 'withdraw' }, copies);

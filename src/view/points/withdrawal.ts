@@ -65,10 +65,15 @@ export function chooseWay(form: WithdrawalForm, way: string): string | null {
 function withdrawalOf({ sale, way, money, remarks, guide }: WithdrawalForm): PointWithdrawal {
   return {
     ...sale,
-    ...{ oldExchangeMoney: sale.exchangeMoney, exchangeMoney: money, info: remarks },
-    ...{ payWay: way === TO_CARD ? 'cash' : way, withdrawType: way === TO_CARD ? '1' : '0' },
+    oldExchangeMoney: sale.exchangeMoney,
+    exchangeMoney: money,
+    info: remarks,
+    payWay: way === TO_CARD ? 'cash' : way,
+    withdrawType: way === TO_CARD ? '1' : '0',
     ...(guide && {
-      ...{ withdrawGuideId: guide.id, withdrawGuidename: guide.name, withdrawGuideNo: guide.no },
+      withdrawGuideId: guide.id,
+      withdrawGuidename: guide.name,
+      withdrawGuideNo: guide.no,
     }),
   };
 }
@@ -91,7 +96,8 @@ export function withdraw(
     async send() {
       const { member, isEnterPrinter, printNum } = form;
       const sent: SentWithdrawal = {
-        ...{ member, withdrawal: withdrawalOf(form) },
+        member,
+        withdrawal: withdrawalOf(form),
         copies: isEnterPrinter ? printNum || 1 : 0,
       };
       return sendDocument(withdrawOnce, sent, ended);

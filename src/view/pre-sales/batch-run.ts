@@ -30,9 +30,17 @@ export async function issueAll(
 ): Promise<void> {
   for (const order of orders.toSorted((one, other) => hadNoAnswer(one) - hadNoAnswer(other))) {
     const end = await sendOnce(once, {
-      ...{ name: '批量出单', kind: 'batch', activityType: 'pre_activity', order, lines: [] },
-      ...{ guideId: null, takesAll: false, leavesRest: false },
-      ...{ ...slips, isEnterPrinterDeposit: false, printNumDeposit: 0 },
+      name: '批量出单',
+      kind: 'batch',
+      activityType: 'pre_activity',
+      order,
+      lines: [],
+      guideId: null,
+      takesAll: false,
+      leavesRest: false,
+      ...slips,
+      isEnterPrinterDeposit: false,
+      printNumDeposit: 0,
     });
     if (end.end === 'done') {
       run.issued += 1;

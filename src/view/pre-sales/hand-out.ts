@@ -84,8 +84,19 @@ export function handOut(
   const { isEnterPrinter, printNum, isEnterPrinterDeposit, printNumDeposit } = state;
   const { activityType } = model;
   const sent: SentHandOut = {
-    ...{ name, kind, activityType, order, lines, guideId: guide?.id ?? null, takesAll, leavesRest, busy },
-    ...{ isEnterPrinter, printNum, isEnterPrinterDeposit, printNumDeposit },
+    name,
+    kind,
+    activityType,
+    order,
+    lines,
+    guideId: guide?.id ?? null,
+    takesAll,
+    leavesRest,
+    busy,
+    isEnterPrinter,
+    printNum,
+    isEnterPrinterDeposit,
+    printNumDeposit,
   };
   return settleOnce(state, handOutOnce[activityType], { waits: busy, checks, sent: () => sent, ended() {} });
 }

@@ -134,7 +134,10 @@ function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
   // What is missing stays due, and is no change.
   const returnChange = Math.min(0, order.returnChange);
   const answer = answerTo([
-    ...([PRE_SALES, 'repeatSettlementPreSales', requestId, toJson({ ...order, returnChange })] as const),
+    PRE_SALES,
+    'repeatSettlementPreSales',
+    requestId,
+    toJson({ ...order, returnChange }),
     ...howPaid(sent),
     toJson(payment.lines),
   ]);

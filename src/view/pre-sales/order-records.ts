@@ -143,8 +143,12 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
   askStore(
     slowly(thisTill),
     [
-      ...([PRE_SALES, 'queryPreSalesOrderDetailBySalesNo', thisTill, order.id] as const),
-      ...([order.salesdepartId ?? '', PosRegisterValue.machineCode] as const),
+      PRE_SALES,
+      'queryPreSalesOrderDetailBySalesNo',
+      thisTill,
+      order.id,
+      order.salesdepartId ?? '',
+      PosRegisterValue.machineCode,
     ],
     (found): StoredOrder | null => {
       if (!found) return null;

@@ -31,7 +31,9 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slip
 const { pre_activity: activity, pre_goods: goods } = preSaleModels;
 
 const line = (changes: Partial<CountedLine>): CountedLine => ({
-  ...{ salesNumber: 4, dealPrice: 100000, salesPrice: 120000 },
+  salesNumber: 4,
+  dealPrice: 100000,
+  salesPrice: 120000,
   ...changes,
 });
 const reduction = line({ salesNumber: 1, dealPrice: -50000 });
@@ -66,7 +68,9 @@ const anew = ['取消订单', '继续收款'];
 test.each<[string, Partial<PreSalesOrder>, number, string[], string[]]>([
   ['unpaid', { payStatus: 0 }, 2, anew, anew],
   [
-    ...(['ordered', {}, 2] as const),
+    'ordered',
+    {},
+    2,
     ['重打印', '退款', '取货', '寄存出单', '出单'],
     ['重打印', '退款', '取货', '到收银台出单'],
   ],

@@ -87,10 +87,7 @@ function lookForSale({ kind, order, lines }: SentHandOut, { since }: Trail): See
   const list: [string, string][] = [[`${order.id} ${stateNames[state]}`, salesNo ?? '']];
   if (state === 'ordered') return { has: false, list };
   if (!salesNo) return { has: null, list };
-  const sold = answerTo([
-    ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
-    ...([false, salesNo, salesdepartId, ''] as const),
-  ]);
+  const sold = answerTo([GOODS, 'queryGoodsSalesDetailBySalesNo', false, salesNo, salesdepartId, '']);
   if (sold.end !== 'done' || !sold.data) return { has: null, list };
   const { goodssales: salesInfo, goodssalesDetail: salesGoodsList } = sold.data;
   const { salesDate } = salesInfo;

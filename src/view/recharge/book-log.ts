@@ -73,10 +73,17 @@ export function slipOf(entry: MemberCardLog, member: Member | null | undefined):
     ...(member && ofMember(member)),
     ...entry,
     paySeq: entry.paySeq ?? undefined,
-    ...{ operType: name, title, acctOperType: entry.operType, serverName: `${book}${service}` },
-    ...{ voucherPrice: moneyText(money), balance: moneyText(after) },
-    ...{ isReprint: true, date: entry.createDate, printRemarks: entry.remarks ?? '' },
-    ...{ shopPayWays: app.shopPayWays, paytype: waysPaid(entry.paySeq ?? '') },
+    operType: name,
+    title,
+    acctOperType: entry.operType,
+    serverName: `${book}${service}`,
+    voucherPrice: moneyText(money),
+    balance: moneyText(after),
+    isReprint: true,
+    date: entry.createDate,
+    printRemarks: entry.remarks ?? '',
+    shopPayWays: app.shopPayWays,
+    paytype: waysPaid(entry.paySeq ?? ''),
   };
 }
 

@@ -84,10 +84,7 @@ export function loadBookRefund(member: Member, book: OfferedBook, kind: RefundKi
   else if (!standInWay(shop)) failed('请先配置可用的默认退款支付方式');
   else {
     const isCard = String(book.group === 'member');
-    const answer = answerTo([
-      ...([MEMBERS, 'getMsRefundInfo'] as const),
-      ...([isCard, book.id, member.id, kind] as const),
-    ]);
+    const answer = answerTo([MEMBERS, 'getMsRefundInfo', isCard, book.id, member.id, kind]);
     if (answer.end !== 'done') failed(refusalIn(answer));
     else if (answer.data) return newBookRefund({ member, book, kind, quote: answer.data }, shop);
     else failed('没有查找到数据');
@@ -103,19 +100,30 @@ function newBookRefund(
   const principal = quote.rechargeMoney ?? 0;
   const plan = planWays(quote, principal, shop)!;
   const state: RefundState = {
-    ...{ requestId: newRequestId(), openedAt: dateTimeNow(), isExact: true, isSingle: plan.isSingle },
-    ...{
-      entries: plan.entries,
-      amount: { total: principal, gainsLoss: 0 },
-      paid: principal,
-      total: principal,
-    },
-    ...{ notice: plan.notice, reason: '', remarks: '', triedAt: 0 },
-    ...{ paymentMessage: '', isEnterAccount: true, isUseEsc: true },
+    requestId: newRequestId(),
+    openedAt: dateTimeNow(),
+    isExact: true,
+    isSingle: plan.isSingle,
+    entries: plan.entries,
+    amount: { total: principal, gainsLoss: 0 },
+    paid: principal,
+    total: principal,
+    notice: plan.notice,
+    reason: '',
+    remarks: '',
+    triedAt: 0,
+    paymentMessage: '',
+    isEnterAccount: true,
+    isUseEsc: true,
   };
   return reactive({
     ...asked,
-    ...{ principal, gift: Math.max(0, quote.giftMoney ?? 0), plan, payout: principal, guide: null, state },
+    principal,
+    gift: Math.max(0, quote.giftMoney ?? 0),
+    plan,
+    payout: principal,
+    guide: null,
+    state,
     facts: { rebate: null, points: 0, promotionBooks: { sent: [], shown: [] }, notice: '' },
   });
 }

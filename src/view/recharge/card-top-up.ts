@@ -23,7 +23,11 @@ interface CardTopUp {
 }
 
 export const newCardTopUp = (cardNo = '', balance: Money = 0): CardTopUp => ({
-  ...{ cardNo, balance, money: '', guide: null, change: null },
+  cardNo,
+  balance,
+  money: '',
+  guide: null,
+  change: null,
 });
 
 export const balanceAfter = ({ balance, money }: CardTopUp): Money => balance + Number(money);
@@ -92,13 +96,27 @@ function cardChange(form: CardTopUp, { paytype, remarks }: PayDialog['state']): 
     book: `礼金卡 ${cardNo}`,
     member: null,
     posted: {
-      ...{ cardNo, beforeBalance: balance, afterBalance: after, operType: '50', rechargeAmount: money },
-      ...{ giftAmount: 0, payType: paytype, paySeq: '', guideId, remarks: remarks || null },
+      cardNo,
+      beforeBalance: balance,
+      afterBalance: after,
+      operType: '50',
+      rechargeAmount: money,
+      giftAmount: 0,
+      payType: paytype,
+      paySeq: '',
+      guideId,
+      remarks: remarks || null,
     },
     voucher: {
       ...servedBy(null, guide, remarks),
-      ...{ title: '礼金卡充值凭证', operType: '充值', serverName: '礼金卡充值', cardNo, paytype },
-      ...{ voucherPrice: moneyText(money), receivedPrice: money, balance: moneyText(after) },
+      title: '礼金卡充值凭证',
+      operType: '充值',
+      serverName: '礼金卡充值',
+      cardNo,
+      paytype,
+      voucherPrice: moneyText(money),
+      receivedPrice: money,
+      balance: moneyText(after),
     },
   };
 }

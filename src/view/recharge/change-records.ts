@@ -61,7 +61,9 @@ export function bookChanged(
     const { paySeq, operType, createDate } = entry;
     const isKind = isOpened ? operType === OPENING : operType === posted.operType;
     return {
-      ...{ no: paySeq ?? '', date: createDate, told: { paySeq: paySeq ?? '' } },
+      no: paySeq ?? '',
+      date: createDate,
+      told: { paySeq: paySeq ?? '' },
       text: `${bookName(entry)} ${kindOf(entry).name} ${moneyText(own)}`,
       isAlike: isKind && (isOpened || same(own, rechargeAmount)),
       isSure: bookName(entry) === name && (isOpened || !same(after, beforeBalance)),
@@ -80,7 +82,9 @@ export function orderRepaid(
   if (answer.end !== 'done') return null;
   const entries = (answer.data?.creditRepaymentLogList ?? []).map(
     ({ billId, operDate, money, salesId }): Entry<PostedRecharge> => ({
-      ...{ no: billId, date: operDate, told: { paySeq: billId } },
+      no: billId,
+      date: operDate,
+      told: { paySeq: billId },
       text: `还款 ${moneyText(Math.abs(money))} ${salesId}`,
       isAlike: same(money, rechargeAmount) && (!salesId || salesId === acctRepaymentBillId),
       isSure: salesId === acctRepaymentBillId,
@@ -98,7 +102,9 @@ export function cardToppedUp(
   if (answer.end !== 'done') return null;
   const entries = (answer.data ?? []).map(
     (entry): Entry<{ balance: Money }> => ({
-      ...{ no: entry.paySeq, date: entry.createDate, told: { balance: entry.afterBalance } },
+      no: entry.paySeq,
+      date: entry.createDate,
+      told: { balance: entry.afterBalance },
       text: `${moneyText(entry.rechargeAmount)} 余额 ${moneyText(entry.afterBalance)}`,
       isAlike: entry.operType === operType && same(entry.rechargeAmount, rechargeAmount),
     }),

@@ -23,8 +23,11 @@ const CARD = '70000001';
 export const MONEY = 1234500;
 
 export const accountParameters = {
-  ...{ rechargeMemberCardType: 'member', refundMemberCardType: 'member', posRepeatTimes: '1' },
-  ...{ rechangeMemberPayType: 'cash,wxpay', posRechargeRefundPayType: 'cash' },
+  rechargeMemberCardType: 'member',
+  refundMemberCardType: 'member',
+  posRepeatTimes: '1',
+  rechangeMemberPayType: 'cash,wxpay',
+  posRechargeRefundPayType: 'cash',
   creditRepaymentPayType: 'cash,wxpay',
 };
 

@@ -57,8 +57,15 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
     return askStore(
       null,
       [
-        ...([MEMBERS, 'selectMsMemberOnlinePayRefund', thisTill, ownShopId(), text.trim()] as const),
-        ...([begin, end, 0, MOST_ENTRIES] as const),
+        MEMBERS,
+        'selectMsMemberOnlinePayRefund',
+        thisTill,
+        ownShopId(),
+        text.trim(),
+        begin,
+        end,
+        0,
+        MOST_ENTRIES,
       ],
       (found) => withOwn((found?.memberOnlineData ?? []).map(listed)),
     );
@@ -73,9 +80,15 @@ export const failedChanges: RecordScreen<FailedChange, FailedDetail, FailedFilte
 };
 
 const listed = (entry: MemberOnlinePayEntry): FailedChange => ({
-  ...{ id: entry.id, no: entry.salesNo, date: entry.createDate, memberId: entry.memberId },
+  id: entry.id,
+  no: entry.salesNo,
+  date: entry.createDate,
+  memberId: entry.memberId,
   book: entry.acctBookName || '会员卡',
-  ...{ own: entry.balance, gift: entry.giftBalance, ways: entry.payWay.split(','), entry },
+  own: entry.balance,
+  gift: entry.giftBalance,
+  ways: entry.payWay.split(','),
+  entry,
 });
 
 /** The store has posted such a change, or never heard of it; its customer still waits for the answer. */
@@ -84,9 +97,15 @@ function withOwn(rows: FailedChange[]): FailedChange[] {
     const { book, posted, member } = changeOf(sent!);
     const { salesNo: no = '' } = openedChange(sent!) ?? {};
     return {
-      ...{ id: sent!.requestId, no, date: sent!.payment.date, memberId: member?.id ?? '', book },
+      id: sent!.requestId,
+      no,
+      date: sent!.payment.date,
+      memberId: member?.id ?? '',
+      book,
       own: posted.rechargeAmount,
-      ...{ gift: posted.giftAmount ?? 0, ways: keysOf(sent!.payment.paytype), entry: null },
+      gift: posted.giftAmount ?? 0,
+      ways: keysOf(sent!.payment.paytype),
+      entry: null,
     };
   });
   return [...own.filter(({ no }) => !no || rows.every((row) => row.no !== no)), ...rows];

@@ -119,7 +119,9 @@ export function giveUpChange(holder: DocumentHolder, state: RunState): Promise<'
   const sent = holder.sent!;
   const { paysBack } = sent;
   return giveUp(state, {
-    ...{ name: changeName(sent), paysBack, look: () => lookForChange(sent) },
+    name: changeName(sent),
+    paysBack,
+    look: () => lookForChange(sent),
     has(told) {
       sent.posting!.answer = told;
       changeDone(holder);

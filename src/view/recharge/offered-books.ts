@@ -93,11 +93,19 @@ function memberCard(member: Member, books: MsAcctBookDef[], now: Date): OfferedB
   const gift = Number(member.exchangeBalance || 0);
   const balance = cardBalance(member);
   return {
-    ...{ key: 'member', group: 'member', name: cardName, id: '', configId: '' },
+    key: 'member',
+    group: 'member',
+    name: cardName,
+    id: '',
+    configId: '',
     rewardsId: own ? String(own.acctConfigId) : '',
-    ...{ balance, own: balance - gift, gift, openDate: dayOf(member.createDate) },
+    balance,
+    own: balance - gift,
+    gift,
+    openDate: dayOf(member.createDate),
     ...validity({}, now),
-    ...{ useEndTime: '', credit: null },
+    useEndTime: '',
+    credit: null,
   };
 }
 
@@ -116,7 +124,9 @@ export function booksToTopUp(
 ): BookGroup[] {
   const { offered, credit, now } = rules;
   const card: BookGroup = {
-    ...{ type: 'member', name: cardName, isAlone: true },
+    type: 'member',
+    name: cardName,
+    isAlone: true,
     books: [memberCard(member, books, now)],
   };
   const groups = groupsOf(books, rules).filter(({ type }) =>
@@ -141,7 +151,9 @@ export function booksToPayOut(member: Member, books: MsAcctBookDef[], rules: Boo
     .map((group) => ({ ...group, books: group.books.filter(({ id }) => id) }))
     .filter(({ books: his }) => his.length > 0);
   const card: BookGroup = {
-    ...{ type: 'member', name: cardName, isAlone: true },
+    type: 'member',
+    name: cardName,
+    isAlone: true,
     books: [memberCard(member, books, rules.now)],
   };
   return [card, ...held].filter(({ type }) => rules.offered.includes(type));
@@ -154,7 +166,9 @@ function groupsOf(books: MsAcctBookDef[], { severalBooks, hidesExpired, now }: B
   return kinds
     .filter(({ isCredit }) => severalBooks || isCredit)
     .map(({ type, name, isCredit, covers }) => ({
-      ...{ type, name, isAlone: false },
+      type,
+      name,
+      isAlone: false,
       books: known
         .filter(
           ({ entityType, acctType }) => covers.includes(entityType) && (acctType === 'credit') === isCredit,

@@ -35,10 +35,19 @@ export function rebuilt(detail: StoredChange, paysBack: boolean): SentDocument {
   const salesDate = momentOf(createDate);
   const paySeqWay = line ? Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])) : { [payId]: way };
   const saved: OpenedChange = {
-    ...{ salesNo, salesDate, paySeqWay, payLine: payId, onlinePayId, phoneMoney: money },
+    salesNo,
+    salesDate,
+    paySeqWay,
+    payLine: payId,
+    onlinePayId,
+    phoneMoney: money,
   };
   return {
-    ...{ requestId: newRequestId(), saved, isStored: true, mayBeStored: true, refused: false },
+    requestId: newRequestId(),
+    saved,
+    isStored: true,
+    mayBeStored: true,
+    refused: false,
     payment: {
       ...plainPayment({ paytype: way }, money, { member, header: rebuiltChange(detail, paysBack) }),
       date: salesDate,
@@ -66,20 +75,35 @@ function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean
     book: entry.acctBookName || '会员卡',
     member,
     posted: {
-      ...{ memberId, memberNo: member?.no ?? '', operType: paysBack ? 'A' : '7' },
-      ...{ beforeBalance: 0, afterBalance: 0, rechargeAmount: own, giftAmount: gift },
+      memberId,
+      memberNo: member?.no ?? '',
+      operType: paysBack ? 'A' : '7',
+      beforeBalance: 0,
+      afterBalance: 0,
+      rechargeAmount: own,
+      giftAmount: gift,
       payType: typeof paytype === 'string' ? paytype : toJson(paytype),
-      ...{ paySeq: entry.salesNo, onlinePayId: entry.id, guideId, remarks, acctBookId, id: acctDefId },
-      ...{ giftTicketId, combinationPay, ticketInfoList: toJson(coupons) },
+      paySeq: entry.salesNo,
+      onlinePayId: entry.id,
+      guideId,
+      remarks,
+      acctBookId,
+      id: acctDefId,
+      giftTicketId,
+      combinationPay,
+      ticketInfoList: toJson(coupons),
       ...(paysBack
         ? { refundLogId: entry.oriLogId ?? '', refundType: entry.payWay, rechargeAmountMod: own }
         : { rfCardNo, rfCardSeq }),
     },
     voucher: {
-      ...{ ...servedBy(member, guide, remarks ?? ''), ...money, paytype: paytype as PrintedWays },
+      ...servedBy(member, guide, remarks ?? ''),
+      ...money,
+      paytype: paytype as PrintedWays,
       ...(paysBack
         ? {
-            ...{ title: '会员退款凭证', operType: '退款' },
+            title: '会员退款凭证',
+            operType: '退款',
             serverName: `${entry.acctBookName || '会员'}退款`,
           }
         : { title: '会员充值凭证', operType: '充值', serverName: ownName || '会员充值' }),
@@ -89,14 +113,24 @@ function rebuiltChange({ lines, member, entry }: StoredChange, paysBack: boolean
       : {
           code: 'msChangeBalance',
           parameters: {
-            ...{ acctName: '会员卡', memberBalance: '0', pointTransactionAmount: String(inYuan(own)) },
-            ...{ transactionType: '充值', transactionNo: '', orderMoney: String(inYuan(rechargeAmount)) },
-            ...{ discountMoney: String(inYuan(giftAmount)), sendTicketNumber: '0张' },
+            acctName: '会员卡',
+            memberBalance: '0',
+            pointTransactionAmount: String(inYuan(own)),
+            transactionType: '充值',
+            transactionNo: '',
+            orderMoney: String(inYuan(rechargeAmount)),
+            discountMoney: String(inYuan(giftAmount)),
+            sendTicketNumber: '0张',
           },
         },
     trade: {
-      ...{ payLineId: '', requestNo: '', salesId: '', tradeNo: entry.oriTrxid ?? '', channelNo: '' },
-      ...{ date: momentOf(entry.createDate), isPartOfPayment: false },
+      payLineId: '',
+      requestNo: '',
+      salesId: '',
+      tradeNo: entry.oriTrxid ?? '',
+      channelNo: '',
+      date: momentOf(entry.createDate),
+      isPartOfPayment: false,
       most: Math.abs(own),
     },
   };

@@ -17,7 +17,10 @@ const shop: ShopPayOuts = {
     way('static_code_pay'),
     way('in_ticket_pay', { ext3: 'kinds' }),
   ],
-  ...{ offline: ['cash', 'unionpay'], first: 'cash', forbidden: [], today: '2027-01-02' },
+  offline: ['cash', 'unionpay'],
+  first: 'cash',
+  forbidden: [],
+  today: '2027-01-02',
   childName: (key) => key,
 };
 const cashOnly = { ...shop, offline: ['cash'] };
@@ -26,8 +29,11 @@ const cashOnly = { ...shop, offline: ['cash'] };
 function quote(paid: Record<string, number>, more: BookRefundQuote = {}): BookRefundQuote {
   const parts = Object.entries(paid).map(([payWay, yuan]) => ({ payWay, useMoney: yuan * 10000, key: 'A' }));
   return {
-    ...{ payseq: 'CZ1', createDate: '2027-01-02 09:00:00', refundMoneyType: Object.keys(paid).join() },
-    ...{ rechargeRefundList: parts, ...more },
+    payseq: 'CZ1',
+    createDate: '2027-01-02 09:00:00',
+    refundMoneyType: Object.keys(paid).join(),
+    rechargeRefundList: parts,
+    ...more,
   };
 }
 const yesterday = { createDate: '2027-01-01 23:59:59' };

@@ -65,8 +65,19 @@ export function planWays(quote: BookRefundQuote, money: Money, shop: ShopPayOuts
   const [only = '', ...more] = keys;
   const nameOf = (key: PayWayKey) => shop.ways.find(({ type }) => type === key)?.name ?? '';
   const entry = (way: PayWayKey, amount: Money, own: Partial<RefundEntry> = {}): RefundEntry => ({
-    ...{ way, part: '', name: nameOf(way), money: amount, own: 0, gift: 0, points: 0, couponCode: '' },
-    ...{ locked: false, atLeast: 0, paidBack: true, trade: null, ...own },
+    way,
+    part: '',
+    name: nameOf(way),
+    money: amount,
+    own: 0,
+    gift: 0,
+    points: 0,
+    couponCode: '',
+    locked: false,
+    atLeast: 0,
+    paidBack: true,
+    trade: null,
+    ...own,
   });
   const moved = (key: PayWayKey): string => {
     const open = openOffline(shop).length > 1;
@@ -143,7 +154,13 @@ function tradeOf(
 ): OriginalTrade | null {
   if (!isOnline(ways.find(({ type }) => type === way))) return null;
   return {
-    ...{ payLineId: oldPayid ?? '', requestNo: '', salesId: payseq ?? '', tradeNo: oldtrxid ?? '' },
-    ...{ channelNo: oldchnltrxid ?? '', date: createDate ?? '', isPartOfPayment: false, most },
+    payLineId: oldPayid ?? '',
+    requestNo: '',
+    salesId: payseq ?? '',
+    tradeNo: oldtrxid ?? '',
+    channelNo: oldchnltrxid ?? '',
+    date: createDate ?? '',
+    isPartOfPayment: false,
+    most,
   };
 }

@@ -5,17 +5,26 @@ import { type Amount, couponsText, giftsOf, moneyOf, tiersOf } from './top-up-am
 
 const yuan = 10000;
 const money = (baseValue: number, gift: number): MsRewardRule => ({
-  ...{ rewardType: 'M', baseValue: baseValue * yuan, rewardValue: gift * yuan },
+  rewardType: 'M',
+  baseValue: baseValue * yuan,
+  rewardValue: gift * yuan,
 });
 const coupon = (baseValue: number, name: string | null, left?: number | null): MsRewardRule => ({
-  ...{ rewardType: 'T', baseValue: baseValue * yuan, rewardValue: 'q1', ticketName: name },
-  ...{ rewardNum: 2, canSendTiketNum: left },
+  rewardType: 'T',
+  baseValue: baseValue * yuan,
+  rewardValue: 'q1',
+  ticketName: name,
+  rewardNum: 2,
+  canSendTiketNum: left,
 });
 
 const [card] = [{ id: 'm1', balance: 100 * yuan, exchangeBalance: 5 * yuan }];
 const book = { balance: 20 * yuan, giftBalance: 1 * yuan } as MsAcctBookDef;
 const credit = {
-  ...{ acctType: 'credit', creditLimit: 500 * yuan, usedCredit: 80 * yuan, availableCredit: 420 * yuan },
+  acctType: 'credit',
+  creditLimit: 500 * yuan,
+  usedCredit: 80 * yuan,
+  availableCredit: 420 * yuan,
 } as MsAcctBookDef;
 
 /** Amount, gift, coupons, and what the account holds before and after. */

@@ -61,8 +61,10 @@ export function newTopUpForm(member: Member, books: MsAcctBookDef[], wanted = ''
   const rebates = offered.includes('salesRebate') ? askAloud([MEMBERS, 'getMemberCash', member.id]) : [];
   const groups = booksToTopUp(member, books, rebates ?? [], bookRules(offered));
   return {
-    ...{ member, groups, group: null, book: null, tiers: [], tier: null, times: 1, typed: '' },
-    ...{ promised: 0, card: null, cardNo: '', guide: null, change: null },
+    member,
+    groups,
+    guide: null,
+    change: null,
     ...chosen(member, groups.findLast(({ type }) => type === wanted) ?? groups[0]),
   };
 }
@@ -76,8 +78,15 @@ function chosen(member: Member, group: BookGroup | undefined, book = group && sh
   const rules = book?.rewardsId && askAloud([MEMBERS, 'getMsRewardRuleConfig', book.rewardsId, member.id]);
   const tiers = tiersOf(rules || []);
   return {
-    ...{ group: group ?? null, book: book ?? null, tiers, tier: tiers[0] ?? null },
-    ...{ times: 1, typed: '' as const, promised: 0, card: null, cardNo: '' },
+    group: group ?? null,
+    book: book ?? null,
+    tiers,
+    tier: tiers[0] ?? null,
+    times: 1,
+    typed: '' as const,
+    promised: 0,
+    card: null,
+    cardNo: '',
   };
 }
 

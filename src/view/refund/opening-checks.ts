@@ -156,7 +156,10 @@ export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
   const lines = returnedLines(refund);
   nodeAjax(
     [
-      ...([GOODS, 'calculateGoodsPoints4Refund', sale?.salesNo ?? '', sale ? scale : 'NOSALES'] as const),
+      GOODS,
+      'calculateGoodsPoints4Refund',
+      sale?.salesNo ?? '',
+      sale ? scale : 'NOSALES',
       member?.id ?? '',
       lines.length > 0 ? toJson(lines) : '',
       ...(saved ? ([true] as const) : ([] as const)),

@@ -39,7 +39,10 @@ export async function loadPastSale(
   const answer = answerTo([
     GOODS,
     'queryReturnGoodsSalesDetailBySalesNo',
-    ...([salesNo, shopId, choice, kind.purpose] as const),
+    salesNo,
+    shopId,
+    choice,
+    kind.purpose,
   ]);
   const found = answer.end === 'done' ? answer.data : null;
   if (!found?.goodssales) {
@@ -64,7 +67,7 @@ type Question = (salesNo: string, choice: ReturnChoice, kind: LoadFor) => boolea
 const storeAgrees: Question = (salesNo, choice, { purpose }) => isReturnable(salesNo, choice, purpose);
 
 const couponsAgree: Question = async (salesNo, _, { purpose, name }) => {
-  const answer = answerTo([COUPONS, 'validateSendTicketBySalesId', ...([salesNo, purpose] as const)]);
+  const answer = answerTo([COUPONS, 'validateSendTicketBySalesId', salesNo, purpose]);
   if (answer.end !== 'done') {
     showBox({ text: refusalIn(answer) ?? '', kind: 'error' });
     return false;

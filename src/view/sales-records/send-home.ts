@@ -159,7 +159,8 @@ export function turnSale(
   const { name, done } = given[type];
   return change(
     {
-      ...{ no: salesNo, name: `${name} ${linkPerson}` },
+      no: salesNo,
+      name: `${name} ${linkPerson}`,
       call: callOf([SEND_HOME, 'turnSendHomeBill', toJson(sale), split ? toJson(lines) : '', type]),
       after: { receivePersonName: linkPerson, receivePersonMoblie: linkTele, wholeAdress },
       // It had a delivery before, perhaps to the same receiver.

@@ -47,9 +47,20 @@ function findDocuments(filter: SalesFilter): Answered<GoodsSales[]> {
   return askStore(
     slowly(thisTill),
     [
-      ...([GOODS, 'queryGoodsSalesInfoList', thisTill, ownShopId()] as const),
-      ...([text.trim(), member.trim(), goods.trim(), begin, end] as const),
-      ...([0, MOST_RECORDS, guide?.id ?? '', true, finished ? 'true' : 'false'] as const),
+      GOODS,
+      'queryGoodsSalesInfoList',
+      thisTill,
+      ownShopId(),
+      text.trim(),
+      member.trim(),
+      goods.trim(),
+      begin,
+      end,
+      0,
+      MOST_RECORDS,
+      guide?.id ?? '',
+      true,
+      finished ? 'true' : 'false',
     ],
     (found) => found?.goodssales ?? [],
   );

@@ -53,8 +53,20 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
 
   const { salesNo } = returnsOf(sale.salesNo)[0]!;
   const unfinished = answerTo([
-    ...([GOODS, 'queryGoodsSalesInfoList', true, '', salesNo, '', ''] as const),
-    ...(['2020-01-01', '', 0, 2000, '', true, 'false'] as const),
+    GOODS,
+    'queryGoodsSalesInfoList',
+    true,
+    '',
+    salesNo,
+    '',
+    '',
+    '2020-01-01',
+    '',
+    0,
+    2000,
+    '',
+    true,
+    'false',
   ]);
   const detail = answerTo([GOODS, 'querySalesDetails', true, salesNo]);
   if (unfinished.end !== 'done' || detail.end !== 'done') throw new Error('the store has no such return');

@@ -28,9 +28,12 @@ interface SelfPayFilter extends DatedFilter {
 export const anything = { status: '', member: '', goods: '', guide: null } as const;
 
 export const newFilter = (text: string): SelfPayFilter => ({
-  ...{ text, begin: today(), end: today() },
+  text,
+  begin: today(),
+  end: today(),
   ...anything,
-  ...{ status: '0', thisTill: true },
+  status: '0',
+  thisTill: true,
 });
 
 interface SelfPaidSale {
@@ -56,9 +59,18 @@ export const selfPayRecords = (
     askStore(
       null,
       [
-        ...([GOODS, 'querySelfPayOrderList', status, thisTill, ownShopId(), text.trim() || null] as const),
-        ...([member.trim(), goods.trim(), ...wholeDays(days)] as const),
-        ...([0, MOST_RECORDS, guide?.no ?? ''] as const),
+        GOODS,
+        'querySelfPayOrderList',
+        status,
+        thisTill,
+        ownShopId(),
+        text.trim() || null,
+        member.trim(),
+        goods.trim(),
+        ...wholeDays(days),
+        0,
+        MOST_RECORDS,
+        guide?.no ?? '',
       ],
       (found) => found?.goodssales ?? [],
     ),
@@ -66,8 +78,13 @@ export const selfPayRecords = (
     askStore(
       slowly(filter.thisTill),
       [
-        ...([GOODS, 'queryGoodsSalesDetailBySalesNo', filter.thisTill, row.salesNo] as const),
-        ...([row.salesdepartId ?? '', '', true] as const),
+        GOODS,
+        'queryGoodsSalesDetailBySalesNo',
+        filter.thisTill,
+        row.salesNo,
+        row.salesdepartId ?? '',
+        '',
+        true,
       ],
       (sale) => sale && { order: withNews(row, sale.goodssales), sale },
     ),

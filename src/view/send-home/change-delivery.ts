@@ -73,11 +73,15 @@ export function otherWay({ sendHomeId: no }: SendHomeBill, delivery: Delivery): 
     prepareGoods: setting('posPrepareGoods'),
   };
   return {
-    ...{ no, name: `修改配送 ${sender.name} ${receiver.linkPerson}` },
+    no,
+    name: `修改配送 ${sender.name} ${receiver.linkPerson}`,
     call: callOf([SEND_HOME, 'updateDeliveryMode', toJson(change)]),
     after: {
-      ...{ ...shownTo(receiver), deliveryMode, sendTimeSlot: expectationSendTime },
-      ...{ logisticsCompany: courier?.value, logisticsBill },
+      ...shownTo(receiver),
+      deliveryMode,
+      sendTimeSlot: expectationSendTime,
+      logisticsCompany: courier?.value,
+      logisticsBill,
     },
     done: '修改订单配送方式成功！',
   };
@@ -87,11 +91,18 @@ export function otherReceiver({ sendHomeId: no }: SendHomeBill, { receiver }: De
   const { province, city, district: area, detailAddress, wholeAdress: wholeAddress } = receiver;
   const { receivePersonName, receivePersonMoblie } = shownTo(receiver);
   const change = {
-    ...{ id: no, receivePersonName, receivePersonMoblie },
-    ...{ province, city, area, detailAddress, wholeAddress },
+    id: no,
+    receivePersonName,
+    receivePersonMoblie,
+    province,
+    city,
+    area,
+    detailAddress,
+    wholeAddress,
   };
   return {
-    ...{ no, name: `更换收货人 ${receivePersonName}` },
+    no,
+    name: `更换收货人 ${receivePersonName}`,
     call: callOf([MEMBERS, 'updateSendAddress', toJson(change)]),
     after: shownTo(receiver),
   };

@@ -46,31 +46,40 @@ type Delivery = Pick<SendHomeBill, 'sendHomeId' | 'deliveryMode' | 'logisticsBil
 
 export const changes = {
   giveUp: ({ sendHomeId: no }: Delivery): Change => ({
-    ...{ no, name: '取消送货上门', question: { text: '确定取消送货上门吗!' } },
+    no,
+    name: '取消送货上门',
+    question: { text: '确定取消送货上门吗!' },
     call: callOf([SEND_HOME, 'cancelSendHomeBill', no, GIVEN_UP]),
     after: { stockUpStatus: GIVEN_UP },
     done: '取消送货上门成功',
   }),
   packed: ({ sendHomeId: no, deliveryMode }: Delivery): Change => ({
-    ...{ no, name: '备货完成', question: { text: '请确认是否备货完成!', confirm: '备货完成' } },
+    no,
+    name: '备货完成',
+    question: { text: '请确认是否备货完成!', confirm: '备货完成' },
     call: callOf([SEND_HOME, 'editSendHomeStockStatus', deliveryMode, no, PACKED]),
     after: { stockUpStatus: PACKED },
     done: '备货成功',
   }),
   remarks: ({ sendHomeId: no }: Delivery, stockUpRemarks: string): Change => ({
-    ...{ no, name: `备货备注“${stockUpRemarks}”` },
+    no,
+    name: `备货备注“${stockUpRemarks}”`,
     call: callOf([SEND_HOME, 'editSendHomeStockUpRemarks', stockUpRemarks, no]),
     after: { stockUpRemarks },
     done: '修改备货备注成功',
   }),
   numberWaybill: ({ sendHomeId: no, logisticsBill }: Delivery): Change => ({
-    ...{ no, name: '生成快递单号' },
+    no,
+    name: '生成快递单号',
     call: callOf([SEND_HOME, 'setLogisticsBill', no]),
-    ...{ after: {}, before: { logisticsBill } },
+    after: {},
+    before: { logisticsBill },
     done: '生成快递单号成功',
   }),
   cancelWaybill: ({ sendHomeId: no }: Delivery): Change => ({
-    ...{ no, name: '取消快递单', question: { text: '退款给消费者时取消快递订单，确认退款请继续!' } },
+    no,
+    name: '取消快递单',
+    question: { text: '退款给消费者时取消快递订单，确认退款请继续!' },
     call: callOf([SEND_HOME, 'cancelLogisticsNoBySendHomeId', no]),
     after: { logisticsBill: '' },
     done: '取消快递单成功',
@@ -79,7 +88,8 @@ export const changes = {
     const { value: logisticsCompany, dockingWay } = kd;
     const courier = toJson({ id: no, kd, logisticsCompany, dockingWay, logisticsBill });
     return {
-      ...{ no, name: `修改快递 ${kd.name} ${logisticsBill}` },
+      no,
+      name: `修改快递 ${kd.name} ${logisticsBill}`,
       call: callOf([SEND_HOME, 'modifyLogisticsInfo', courier]),
       after: { logisticsCompany, logisticsBill },
       done: '物流信息成功',

@@ -41,8 +41,19 @@ export const deliveryRecords: RecordScreen<SendHomeBill, DeliveryDetail, Deliver
     return askStore(
       null,
       [
-        ...([SEND_HOME, 'queryGoodsSalesInfo', thisTill, ownShopId(), text.trim(), member.trim()] as const),
-        ...([begin, end, 0, MOST_RECORDS, state || null, null, sender || null] as const),
+        SEND_HOME,
+        'queryGoodsSalesInfo',
+        thisTill,
+        ownShopId(),
+        text.trim(),
+        member.trim(),
+        begin,
+        end,
+        0,
+        MOST_RECORDS,
+        state || null,
+        null,
+        sender || null,
       ],
       (found) => found?.goodssales ?? [],
     );

@@ -63,8 +63,13 @@ export const transferOnce: SentOnce<SentTransfer, boolean> = {
   send: ({ card, to }, named) =>
     answerTo(
       [
-        ...([SERVICES, 'transferServiceCard', to.id, card.serviceNo, card.memberId] as const),
-        ...([ownShopId(), app.currentUser?.id ?? ''] as const),
+        SERVICES,
+        'transferServiceCard',
+        to.id,
+        card.serviceNo,
+        card.memberId,
+        ownShopId(),
+        app.currentUser?.id ?? '',
       ],
       named,
     ),

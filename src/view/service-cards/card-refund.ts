@@ -75,8 +75,14 @@ export const refundOnce: SentOnce<CardRefund, Refunded> = {
   send: ({ card, guide, money, payWay, remarks }, named) =>
     answerTo(
       [
-        ...([SERVICES, 'refundServiceCard', guide?.id ?? '', card.serviceNo, String(money)] as const),
-        ...([payWay || 'cash', remarks, setting('isAllowRefundServiceMaxAmount')] as const),
+        SERVICES,
+        'refundServiceCard',
+        guide?.id ?? '',
+        card.serviceNo,
+        String(money),
+        payWay || 'cash',
+        remarks,
+        setting('isAllowRefundServiceMaxAmount'),
       ],
       named,
     ),

@@ -159,7 +159,21 @@ export function newCustomerCards(ofSale: CardsOfSale | null) {
     };
 
   return {
-    ...{ state, found, reservation, cards, place, card, isUnsought, chosen },
-    ...{ find, leave, reload, reloadAll, turnList, choose, chooseReservation, keys },
+    state,
+    found,
+    reservation,
+    cards,
+    place,
+    card,
+    isUnsought,
+    chosen,
+    find,
+    leave,
+    reload,
+    reloadAll,
+    turnList,
+    choose,
+    chooseReservation,
+    keys,
   };
 }

@@ -25,13 +25,21 @@ export function resultOf(writeOff: WriteOff): ServiceWriteOffResult {
   const { serviceNo, cardName, cardTypeNo, cardPayType, expireTime, totalAmountBalance } = card;
   const after = balanceAfter(writeOff);
   return {
-    ...{ serviceNo, cardName, cardTypeNo, cardPayType, expireTime, serviceSeqNo: '--' },
+    serviceNo,
+    cardName,
+    cardTypeNo,
+    cardPayType,
+    expireTime,
+    serviceSeqNo: '--',
     totalAmountBalance: isPeriodCard(card)
       ? totalAmountBalance
       : isMoneyCard(writeOff)
         ? after
         : after / oneUse,
-    ...{ memberId: member.id, memberNo: member.no, msName: member.name, msMobile: member.mobile },
+    memberId: member.id,
+    memberNo: member.no,
+    msName: member.name,
+    msMobile: member.mobile,
   };
 }
 

@@ -48,7 +48,10 @@ export function findCards({ by, expired }: Search, shown: FoundCards): FoundCard
   const text = 'text' in by ? by.text : null;
   const asked = 'member' in by ? by.member : null;
   const answer = answerTo([
-    ...([SERVICES, 'queryUseServiceAndPreserve', text, asked?.id ?? null] as const),
+    SERVICES,
+    'queryUseServiceAndPreserve',
+    text,
+    asked?.id ?? null,
     expired ? 'expire' : 'effective',
   ]);
   if (answer.end !== 'done') {

@@ -76,7 +76,12 @@ export async function openCardRefund(
   if (!guides) return null;
   if (guides.length === 0) return refuse('当前门店没有导购员信息，请先配置导购员');
   return {
-    ...{ card, member, info, money: refundableMoney({ info }), payWay: defaultWay(card), remarks: '' },
+    card,
+    member,
+    info,
+    money: refundableMoney({ info }),
+    payWay: defaultWay(card),
+    remarks: '',
     guide: guides.find(({ id }) => id === info.serviceCard.guideId) ?? null,
     copies: setting('posPrintNum'),
   };

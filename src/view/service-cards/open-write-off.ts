@@ -50,7 +50,12 @@ export async function openWriteOff({ thisShop, ...wanted }: Wanted): Promise<Ope
   const reserved = technicians.list.find(({ id }) => id === reservation?.technicianId);
   const writeOff: WriteOff = {
     ...wanted,
-    ...{ quantity: 0, uses: null, subType, box, remarks: '', copies: setting('posPrintNum') },
+    quantity: 0,
+    uses: null,
+    subType,
+    box,
+    remarks: '',
+    copies: setting('posPrintNum'),
     technician: reserved ?? technicians.list[0] ?? null,
   };
   return { writeOff: { ...writeOff, ...proposed(writeOff) }, technicians };

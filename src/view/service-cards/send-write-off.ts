@@ -46,9 +46,13 @@ export const useOnce: SentOnce<SentUse, ToldUse> = {
     const amount = isPeriodCard(card) ? '1次' : amountText(card, quantity, quantity % oneUse !== 0);
     const goods = movedGoods(writeOff).filter(({ checked, currAmount }) => checked || currAmount);
     return [
-      ...[revokes ? '撤销' : '核销', card.cardName, subType?.serviceTypeName, amount],
+      revokes ? '撤销' : '核销',
+      card.cardName,
+      subType?.serviceTypeName,
+      amount,
       ...goods.map(({ goodsName, currAmount }) => `${goodsName} ×${currAmount || 1}`),
-      ...[card.serviceNo, member.name],
+      card.serviceNo,
+      member.name,
     ]
       .filter(Boolean)
       .join(' ');
@@ -81,7 +85,8 @@ export const useOnce: SentOnce<SentUse, ToldUse> = {
       ...(isMade && {
         record: made.id,
         told: {
-          ...{ ...own, serviceCardLogId: made.id },
+          ...own,
+          serviceCardLogId: made.id,
           totalAmountBalance: made.afterBalance || own.totalAmountBalance,
         },
       }),
@@ -131,8 +136,14 @@ function request(writeOff: WriteOff, named: Named): Answer<ToldUse> {
   return reservation
     ? answerTo(
         [
-          ...([SERVICES, 'useServiceAndPreserveByNo', ...use, reservation.id, subTypeId] as const),
-          ...([heldFor(reservation) > 0, useCount, goods] as const),
+          SERVICES,
+          'useServiceAndPreserveByNo',
+          ...use,
+          reservation.id,
+          subTypeId,
+          heldFor(reservation) > 0,
+          useCount,
+          goods,
         ],
         named,
       )

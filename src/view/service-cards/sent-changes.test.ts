@@ -156,7 +156,8 @@ test('a shop without technicians of its own is served by those of all shops', as
 test('cash pays a card back, though the shop doesn’t mark it as it marks its other ways', () => {
   setParameters({ serviceCardRefundType: 'cash,wxpay,unionpay' });
   app.shopPayWays = [
-    ...[payWay('cash'), payWay('wxpay', { onlineType: 'online' })],
+    payWay('cash'),
+    payWay('wxpay', { onlineType: 'online' }),
     payWay('unionpay', { onlineType: 'offOnline' }),
   ];
   expect(refundPayList().map(({ key }) => key)).toEqual(['cash', 'unionpay']);

@@ -110,7 +110,10 @@ export function writeOffRefusal(writeOff: WriteOff, rules: WriteOffRules): strin
   const ofQuantity = [quantityTyped, wholeUsesOfBox, usesFit, moneyForUse, noMoreThanToday];
   const checks = [
     ...(isPeriodCard(writeOff.card) ? [] : ofQuantity),
-    ...[technicianChosen, boxRefusal, chosenHasLeft, neededChosen],
+    technicianChosen,
+    boxRefusal,
+    chosenHasLeft,
+    neededChosen,
   ];
   for (const check of checks) {
     const refusal = check(writeOff, rules);

@@ -26,7 +26,9 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     due: () => ({
       exact,
       gainsLoss: agreedOn(detail) - exact,
-      ...{ freight: 0, freightDiscount: 0, credit: 0 },
+      freight: 0,
+      freightDiscount: 0,
+      credit: 0,
     }),
     member: () => member,
     lines: () => [],
@@ -35,8 +37,11 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     purpose: '服务销售订单',
     dueName: '应收金额',
     booksPayFor: {
-      ...{ sells: 'services', services: costByCategory(lines), everyKind: true },
-      ...{ oneCredit: true, acctPayOpen: false },
+      sells: 'services',
+      services: costByCategory(lines),
+      everyKind: true,
+      oneCredit: true,
+      acctPayOpen: false,
     },
     cardsBesidePhone: true,
     ownCodes: true,
@@ -81,7 +86,10 @@ function saveRepaidService(sent: SentDocument): Answer<SettlementResult> {
     ? toJson({ ...promotionsOf(confirmed), settlementAmount: confirmed.settlementAmount })
     : '';
   const answer = answerTo([
-    ...([SERVICES, 'repeatSettlementService', requestId, toJson(repaidService(payment))] as const),
+    SERVICES,
+    'repeatSettlementService',
+    requestId,
+    toJson(repaidService(payment)),
     ...paidWith(sent, parameters),
   ]);
   const saved = { salesNo: payment.documentNo, salesDate: payment.date, paySeqWay: {} };

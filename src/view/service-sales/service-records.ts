@@ -34,8 +34,14 @@ export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, Servi
     askStore(
       null,
       [
-        ...([SERVICES, 'queryServiceList', filter.text.trim(), filter.member.trim()] as const),
-        ...([...wholeDays(filter), filter.payStatus, 0, MOST_RECORDS] as const),
+        SERVICES,
+        'queryServiceList',
+        filter.text.trim(),
+        filter.member.trim(),
+        ...wholeDays(filter),
+        filter.payStatus,
+        0,
+        MOST_RECORDS,
       ],
       (found) => found?.serviceList ?? [],
     ),

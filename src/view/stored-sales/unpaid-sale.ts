@@ -46,8 +46,10 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
     goodsFit: (payment) =>
       refusalOf(
         answerTo([
-          ...([GOODS, 'repeatSettlementSalesGoodsCheck'] as const),
-          ...([toJson(repaidSale(payment)), toJson(payment.lines)] as const),
+          GOODS,
+          'repeatSettlementSalesGoodsCheck',
+          toJson(repaidSale(payment)),
+          toJson(payment.lines),
         ]),
       ),
     mayCharge: () => refusalOf(answerTo([GOODS, 'queryGoodsSalesPayStatus', salesNo])),
@@ -123,8 +125,12 @@ export const howPaid = (sent: SentDocument) =>
 export function paidWith<P>({ payment, online }: SentDocument, parameters: P) {
   const { chnltrxid = '', trxid = '', ordertrxid = '' } = online.confirmed ?? {};
   return [
-    ...([payWayText(payment), typeof payment.paytype !== 'string'] as const),
-    ...([chnltrxid, trxid, ordertrxid, online.confirmed ? online.payId : ''] as const),
+    payWayText(payment),
+    typeof payment.paytype !== 'string',
+    chnltrxid,
+    trxid,
+    ordertrxid,
+    online.confirmed ? online.payId : '',
     parameters,
     payment.returnMemberMoney > 0 ? 'true' : 'false',
   ] as const;
@@ -134,7 +140,10 @@ export function paidWith<P>({ payment, online }: SentDocument, parameters: P) {
 function saveRepaidSale(sent: SentDocument): Answer<SettlementResult> {
   const { requestId, payment } = sent;
   const answer = answerTo([
-    ...([GOODS, 'repeatSettlementSales', requestId, toJson(repaidSale(payment))] as const),
+    GOODS,
+    'repeatSettlementSales',
+    requestId,
+    toJson(repaidSale(payment)),
     ...howPaid(sent),
     toJson(payment.lines),
   ]);

@@ -87,10 +87,23 @@ test.each([
   expect([requestId, grade, ...ways]).toEqual([pay.state.requestId, 'grade-1', 'wxpay', false, toCard]);
   expect(json(info)).toEqual({
     superMemberSalesType: kind,
-    ...{ memberId: 'm80000002', memberNo: '80000002', msMobile: '13900000002', guideId: 'op-2001' },
-    ...{ realPay: 2780000, oriPay: 2980000, receivedMoney: 2780000, returnChange: 0, gainsLoss: 0 },
-    ...{ salesMemberPoint: 0, usedPointAmount: '', duePay: 0, discount: 0 },
-    ...{ returnMemberCard: false, returnMemberMoney: 0, remarks: '母亲节', offOnlinePayOtherInfoList: [] },
+    memberId: 'm80000002',
+    memberNo: '80000002',
+    msMobile: '13900000002',
+    guideId: 'op-2001',
+    realPay: 2780000,
+    oriPay: 2980000,
+    receivedMoney: 2780000,
+    returnChange: 0,
+    gainsLoss: 0,
+    salesMemberPoint: 0,
+    usedPointAmount: '',
+    duePay: 0,
+    discount: 0,
+    returnMemberCard: false,
+    returnMemberMoney: 0,
+    remarks: '母亲节',
+    offOnlinePayOtherInfoList: [],
     goodsTicket: expect.objectContaining({ no: '20260101000000000011', money: 200000 }),
   });
   expect(json(last('scanpay')[0])).toMatchObject({ remarks: purpose, trxamt: 27800 });

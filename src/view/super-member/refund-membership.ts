@@ -83,8 +83,15 @@ export const refundOnce: SentOnce<MembershipRefund, SuperMemberRefund> = {
   send: ({ guide, membership: { member, buyId }, money, remarks, coupon }, named) =>
     answerTo(
       [
-        ...([MEMBERSHIPS, 'refundSuperMember', guide?.id ?? '', member.id, buyId] as const),
-        ...([String(money), 'cash', remarks, toJson(coupon)] as const),
+        MEMBERSHIPS,
+        'refundSuperMember',
+        guide?.id ?? '',
+        member.id,
+        buyId,
+        String(money),
+        'cash',
+        remarks,
+        toJson(coupon),
       ],
       named,
     ),

@@ -26,10 +26,7 @@ export const newSearch = (machineCode: string): SlipSearch => ({
 /** Null when the store doesn't answer. A slip moves on while it is shown. */
 export function findSlips(search: SlipSearch, again: boolean): TakingsSlip[] | null {
   const { status, machineCode } = search;
-  const answer = answerTo([
-    ...([SHIFTS, 'queryOfficeGoodsShiftCycle'] as const),
-    ...([status, ...wholeDays(search), again] as const),
-  ]);
+  const answer = answerTo([SHIFTS, 'queryOfficeGoodsShiftCycle', status, ...wholeDays(search), again]);
   if (answer.end !== 'done') return null;
   const code = machineCode.toLowerCase();
   return (answer.data ?? [])

@@ -23,8 +23,12 @@ export interface Waybill {
 type Changes = Partial<O2oSalesOrder>;
 
 const byNobody: Changes = {
-  ...{ deliveryType: null, selfDeliveryOperator: null, selfDeliveryOperatorInfo: null },
-  ...{ logisticsType: null, logisticsNo: null, logisticsName: null },
+  deliveryType: null,
+  selfDeliveryOperator: null,
+  selfDeliveryOperatorInfo: null,
+  logisticsType: null,
+  logisticsNo: null,
+  logisticsName: null,
 };
 
 interface Way {
@@ -42,24 +46,34 @@ export const ways = {
   collect: (): Way => ({ name: '取货', status: '1', done: '取货成功', changes: byNobody }),
   /** It goes to the mall's courier as it stands. */
   sendAtOnce: (waybill: Waybill): Way => ({
-    ...{ name: '发货', status: '1', done: '取货成功' },
+    name: '发货',
+    status: '1',
+    done: '取货成功',
     changes: {},
     waybill,
   }),
   ownDelivery: ({ id, no, name }: GuideRecord): Way => ({
-    ...{ name: '配送', status: '1', done: '取货成功' },
+    name: '配送',
+    status: '1',
+    done: '取货成功',
     changes: {
       ...byNobody,
-      ...{ deliveryType: 'self', deliveryTypeName: '自配送' },
-      ...{ selfDeliveryOperator: id, selfDeliveryOperatorInfo: `[${no}]${name}` },
+      deliveryType: 'self',
+      deliveryTypeName: '自配送',
+      selfDeliveryOperator: id,
+      selfDeliveryOperatorInfo: `[${no}]${name}`,
     },
   }),
   /** Without a waybill the mall has chosen who brings it. */
   courier: (waybill?: Waybill): Way => ({
-    ...{ name: '发货', status: '1', done: '取货成功' },
+    name: '发货',
+    status: '1',
+    done: '取货成功',
     changes: {
-      ...{ selfDeliveryOperator: null, selfDeliveryOperatorInfo: null },
-      ...{ deliveryType: 'logistics', deliveryTypeName: '快递' },
+      selfDeliveryOperator: null,
+      selfDeliveryOperatorInfo: null,
+      deliveryType: 'logistics',
+      deliveryTypeName: '快递',
       ...(waybill && {
         logisticsType: waybill.courier.value,
         logisticsName: waybill.courier.name,
@@ -95,7 +109,11 @@ export function newHandOut(
 ): SentHandOut {
   const by = waybill ? {} : { guideName: guide?.name, guideNo: guide?.no, pickGuideId: guide?.id };
   return {
-    ...{ name, done, status, waybill, guideId: guide?.id ?? null },
+    name,
+    done,
+    status,
+    waybill,
+    guideId: guide?.id ?? null,
     order: { ...goodssales, ...by, ...changes },
     lines: wholeLines(goodssalesDetail, status),
   };
@@ -106,7 +124,12 @@ export const newPickUp = (
   { goodssales: order, goodssalesDetail }: O2oOrderDetail,
   requestId: string,
 ): SentHandOut => ({
-  ...{ name: '取货', done: '取货成功', status: '1', order, guideId: null, atTill: { requestId } },
+  name: '取货',
+  done: '取货成功',
+  status: '1',
+  order,
+  guideId: null,
+  atTill: { requestId },
   lines: goodssalesDetail.map((line) => ({ ...line, salesStatus: '1' })),
 });
 
@@ -135,8 +158,13 @@ function lookAtOrder(
   return {
     has: waits ? false : (String(now.salesStatus) === status && isSince) || null,
     told: {
-      ...{ salesNo, salesDate, logisticsType, logisticsNo, logisticsName },
-      ...{ deliveryType, selfDeliveryOperator },
+      salesNo,
+      salesDate,
+      logisticsType,
+      logisticsNo,
+      logisticsName,
+      deliveryType,
+      selfDeliveryOperator,
     },
     list: [
       ['取货状态', stateNames[now.salesStatus] ?? '—'],
@@ -162,8 +190,13 @@ export const handOutOnce: SentOnce<SentHandOut, PickedOnline | boolean> = {
       ? answerTo([GOODS, 'sumbitOTO', atTill.requestId, ...sent, null], named)
       : answerTo(
           [
-            ...([MALL, 'submitPreSales', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
-            ...([named.submission, ...sent, guideId] as const),
+            MALL,
+            'submitPreSales',
+            waybill?.no ?? '',
+            waybill?.courier.value ?? '',
+            named.submission,
+            ...sent,
+            guideId,
           ],
           named,
         );
@@ -188,8 +221,13 @@ export const fetchOnce: SentOnce<SentFetch, boolean> = {
   send: ({ order, guideId, waybill }, named) =>
     answerTo(
       [
-        ...([MALL, 'pickUpGoods', waybill?.no ?? '', waybill?.courier.value ?? ''] as const),
-        ...([ownShopId(), order.externalSaleNo, guideId] as const),
+        MALL,
+        'pickUpGoods',
+        waybill?.no ?? '',
+        waybill?.courier.value ?? '',
+        ownShopId(),
+        order.externalSaleNo,
+        guideId,
       ],
       named,
     ),

@@ -67,8 +67,16 @@ export const mallRecords: OrderScreen<MallFilter> = {
     askStore(
       null,
       [
-        ...([MALL, 'queryWebGoodsSalesInfo', asked.text.trim(), ownShopId(), asked.status] as const),
-        ...([asked.pickType, asked.pickShopType, ...wholeDays(asked), 0, MOST_ORDERS] as const),
+        MALL,
+        'queryWebGoodsSalesInfo',
+        asked.text.trim(),
+        ownShopId(),
+        asked.status,
+        asked.pickType,
+        asked.pickShopType,
+        ...wholeDays(asked),
+        0,
+        MOST_ORDERS,
       ],
       (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
     ),
@@ -93,8 +101,12 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
   if (!externalSaleNo) return null;
   for (const thisTill of [true, false]) {
     const answer = answerTo([
-      ...([GOODS, 'queryGoodsSalesDetailBySalesNo'] as const),
-      ...([thisTill, externalSaleNo, salesdepartId, ''] as const),
+      GOODS,
+      'queryGoodsSalesDetailBySalesNo',
+      thisTill,
+      externalSaleNo,
+      salesdepartId,
+      '',
     ]);
     if (answer.end === 'unknown') {
       warn(refusalIn(answer), { kind: 'error' });
@@ -112,14 +124,14 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
     askStore(
       null,
       [
-        ...([
-          PHONE_ORDERS,
-          'queryPhoneGoodsSalesInfo',
-          asked.text.trim(),
-          ownShopId(),
-          asked.status,
-        ] as const),
-        ...([...wholeDays(asked), 0, MOST_ORDERS] as const),
+        PHONE_ORDERS,
+        'queryPhoneGoodsSalesInfo',
+        asked.text.trim(),
+        ownShopId(),
+        asked.status,
+        ...wholeDays(asked),
+        0,
+        MOST_ORDERS,
       ],
       (found) => (found?.goodssales ?? []).map((order) => reactive(order)),
     ),

@@ -71,8 +71,14 @@ export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): v
   const { realPay, memberNo, msName: memberName, salesNo } = goodssales;
   const data = {
     ...goodsToPrint(goodssalesDetail),
-    ...{ dibsPrice: 0, receivedPrice: realPay, totalPrice: realPay },
-    ...{ memberNo, memberName, salesNo, paytype: PAID_ONLINE, title: 'O2O取货小票' },
+    dibsPrice: 0,
+    receivedPrice: realPay,
+    totalPrice: realPay,
+    memberNo,
+    memberName,
+    salesNo,
+    paytype: PAID_ONLINE,
+    title: 'O2O取货小票',
   };
   tellInPassing('开始打印小票...');
   printSlips([{ tplType: 'sales', data }]);
@@ -121,7 +127,10 @@ export function reprintPhonePickUp(order: O2oSalesOrder, lines: O2oOrderLine[]):
   const data: PrintData = {
     ...goodsToPrint(lines),
     ...phoneHead(order),
-    ...{ dibsPrice: receivedMoney - realPay, receivedPrice: receivedMoney, totalPrice: realPay, gainsLoss },
+    dibsPrice: receivedMoney - realPay,
+    receivedPrice: receivedMoney,
+    totalPrice: realPay,
+    gainsLoss,
     salesNo: order.externalSaleNo,
     paytype: pays && storedPayMap(pays, receivedMoney - realPay),
     promotion: discountOf(lines),

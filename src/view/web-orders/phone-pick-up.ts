@@ -87,8 +87,11 @@ const screen: PayScreen = {
       mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(() => waysFit(sent)) : null),
     }),
     book(({ payment, saved }, paid) => ({
-      ...{ paySeqWay: saved?.paySeqWay ?? {}, ways: payWayText(payment) },
-      ...{ type: 'pick', purpose: '订单支付', documentNo: paid.reqsn },
+      paySeqWay: saved?.paySeqWay ?? {},
+      ways: payWayText(payment),
+      type: 'pick',
+      purpose: '订单支付',
+      documentNo: paid.reqsn,
     })),
     { run: changeToCard },
   ],
@@ -100,16 +103,25 @@ function savePickUp({ requestId, payment }: SentDocument) {
   const info = {
     ...keptOfPayment(payment),
     // That is a call of its own.
-    ...{ returnMemberCard: false, returnMemberMoney: 0 },
-    ...{ memberId, memberNo: member?.no ?? '', guideId, salesNo },
-    ...{ realPay: total, receivedMoney, usedPointAmount: '', adjust: null },
+    returnMemberCard: false,
+    returnMemberMoney: 0,
+    memberId,
+    memberNo: member?.no ?? '',
+    guideId,
+    salesNo,
+    realPay: total,
+    receivedMoney,
+    usedPointAmount: '',
+    adjust: null,
     duePay: lines.reduce((sum, { totalPrice }) => sum + totalPrice, 0),
     discount: Math.trunc(discountOf(lines)),
     remarks: entered.remarks,
     ...(isTelesales() && { salesDepartId: app.selectSalesShop?.id }),
   };
   return settlementSales({
-    ...{ type: 'pick', requestId, paytype: payWayText(payment) },
+    type: 'pick',
+    requestId,
+    paytype: payWayText(payment),
     combinationPay: typeof payment.paytype !== 'string',
     salesInfoJson: toJson(info),
     salesGoodsList: toJson(lines),
@@ -135,13 +147,15 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
   hasRequestId: true,
   send({ money, member, beforeBalance, salesNo }, named) {
     const record = {
-      ...{
-        memberId: member.id,
-        memberNo: member.no ?? '',
-        beforeBalance,
-        afterBalance: beforeBalance + money,
-      },
-      ...{ operType: CHANGE, rechargeAmount: money, giftAmount: 0, payType: 'cash', paySeq: salesNo },
+      memberId: member.id,
+      memberNo: member.no ?? '',
+      beforeBalance,
+      afterBalance: beforeBalance + money,
+      operType: CHANGE,
+      rechargeAmount: money,
+      giftAmount: 0,
+      payType: 'cash',
+      paySeq: salesNo,
     } as MsMemberRecharge;
     return answerTo([MEMBERS, 'rechargeForMember', named.submission, toJson(record)], named);
   },
@@ -159,7 +173,8 @@ export const changeOnce: SentOnce<SentChange, PostedRecharge> = {
     );
     return {
       // One without its time may be older.
-      ...{ has: made ? made.createDate !== '' || null : false, record: made?.paySeq ?? undefined },
+      has: made ? made.createDate !== '' || null : false,
+      record: made?.paySeq ?? undefined,
       list: changes.map(({ createDate, useRechargeBalance = 0 }) => [
         createDate,
         `${moneyText(useRechargeBalance)} 元`,

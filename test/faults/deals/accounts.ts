@@ -57,31 +57,55 @@ const CHEN_JING = 'm80000001';
 
 function payIn(memberId: string, money: Money): void {
   const record = {
-    ...{ memberId, memberNo: '', operType: '7', id: '', acctBookId: '', combinationPay: false },
-    ...{ beforeBalance: 0, afterBalance: 0, rechargeAmount: money, payType: 'cash', paySeq: null },
-    ...{ onlinePayId: null, guideId: null, remarks: null, ticketInfoList: toJson([]) },
+    memberId,
+    memberNo: '',
+    operType: '7',
+    id: '',
+    acctBookId: '',
+    combinationPay: false,
+    beforeBalance: 0,
+    afterBalance: 0,
+    rechargeAmount: money,
+    payType: 'cash',
+    paySeq: null,
+    onlinePayId: null,
+    guideId: null,
+    remarks: null,
+    ticketInfoList: toJson([]),
   };
   ask([MEMBERS, 'rechargeForMember', 'paid in before', toJson(record)]);
 }
 
 export const deals: Record<string, Deal> = {
   'cash onto a member’s card': deal({
-    ...{ method: 'rechargeForMember', records: 'queryMemberCardLog', kind: '7', money: 50 * yuan },
+    method: 'rechargeForMember',
+    records: 'queryMemberCardLog',
+    kind: '7',
+    money: 50 * yuan,
     road: (which) => topUpOf(which === 'this' ? 50 * yuan : 80 * yuan),
   }),
   'cash back from a member’s card': deal({
-    ...{ method: 'refundForMember', records: 'queryMemberCardLog', kind: 'A', money: 50 * yuan },
+    method: 'refundForMember',
+    records: 'queryMemberCardLog',
+    kind: 'A',
+    money: 50 * yuan,
     road(which) {
       payIn(CHEN_JING, 50 * yuan);
       return refundOf(CHEN_JING, which === 'this' ? '1' : '2');
     },
   }),
   'cash onto a gift card': deal({
-    ...{ method: 'rechargeMsCard', records: 'queryMsCardLog', kind: '50', money: 50 * yuan },
+    method: 'rechargeMsCard',
+    records: 'queryMsCardLog',
+    kind: '50',
+    money: 50 * yuan,
     road: (which) => cardTopUpOf(which === 'this' ? 50 * yuan : 80 * yuan),
   }),
   'cash for what was bought on credit': deal({
-    ...{ method: 'rechargeForMember', records: 'getCreditRepaymentLogList', kind: '7', money: 5 * yuan },
+    method: 'rechargeForMember',
+    records: 'getCreditRepaymentLogList',
+    kind: '7',
+    money: 5 * yuan,
     road: (which) => repaymentOf(which === 'this' ? 5 * yuan : 8 * yuan),
   }),
 };

@@ -78,7 +78,9 @@ export const deals: Record<string, Deal> = {
   },
   'a sale sent home from its records': {
     once: saleDeliveryOnce,
-    ...{ method: 'turnSendHomeBill', records: 'queryGoodsSalesDetailBySalesNo', isDoneByWord: true },
+    method: 'turnSendHomeBill',
+    records: 'queryGoodsSalesDetailBySalesNo',
+    isDoneByWord: true,
     parameters: { posShop: 'true' },
     open(_, which) {
       const [sale] = soldTo(which);
@@ -96,7 +98,9 @@ export const deals: Record<string, Deal> = {
   },
   'a waybill numbered, or a note for the packers': {
     once: deliveryOnce,
-    ...{ method: 'setLogisticsBill', records: 'querySendGoodsOrderInfoBySendDefId', isDoneByWord: true },
+    method: 'setLogisticsBill',
+    records: 'querySendGoodsOrderInfoBySendDefId',
+    isDoneByWord: true,
     open(_, which) {
       const bills = deliveryRecords.query({ ...newDeliveryFilter(), text: 'TQ0013' }) as SendHomeBill[];
       const bill = bills.find(({ deliveryMode }) => deliveryMode === 'logistics');
@@ -110,7 +114,9 @@ export const deals: Record<string, Deal> = {
   },
   'a delivery given up that has cost nothing': {
     once: billOnce,
-    ...{ method: 'cancelGoodsTakeOut', records: 'queryTakeOutList', isDoneByWord: true },
+    method: 'cancelGoodsTakeOut',
+    records: 'queryTakeOutList',
+    isDoneByWord: true,
     open(_, which) {
       const text = which === 'this' ? 'TQ0012' : 'TQ0011';
       const [bill] = billRecords.query({ ...newBillFilter(), text }) as GoodsTakeOut[];

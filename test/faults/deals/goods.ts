@@ -69,7 +69,9 @@ export const deals: Record<string, Deal> = {
   },
   'goods for sale again that were put aside': {
     once: unpreparedOnce,
-    ...{ method: 'refundO2oSales', records: 'queryDepositSalesDetailBySalesNO', isDoneByWord: true },
+    method: 'refundO2oSales',
+    records: 'queryDepositSalesDetailBySalesNO',
+    isDoneByWord: true,
     open(_, which) {
       const pick = openOrder(putAside[which]);
       return pick?.lines.length ? async () => (await sendOnce(unpreparedOnce, pick)).end : null;

@@ -96,7 +96,8 @@ export const deals: Record<string, Deal> = {
         db,
         `select count(distinct pickNo) from depositPick join deposit on instr(lineId, depositNo) = 1
          where documentNo = ?`,
-        ...(['WS0001', 'WS0005'] as const),
+        'WS0001',
+        'WS0005',
       ),
   },
   'an online order that is fetched at the till': {
@@ -113,7 +114,8 @@ export const deals: Record<string, Deal> = {
       counts(
         db,
         `select count(*) from outsideOrder where salesNo = ? and salesStatus = '1'`,
-        ...(['WS0002', 'WS0006'] as const),
+        'WS0002',
+        'WS0006',
       ),
   },
   'goods of an online order that come back': {
@@ -144,7 +146,8 @@ export const deals: Record<string, Deal> = {
       counts(
         db,
         `select count(*) from outsideOrder where salesNo = ? and salesStatus = '1'`,
-        ...(['DX0004', 'DX0005'] as const),
+        'DX0004',
+        'DX0005',
       ),
   },
   'goods of an order by phone that come back': {

@@ -70,8 +70,12 @@ export const deals: Record<string, Deal> = {
       if (!sale) return null;
       const exchangeMoney = (Math.floor(Number(sale.exchangeMoney) * 10) / 10).toFixed(2);
       const withdrawal = {
-        ...{ ...sale, oldExchangeMoney: sale.exchangeMoney, exchangeMoney, info: '' },
-        ...{ payWay: 'cash', withdrawType: '0' as const },
+        ...sale,
+        oldExchangeMoney: sale.exchangeMoney,
+        exchangeMoney,
+        info: '',
+        payWay: 'cash',
+        withdrawType: '0' as const,
       };
       const sent = { member: memberOf(CHEN_JING), withdrawal, copies: 1 };
       return async () => (await sendOnce(withdrawOnce, sent)).end;

@@ -70,7 +70,8 @@ const deal = ({ sell, begin, ...calls }: RefundDeal): Deal => ({
 
 export const deals: Record<string, Deal> = {
   'cash back for goods': deal({
-    ...{ method: 'refundSettlementSales', records: 'queryGoodsSalesInfoList' },
+    method: 'refundSettlementSales',
+    records: 'queryGoodsSalesInfoList',
     sell: (requestId) => sell({ requestId }).salesNo,
     begin(shop, no) {
       if (returnRefusal(no, 'all', 'refund')) return null;
@@ -85,7 +86,8 @@ export const deals: Record<string, Deal> = {
     },
   }),
   'cash back for an order': deal({
-    ...{ method: 'refundPreSalesOrder', records: 'queryPreSalesOrderDetailBySalesNo' },
+    method: 'refundPreSalesOrder',
+    records: 'queryPreSalesOrderDetailBySalesNo',
     sell: (id) => orderAhead('cash', id),
     begin(_, no) {
       const stored = orderInList(no);
@@ -96,7 +98,8 @@ export const deals: Record<string, Deal> = {
     },
   }),
   'cash back for a delivery': deal({
-    ...{ method: 'refundSettlementSales', records: 'queryTakeOutList' },
+    method: 'refundSettlementSales',
+    records: 'queryTakeOutList',
     sell: (id) => bringHome('cash', id).salesNo,
     begin(_, no) {
       const bill = listedBill(no);

@@ -23,7 +23,7 @@ function addShifts({ folder }: Shop): void {
   for (const id of Object.values(slips))
     db.prepare(
       `insert or ignore into shiftCycle (id, machineId, cashierId, beginTime) values (?, ?, ?, ?)`,
-    ).run(...[id, 'T1', 'op-1001', `${begin} 00:00:00`]);
+    ).run(id, 'T1', 'op-1001', `${begin} 00:00:00`);
   db.close();
 }
 

@@ -47,8 +47,13 @@ export const deals: Record<string, Deal> = {
       for (const rows of Object.values(use.codes))
         for (const [at, row] of rows.entries()) row.securityCode = newCodes[which][at];
       const asked = {
-        ...{ member, owner, use, guide: () => guide },
-        ...{ isPrinted: () => true, mend: nothing, ended: nothing },
+        member,
+        owner,
+        use,
+        guide: () => guide,
+        isPrinted: () => true,
+        mend: nothing,
+        ended: nothing,
       };
       return () => endOf(redeem(newRunState(), asked));
     },

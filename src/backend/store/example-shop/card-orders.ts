@@ -21,9 +21,14 @@ export function fetchCardOrders({ db, tillCode }: Shop): void {
     for (const { salesNo, payWay, elsewhere, isPaid, received = PRICE } of orders) {
       const isCash = payWay === 'cash';
       insertPastDocument(db, {
-        ...{ salesNo, kind: 'card', salesDate, memberId: isCash ? 'm80000001' : '' },
-        ...{ tillCode: elsewhere ? `${tillCode}2` : tillCode, cashierId: 'op-1002' },
-        ...{ completed: isCash ? 1 : 0, lines: [] },
+        salesNo,
+        kind: 'card',
+        salesDate,
+        memberId: isCash ? 'm80000001' : '',
+        tillCode: elsewhere ? `${tillCode}2` : tillCode,
+        cashierId: 'op-1002',
+        completed: isCash ? 1 : 0,
+        lines: [],
         info: { realPay: PRICE, receivedMoney: received, returnChange: PRICE - received },
       });
       const line = { payWay, payMoney: PRICE, payName: '', info1: '', info4: '', openCardOfficeName: '' };

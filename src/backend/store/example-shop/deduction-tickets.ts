@@ -60,8 +60,14 @@ export function fetchPastDeductions(db: Db): void {
       const salesNo = `DKD${String(place + 1).padStart(4, '0')}`;
       const { goodsName, salesPrice } = pastLine(db, barCode, 1);
       const line: DeductionOrderLine = {
-        ...{ salesId: salesNo, barCode, goodsName, salesPrice, salesNumber: 1 },
-        ...{ ticketId: `old-${place + 1}`, ticketNo: 'DKQ0', ticketName: '会员日抵扣券' },
+        salesId: salesNo,
+        barCode,
+        goodsName,
+        salesPrice,
+        salesNumber: 1,
+        ticketId: `old-${place + 1}`,
+        ticketNo: 'DKQ0',
+        ticketName: '会员日抵扣券',
       };
       insertPastDocument(db, {
         salesNo,

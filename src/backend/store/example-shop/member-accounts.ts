@@ -42,8 +42,13 @@ export function addMemberAccounts(db: Db): void {
     // She owes for goods and for a service.
     { name: '通用信用卡', bookKindId: '6', memberId: 'm80000023', ...credit, usedCredit: units(220) },
     {
-      ...{ name: '服务信用卡', bookKindId: '7', memberId: 'm80000023', ...credit, entityType: 'SDL' },
-      ...{ creditLimit: units(200), usedCredit: units(25) },
+      name: '服务信用卡',
+      bookKindId: '7',
+      memberId: 'm80000023',
+      ...credit,
+      entityType: 'SDL',
+      creditLimit: units(200),
+      usedCredit: units(25),
     },
   ];
   books.forEach((book, index) => {

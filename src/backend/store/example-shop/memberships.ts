@@ -29,7 +29,10 @@ interface Sold {
 const sold: Sold[] = [
   { memberId: 'm80000006', grade: 'grade-1' },
   {
-    ...{ memberId: 'm80000014', grade: 'grade-1', consumeLimit: 50, rewardsUsed: 2 },
+    memberId: 'm80000014',
+    grade: 'grade-1',
+    consumeLimit: 50,
+    rewardsUsed: 2,
     paid: { unionpay: 200 },
   },
   { memberId: 'm80000012', grade: 'grade-1', daysAgo: 400 },
@@ -52,7 +55,11 @@ export function addMemberships(db: Db): void {
     const dateTime = 'YYYY-MM-DD HH:mm:ss';
     if (unpaid) return;
     insert(db, 'membership', {
-      ...{ superInstanceId: `year-card-${memberId}`, memberId, superMemberId, rewardsUsed, refundedBy },
+      superInstanceId: `year-card-${memberId}`,
+      memberId,
+      superMemberId,
+      rewardsUsed,
+      refundedBy,
       salesNo: numberOf(place),
       paid: paidFor(sale),
       startDate: atOnce ? begins.format(dateTime) : '',
@@ -78,10 +85,18 @@ function addSale(db: Db, place: number, sale: Sold): void {
   const ticketNo = coupon && addTicket(db, memberId, coupon, { money: moneyOff(sale) });
   if (ticketNo) change(db, 'update memberTicket set usedBy = ?, used = 1 where no = ?', salesNo, ticketNo);
   insertPastDocument(db, {
-    ...{ salesNo, kind: 'supermember', cashierId: 'op-1001', memberId, salesDate, completed: unpaid ? 0 : 1 },
+    salesNo,
+    kind: 'supermember',
+    cashierId: 'op-1001',
+    memberId,
+    salesDate,
+    completed: unpaid ? 0 : 1,
     tillCode: `${(otherShop ? OTHER_SHOP : SHOP).shopCode}900`,
     info: {
-      ...{ memberId, guideId: 'op-2001', realPay, oriPay: units(GRADES[superMemberId]!.price) },
+      memberId,
+      guideId: 'op-2001',
+      realPay,
+      oriPay: units(GRADES[superMemberId]!.price),
       superMemberSalesType: 'sale',
       goodsTicket: ticketNo ? ticketsByNo(db, [ticketNo])[0] : null,
     },

@@ -146,8 +146,14 @@ export function addOutsideOrders(db: Db): void {
       returnToltalNum: back,
     }));
     addOrder(db, {
-      ...{ salesNo, origin: 'mall', externalSaleNo: `9001${number}`, memberId, salesDate },
-      ...{ salesStatus, courier, lines },
+      salesNo,
+      origin: 'mall',
+      externalSaleNo: `9001${number}`,
+      memberId,
+      salesDate,
+      salesStatus,
+      courier,
+      lines,
       info: { salesSource: '商城', isShopDeliver: 'N', ...info },
     });
     if (salesStatus !== '2') return;

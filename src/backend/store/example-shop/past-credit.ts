@@ -45,7 +45,12 @@ const creditSales: CreditSale[] = [
 const numbered = (letters: string, place: number): string => letters + String(place + 1).padStart(4, '0');
 
 const lineOf = (payWay: string, payMoney: number, info4 = ''): PayLine => ({
-  ...{ payWay, payMoney, info4, payName: '', info1: '', openCardOfficeName: '' },
+  payWay,
+  payMoney,
+  info4,
+  payName: '',
+  info1: '',
+  openCardOfficeName: '',
 });
 
 /** They come into the books when somebody asks for them, so they are as old as they say. */
@@ -87,8 +92,15 @@ export function addPastRepayment(db: Db, { salesNo: sold, memberId, bookId, yuan
   const salesNo = `HK${sold}`;
   const paidAt = dayjs(salesDate).add(1, 'day').format('YYYY-MM-DD HH:mm:ss');
   insertPastDocument(db, {
-    ...{ salesNo, kind: DOCUMENT, salesDate: paidAt, memberId, completed: 1 },
-    ...{ tillCode: `${SHOP.shopCode}900`, cashierId: 'op-1001', info: { realPay: money }, lines: [] },
+    salesNo,
+    kind: DOCUMENT,
+    salesDate: paidAt,
+    memberId,
+    completed: 1,
+    tillCode: `${SHOP.shopCode}900`,
+    cashierId: 'op-1001',
+    info: { realPay: money },
+    lines: [],
   });
   addPayLines(db, salesNo, [lineOf('cash', money)]);
   insert(db, 'creditRepayment', { salesNo, orderId, money, guideId: 'op-2001' });
@@ -113,11 +125,27 @@ export function addLeftRepayments(shop: Shop): void {
         salesNo,
       )!;
       const record: MsMemberOnlineRecharge = {
-        ...{ id: BOOK, acctBookDefId: BOOK, acctDefId: BOOK, acctBookId: '6', acctBookName: '通用信用卡' },
-        ...{ acctRepaymentBillId: salesNo, acctRepaymentOrderId: orderId, memberId: CUSTOMER },
-        ...{ payType: '0', payWay, balance: payMoney, rechargeAmount: payMoney, giftBalance: 0 },
-        ...{ realPayMoney: payMoney, changeMoney: 0, guideId: null, remarks: null, combinationPay: false },
-        ...{ rfCardNo: null, rfCardSeq: null, receivePaymentDefList: [] },
+        id: BOOK,
+        acctBookDefId: BOOK,
+        acctDefId: BOOK,
+        acctBookId: '6',
+        acctBookName: '通用信用卡',
+        acctRepaymentBillId: salesNo,
+        acctRepaymentOrderId: orderId,
+        memberId: CUSTOMER,
+        payType: '0',
+        payWay,
+        balance: payMoney,
+        rechargeAmount: payMoney,
+        giftBalance: 0,
+        realPayMoney: payMoney,
+        changeMoney: 0,
+        guideId: null,
+        remarks: null,
+        combinationPay: false,
+        rfCardNo: null,
+        rfCardSeq: null,
+        receivePaymentDefList: [],
         ticketInfoList: '[]' as MsMemberOnlineRecharge['ticketInfoList'],
       };
       const payment = { payWay, payMoney, info1: 'recharge', info3: CUSTOMER };

@@ -122,7 +122,11 @@ function addDelivery(db: Db, delivery: PastDelivery, place: number): void {
   const realPay = sum(sold.map(({ totalPrice }) => totalPrice));
   const salesNo = saleNo(place);
   insertPastDocument(db, {
-    ...{ ...common, salesNo, kind: 'sales', salesDate: at(0), completed: 1 },
+    ...common,
+    salesNo,
+    kind: 'sales',
+    salesDate: at(0),
+    completed: 1,
     info: { realPay, memberId },
     lines: sold,
   });
@@ -132,7 +136,10 @@ function addDelivery(db: Db, delivery: PastDelivery, place: number): void {
   const bill = billNo(place);
   const discount = coupon?.money ?? 0;
   insertPastDocument(db, {
-    ...{ ...common, salesNo: bill, salesDate: at(1), completed: open ? 0 : 1 },
+    ...common,
+    salesNo: bill,
+    salesDate: at(1),
+    completed: open ? 0 : 1,
     kind: freight > discount ? 'freight' : 'takeOut',
     info: {
       ...sentTo(db, delivery, memberId),
@@ -196,7 +203,10 @@ function sentTo(db: Db, { to, by = 'shop', courier, hours }: PastDelivery, membe
     saveSendParams,
     coordinationSalesSendFlag: true,
     salesDeliveryModeList: Object.entries(senders).map(([deliveryMode, name]) => ({
-      ...{ deliveryMode, value: deliveryMode, name, isTaday: '0' },
+      deliveryMode,
+      value: deliveryMode,
+      name,
+      isTaday: '0',
       ...(deliveryMode === 'logistics' && parcel),
     })),
   };

@@ -26,8 +26,14 @@ test('seconds after midnight no document lies ahead, and what was ordered today 
   const db = openDatabase(folder, fillExampleShop);
   const shop = { db, tillCode: 'T1', operatorId: 'op-1001' } as Parameters<typeof fetchOrders>[0];
   for (const fetch of [
-    ...[fetchCreditSales, fetchMembershipSales, fetchPastDeliveries, fetchPastSales, fetchServiceSales],
-    ...[addPastTopUps, addDoorOrders, addSelfPaidSales],
+    fetchCreditSales,
+    fetchMembershipSales,
+    fetchPastDeliveries,
+    fetchPastSales,
+    fetchServiceSales,
+    addPastTopUps,
+    addDoorOrders,
+    addSelfPaidSales,
   ])
     fetch(db);
   for (const fetch of [addLeftRepayments, addLeftPayments, fetchCardOrders, fetchOrders]) fetch(shop);

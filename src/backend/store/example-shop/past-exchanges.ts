@@ -76,7 +76,13 @@ export function addPastSwap(
   const substitute = { newGoodsId: goods!.goodsId, name: goods!.goodsName, barCode: taken, exNum: 1 };
   insertPastDocument(db, {
     salesNo: nextSalesNo(db, salesDate),
-    ...{ kind: GOODS_EXCHANGE, tillCode, cashierId: CASHIER, salesDate, memberId, completed: 1, returnOf },
+    kind: GOODS_EXCHANGE,
+    tillCode,
+    cashierId: CASHIER,
+    salesDate,
+    memberId,
+    completed: 1,
+    returnOf,
     info: { realPay: 0, guideId: 'op-2002' },
     lines: [{ ...line, goodsSalesExchangeDetailList: [substitute] }],
   });

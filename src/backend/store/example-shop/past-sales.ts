@@ -310,8 +310,19 @@ function addPastDeposit(
 }
 
 const couponLine = (money: number) => ({
-  ...{ id: 'T5', goodsId: 'T5', ticketId: 'T5', ticketFlag: true, no: '', barCode: '', goodsName: '满减券' },
-  ...{ quantity: 0, salesPrice: 0, memberPrice: 0, salesNumber: 1, dealPrice: -money, totalPrice: -money },
+  id: 'T5',
+  goodsId: 'T5',
+  ticketId: 'T5',
+  ticketFlag: true,
+  no: '',
+  barCode: '',
+  goodsName: '满减券',
+  quantity: 0,
+  salesPrice: 0,
+  memberPrice: 0,
+  salesNumber: 1,
+  dealPrice: -money,
+  totalPrice: -money,
 });
 
 function paymentOf({ paid = {} }: PastSale, due: number): { pays: PayLine[]; gainsLoss: number } {

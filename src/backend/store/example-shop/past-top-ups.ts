@@ -69,8 +69,15 @@ function addPastTopUp(db: Db, topUp: PastTopUp, place: number): void {
   const lines = waysOfPaying({ payWay: ways, combinationPay: true, due: 0 });
   const own = lines.reduce((sum, { payMoney }) => sum + payMoney, 0);
   insertPastDocument(db, {
-    ...{ salesNo, kind: DOCUMENT, salesDate, memberId, completed: 1, info: { realPay: own }, lines: [] },
-    ...{ tillCode: `${SHOP.shopCode}900`, cashierId: 'op-1001' },
+    salesNo,
+    kind: DOCUMENT,
+    salesDate,
+    memberId,
+    completed: 1,
+    info: { realPay: own },
+    lines: [],
+    tillCode: `${SHOP.shopCode}900`,
+    cashierId: 'op-1001',
   });
   addPayLines(db, salesNo, lines);
   addTrades(db, salesNo, salesDate);
@@ -100,8 +107,13 @@ const leftPayments: LeftPayment[] = [
 ];
 
 const opened = {
-  ...{ guideId: null, remarks: null, acctBookId: '', acctDefId: '', acctBookName: '会员卡' },
-  ...{ combinationPay: false, ticketInfoList: '[]' as MsMemberOnlineRecharge['ticketInfoList'] },
+  guideId: null,
+  remarks: null,
+  acctBookId: '',
+  acctDefId: '',
+  acctBookName: '会员卡',
+  combinationPay: false,
+  ticketInfoList: '[]' as MsMemberOnlineRecharge['ticketInfoList'],
 };
 
 /** What was left open today, when somebody first asks for it. */
@@ -112,8 +124,15 @@ export function addLeftPayments(shop: Shop): void {
     for (const { memberId, payWay, yuan, code, elsewhere } of leftPayments) {
       const balance = units(yuan);
       const record: MsMemberOnlineRecharge = {
-        ...{ ...opened, memberId, payWay, balance, giftBalance: 0, payType: '0' },
-        ...{ rfCardNo: null, rfCardSeq: null, receivePaymentDefList: [] },
+        ...opened,
+        memberId,
+        payWay,
+        balance,
+        giftBalance: 0,
+        payType: '0',
+        rfCardNo: null,
+        rfCardSeq: null,
+        receivePaymentDefList: [],
       };
       const till = elsewhere ? { ...shop, tillCode: `${tillCode}2` } : shop;
       const payment = { payWay, payMoney: balance, info1: 'recharge', info3: memberId };
@@ -136,8 +155,16 @@ function addLeftRefund(shop: Shop): void {
   )!;
   const { memberId, own, id: oriLogId, salesNo: oriSalesNo } = topUp;
   const record: MsMemberOnlineRefund = {
-    ...{ ...opened, memberId, payWay: 'alipay', balance: -own, giftBalance: 0, payType: '1' },
-    ...{ oriLogId, oriSalesNo, oriPayId: payId, oriTrxid: tradeId },
+    ...opened,
+    memberId,
+    payWay: 'alipay',
+    balance: -own,
+    giftBalance: 0,
+    payType: '1',
+    oriLogId,
+    oriSalesNo,
+    oriPayId: payId,
+    oriTrxid: tradeId,
   };
   const payment = { payWay: 'alipay', payMoney: -own, info1: 'recharge', info3: memberId };
   const { payId: refundNo, onlinePayId } = openChange(shop, payment, record);

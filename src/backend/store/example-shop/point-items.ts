@@ -14,7 +14,13 @@ const item = (
   points: number,
   more: Partial<ShopItem> = {},
 ): ShopItem => ({
-  ...{ entityType, gives, points, ext2: gives, memberType: 'normal,super', ruleTime: 'all', ...more },
+  entityType,
+  gives,
+  points,
+  ext2: gives,
+  memberType: 'normal,super',
+  ruleTime: 'all',
+  ...more,
 });
 
 /** By the id of the package, its coupons with their numbers. */

@@ -214,9 +214,14 @@ function endRoads(shop: Shop): void {
     payWay: 'wxpay',
     combinationPay: false,
     refund: {
-      ...{ id: 'TQX0009', salesNo: 'TQX0009', memberId: 'm80000001', remarks: '' },
+      id: 'TQX0009',
+      salesNo: 'TQX0009',
+      memberId: 'm80000001',
+      remarks: '',
       ...money,
-      ...{ discount: 0, gainsLoss: 0, returnChange: 0 },
+      discount: 0,
+      gainsLoss: 0,
+      returnChange: 0,
     },
   });
   refund(db, {

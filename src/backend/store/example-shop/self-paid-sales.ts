@@ -31,8 +31,15 @@ function addSale(
   const realPay = sum(lines.map(({ totalPrice }) => totalPrice));
   const salesDate = dayjs().format('YYYY-MM-DD 00:00:01');
   insertPastDocument(db, {
-    ...{ salesNo, kind: 'sales', tillCode: `${SHOP.shopCode}900`, cashierId: 'op-1001' },
-    ...{ salesDate, memberId, completed, info: { realPay, gainsLoss }, lines },
+    salesNo,
+    kind: 'sales',
+    tillCode: `${SHOP.shopCode}900`,
+    cashierId: 'op-1001',
+    salesDate,
+    memberId,
+    completed,
+    info: { realPay, gainsLoss },
+    lines,
   });
   return realPay;
 }
@@ -78,7 +85,9 @@ export function addDoorOrders(db: Db): void {
     );
     addPayLines(db, salesNo, waysOfPaying({ payWay, combinationPay: true, due: 0 }));
     insert(db, 'doorOrder', {
-      ...{ homeId: `PS000${place + 1}`, salesNo, deliveryStatus: isDone ? 'Done' : 'Sending' },
+      homeId: `PS000${place + 1}`,
+      salesNo,
+      deliveryStatus: isDone ? 'Done' : 'Sending',
       paysJson: JSON.stringify(pays),
     });
   });

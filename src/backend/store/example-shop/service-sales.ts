@@ -79,8 +79,12 @@ const sold: SoldService[] = [
   { service: 'FW005', memberId: 'm80000001', daysAgo: 3 },
   { service: 'FW004', memberId: 'm80000004', daysAgo: 90, transferred: true },
   {
-    ...{ service: 'FW002', memberId: 'm80000009', daysAgo: 9 },
-    ...{ payWay: 'membercredit', book: 'book-1', repaid: 131.5 },
+    service: 'FW002',
+    memberId: 'm80000009',
+    daysAgo: 9,
+    payWay: 'membercredit',
+    book: 'book-1',
+    repaid: 131.5,
   },
   { service: 'FW001', memberId: MOTHER, payWay: 'wxpay', unpaid: 'nobody' },
   { service: 'FW002', memberId: 'm80000001', payWay: 'wxpay', unpaid: 'unnoticed' },
@@ -108,7 +112,9 @@ function addSoldService(db: Db, place: number, service: SoldService): void {
   const lines = [
     {
       ...record!,
-      ...{ cardNumber: 1, discountPrice: 0, transactionPrice: price },
+      cardNumber: 1,
+      discountPrice: 0,
+      transactionPrice: price,
       ...(coupon && { shareTicketMoney: units(coupon) }),
     },
     ...(coupon ? [couponLine(db, memberId, salesNo, units(coupon))] : []),
@@ -125,8 +131,13 @@ function addSoldService(db: Db, place: number, service: SoldService): void {
     salesDate,
     completed: unpaid ? 0 : 1,
     info: {
-      ...{ memberId, guideId: 'op-2001', realPay, duePay: due, gainsLoss: -units(rounded) },
-      ...{ receivedMoney: given, returnChange: realPay - given },
+      memberId,
+      guideId: 'op-2001',
+      realPay,
+      duePay: due,
+      gainsLoss: -units(rounded),
+      receivedMoney: given,
+      returnChange: realPay - given,
     },
     lines,
   });
@@ -185,8 +196,12 @@ function addUse(db: Db, cardId: string, { daysAgo, amount: typed, type = '', goo
 /** The first has an amount held for it, the third may be anything, and the fourth is late. */
 const reservations: Record<string, string | number>[] = [
   {
-    ...{ memberId: MOTHER, preservePeriod: 'P1', serviceCategory: '1', serviceType: 'dry' },
-    ...{ serviceCardDefId: 'card-66000001', holdingAmount: units(45) },
+    memberId: MOTHER,
+    preservePeriod: 'P1',
+    serviceCategory: '1',
+    serviceType: 'dry',
+    serviceCardDefId: 'card-66000001',
+    holdingAmount: units(45),
   },
   { memberId: MOTHER, preservePeriod: 'P2', serviceCategory: '4', technicianId: 'op-2002' },
   { memberId: MOTHER, preservePeriod: 'P3' },

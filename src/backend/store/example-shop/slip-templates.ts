@@ -297,7 +297,10 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     header: [
       { ...centred('{{title}}'), size: '2' },
       { ...centred('{{shopname}}'), line: 'ln' },
-      ...[date, cashier, member, { name: '{{memberName}}', as: '姓名' }],
+      date,
+      cashier,
+      member,
+      { name: '{{memberName}}', as: '姓名' },
     ],
     body: [
       { name: '{{exchangeEntity}}', as: '项目' },
@@ -313,7 +316,9 @@ export const SLIP_TEMPLATES: Record<string, Record<'header' | 'body' | 'footer',
     header: [
       { ...centred('{{title}}'), size: '2' },
       { ...centred('{{shopName}}'), line: 'ln' },
-      ...[salesNo, date, cashier],
+      salesNo,
+      date,
+      cashier,
     ],
     body: [
       { name: '{{point}}', as: '积分' },

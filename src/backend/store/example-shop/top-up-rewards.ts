@@ -29,7 +29,10 @@ export function addTopUpRewards(db: Db): void {
     insert(db, 'bookKind', { acctType: 'recharge', ...kind, creditLimit: units(creditLimit) });
   for (const [bookKindId, yuan, value, rewardNum = 0, left] of rewards)
     insert(db, 'topUpReward', {
-      ...{ bookKindId, baseValue: units(yuan), rewardNum, canSendTiketNum: left ?? null },
+      bookKindId,
+      baseValue: units(yuan),
+      rewardNum,
+      canSendTiketNum: left ?? null,
       ...(typeof value === 'number'
         ? { rewardType: 'M', rewardValue: String(units(value)) }
         : { rewardType: 'T', rewardValue: value }),

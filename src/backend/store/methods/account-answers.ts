@@ -36,8 +36,15 @@ export const accountAnswers = (shop: Shop): Answering<AccountQuestions> => {
     const open = all<BookKind>(db, 'select * from bookKind where id > 2 order by id')
       .filter(({ id }) => held.every(({ acctConfigId }) => acctConfigId !== id))
       .map(({ id, ...kind }) => ({
-        ...{ ...kind, id: null, acctConfigId: id, balance: 0, giftBalance: 0, usedCredit: 0 },
-        ...{ availableCredit: kind.creditLimit, createDate: '', openCardOfficeName: '' },
+        ...kind,
+        id: null,
+        acctConfigId: id,
+        balance: 0,
+        giftBalance: 0,
+        usedCredit: 0,
+        availableCredit: kind.creditLimit,
+        createDate: '',
+        openCardOfficeName: '',
       }));
     const { balance = 0, exchangeBalance = 0, createDate = '' } = memberById(db, memberId);
     const card = {

@@ -25,7 +25,12 @@ export const creditAnswers = (shop: Shop): Answering<CreditQuestions> => {
       const creditAcctList = memberBooks(db, msMember.id)
         .filter(({ acctType }) => acctType === 'credit')
         .map(({ id, name, acctType, bookKindId, creditLimit = 0, usedCredit = 0 }) => ({
-          ...{ id, name, acctType, acctConfigId: bookKindId || id, creditLimit, usedCredit },
+          id,
+          name,
+          acctType,
+          acctConfigId: bookKindId || id,
+          creditLimit,
+          usedCredit,
           availableCredit: creditLimit - usedCredit,
         }));
       return { creditAcctList, msMember };

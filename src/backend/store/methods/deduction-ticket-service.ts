@@ -37,7 +37,8 @@ export const deductionTicketService = (shop: Shop): Answering<DeductionTicketSer
       good(
         packageLines(db, packageBarCode).map(({ goodsId, goodsCount: number }) => ({
           ...deductionGoods(db, goodsId, number),
-          ...{ number, packageBarCode },
+          number,
+          packageBarCode,
         })),
       ),
     validateDeductTicketGoodsStock: (goods) => {

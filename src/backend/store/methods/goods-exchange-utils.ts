@@ -28,7 +28,10 @@ export const goodsExchangeUtils = (shop: Shop): Answering<GoodsExchangeUtils> =>
       fetchPastSales(db);
       return salesToExchange(db, {
         tillCode: thisTill ? shop.tillCode : '',
-        ...{ text: text ?? '', member: member ?? '', begin, end },
+        text: text ?? '',
+        member: member ?? '',
+        begin,
+        end,
       });
     },
     queryExchangeGoodsSalesDetailBySalesNo: (salesNo) => {
@@ -48,8 +51,10 @@ export const goodsExchangeUtils = (shop: Shop): Answering<GoodsExchangeUtils> =>
     },
     submitExchangeDate: (header, lines, guideId, memberId) => ({
       exchangeNo: exchangeGoods(shop, {
-        ...{ header: fromJson(header), lines: fromJson(lines) },
-        ...{ guideId, memberId: memberId ?? '' },
+        header: fromJson(header),
+        lines: fromJson(lines),
+        guideId,
+        memberId: memberId ?? '',
       }),
     }),
     getPrintMsg: (_lines, exchangeNo) => exchangeToPrint(db, exchangeNo),

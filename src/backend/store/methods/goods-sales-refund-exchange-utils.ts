@@ -54,7 +54,13 @@ export const goodsSalesRefundExchangeUtils = (shop: Shop): Answering<GoodsSalesR
     ) => {
       fetchPastSales(db);
       const goodsSalesList = exchangeList(db, {
-        ...{ text, oriSalesNo, mobile, goods, begin, end, atMost },
+        text,
+        oriSalesNo,
+        mobile,
+        goods,
+        begin,
+        end,
+        atMost,
         finished: finished === 'true',
         tillCode: thisTill === 'true' ? shop.tillCode : '',
       });

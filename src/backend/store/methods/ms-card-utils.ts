@@ -30,8 +30,14 @@ export const msCardUtils = (shop: Shop): Answering<MsCardUtils> => {
     queryMsCardSalesInfoList: (...[thisTill, , card, numbers, member, begin, end, , atMost, isPaid]) => {
       fetchCardOrders(shop);
       const cardSalesList = cardOrders(db, {
-        ...{ card, member, numbers, tillCode: thisTill ? shop.tillCode : '' },
-        ...{ begin: begin ?? '', end: end || '~', isPaid: isPaid === 'true', atMost },
+        card,
+        member,
+        numbers,
+        tillCode: thisTill ? shop.tillCode : '',
+        begin: begin ?? '',
+        end: end || '~',
+        isPaid: isPaid === 'true',
+        atMost,
       });
       return { cardSalesList };
     },

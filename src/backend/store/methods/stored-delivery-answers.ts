@@ -92,7 +92,13 @@ export const storedDeliveryAnswers = (shop: Shop): Answering<StoredDeliveries> =
       const sale = { ...paid, salesNo };
       const { wxPromotionInfo: promotions = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
       payStoredSale(shop, {
-        ...{ requestId, sale, payWay, combinationPay, tradeId, payId, promotions },
+        requestId,
+        sale,
+        payWay,
+        combinationPay,
+        tradeId,
+        payId,
+        promotions,
         lines: [],
       });
       const { salesDate } = storedBill(db, salesNo);

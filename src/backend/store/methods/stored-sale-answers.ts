@@ -31,7 +31,14 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
     ) => {
       fetchSalesSince(shop, begin, thisTill);
       const goodssales = salesHeaders(db, {
-        ...{ text, member, goods, guideId, begin, end, atMost, kinds: REPRINTABLE },
+        text,
+        member,
+        goods,
+        guideId,
+        begin,
+        end,
+        atMost,
+        kinds: REPRINTABLE,
         tillCode: tillOf(thisTill),
         finished: finished === 'true',
       });
@@ -92,7 +99,12 @@ export const storedSaleAnswers = (shop: Shop): Answering<StoredSales> => {
     getSalesDetailInfo: (begin, end, cashierId, guideId, salesNo, member, goods, where, by) => {
       fetchPastSales(db);
       return soldGoods(db, {
-        ...{ begin, end, salesNo, member, goods, by },
+        begin,
+        end,
+        salesNo,
+        member,
+        goods,
+        by,
         tillCode: tillOf(where === 'host'),
         cashierId: cashierId ?? '',
         guideId: guideId ?? '',

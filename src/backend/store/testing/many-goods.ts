@@ -41,8 +41,17 @@ function insertGoods(db: Db, count: number): void {
     const price = units(((index % 9900) + 100) / 100);
     const name = `${picked(WORDS, index)}${picked(THINGS, index)}${no}`;
     add.run(
-      ...[`many-${no}`, no, manyGoodsBarCode(index), name, `MG-${no}`],
-      ...[picked(BRANDS, index), picked(KINDS, index), price, price, price, price],
+      `many-${no}`,
+      no,
+      manyGoodsBarCode(index),
+      name,
+      `MG-${no}`,
+      picked(BRANDS, index),
+      picked(KINDS, index),
+      price,
+      price,
+      price,
+      price,
     );
   }
 }

@@ -18,8 +18,12 @@ export const addManyMemberships = (dataFolder: string, count: number): void =>
   change(dataFolder, (db) => {
     for (let place = 0; place < count; place++)
       insertPastDocument(db, {
-        ...{ salesNo: `CJ${500_000 + place}`, kind: 'supermember', tillCode: `${SHOP.shopCode}900` },
-        ...{ cashierId: 'op-9001', memberId: 'm80000001', completed: 1 },
+        salesNo: `CJ${500_000 + place}`,
+        kind: 'supermember',
+        tillCode: `${SHOP.shopCode}900`,
+        cashierId: 'op-9001',
+        memberId: 'm80000001',
+        completed: 1,
         salesDate: dayjs().format('YYYY-MM-DD 00:00:00'),
         info: { realPay: 2980000, superMemberSalesType: 'sale' },
         lines: [{ superMemberId: 'grade-1' }],

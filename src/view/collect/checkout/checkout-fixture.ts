@@ -87,7 +87,12 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
   ): string | null {
     if (submission === undefined) return toTheStore(className, methodName, args);
     const trace = submissions.get(submission) ?? {
-      ...{ className, methodName, answers: [], running: 0, lost: 0, seconds: 0 },
+      className,
+      methodName,
+      answers: [],
+      running: 0,
+      lost: 0,
+      seconds: 0,
     };
     submissions.set(submission, trace);
     if (faults[methodName] === 'late') {

@@ -40,7 +40,9 @@ export const membershipCovers: CartCheck = (sale) => {
   const answer = answerTo([
     MEMBERSHIPS,
     'validateSuperMemberBalance',
-    ...([msMember.id, superInstanceId, toJson(sale.salesGoodsList)] as const),
+    msMember.id,
+    superInstanceId,
+    toJson(sale.salesGoodsList),
   ]);
   if (answer.end !== 'done') return { ...told('操作提示', refusalIn(answer)), keepsGuard: true };
   const { superPriceTotal = 0, outLimit } = answer.data ?? {};

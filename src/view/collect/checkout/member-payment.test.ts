@@ -264,7 +264,10 @@ test('lines that the store doesn’t name keep what else pays for them, and what
   wantFromBooks(yuan(20));
   const left = pay.state.shares.lines.flatMap((line) => line.goodsSalesPayDetailList);
   expect(left.map(({ payWay, payMoney }) => `${payWay} ${payMoney}`).sort()).toEqual([
-    ...['brand_coupon 100', 'brand_coupon 100', 'brand_coupon 100', 'memberpay 200000'],
+    'brand_coupon 100',
+    'brand_coupon 100',
+    'brand_coupon 100',
+    'memberpay 200000',
   ]);
 });
 

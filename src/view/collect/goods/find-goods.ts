@@ -71,7 +71,11 @@ export const unanswered = (condition: string): NotFound => ({
 
 const goodsCall = ({ condition, source }: WantedGoods) =>
   [
-    ...([GOODS, 'queryGoodsByCondition', condition, String(app.netOnline), app.superMemberId] as const),
+    GOODS,
+    'queryGoodsByCondition',
+    condition,
+    String(app.netOnline),
+    app.superMemberId,
     source?.order?.goodsId ?? source?.package?.goodsId ?? '',
   ] as const;
 

@@ -39,17 +39,13 @@ test('whoever comes, goes or takes another’s place: the cart costs what it cos
     expect(shop.prices(), `for ${buyer}`).toEqual(scanned.get(buyer));
   }
   expect([...scanned.values()].map((prices) => prices.slice(-2))).toEqual([
-    ...[
-      [25.9, 68.5],
-      [21.9, 65],
-      [19.9, 61.5],
-      [18.9, 58.43],
-    ],
-    ...[
-      [21.9, 59],
-      [21.9, 55],
-      [18.9, 58.43],
-    ],
+    [25.9, 68.5],
+    [21.9, 65],
+    [19.9, 61.5],
+    [18.9, 58.43],
+    [21.9, 59],
+    [21.9, 55],
+    [18.9, 58.43],
   ]);
   expect(messageBoxes).toEqual([]);
 });

@@ -65,7 +65,7 @@ async function go(mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
 async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<void> {
   const entered = enterMode(shop.cashier, mode);
   await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
-  const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', ...(['', mode, '1', '10'] as const)])!;
+  const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', '', mode, '1', '10'])!;
   await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
   await entered;
   await nextTick();

@@ -134,10 +134,15 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
   }
   const { promotion, draft } = choice;
   const answer = answerTo([
-    ...([PROMOTIONS, 'checkRuleGiftGoods', condition] as const),
-    ...([toJson(promotion), toJson({ [promotion.id]: choice.gifts as GiftGoodsEntry[] })] as const),
-    ...([toJson(draft.info), toJson(draft.lines as SalesGoodsLine[])] as const),
-    ...([toJson(count), activityOf(draft)] as const),
+    PROMOTIONS,
+    'checkRuleGiftGoods',
+    condition,
+    toJson(promotion),
+    toJson({ [promotion.id]: choice.gifts as GiftGoodsEntry[] }),
+    toJson(draft.info),
+    toJson(draft.lines as SalesGoodsLine[]),
+    toJson(count),
+    activityOf(draft),
   ]);
   if (answer.end !== 'done') {
     warn(refusalIn(answer), { kind: 'error' });

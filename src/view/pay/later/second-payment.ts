@@ -122,8 +122,12 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
   ];
   return {
     ways: {
-      ...{ allowed: waysInUse, noneAllowed: null, ...document.ways },
-      ...{ atOpening: 'cash', afterSeveral: setting('posPayTypeDefault'), byArrows: 5 },
+      allowed: waysInUse,
+      noneAllowed: null,
+      ...document.ways,
+      atOpening: 'cash',
+      afterSeveral: setting('posPayTypeDefault'),
+      byArrows: 5,
     },
     books: { sells: 'goods', services: {}, ...document.booksPayFor, takenBack: takenBack?.books },
     points: {

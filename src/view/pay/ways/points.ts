@@ -111,8 +111,14 @@ function share(pay: PayDialog, money: Money, points: number): string | null {
   if (open) {
     const { lines, goods, freight } = open;
     const shares = answerTo([
-      ...([GOODS, 'calPointExchangeList', lines.length > 0 ? toJson(lines) : null, toJson(money)] as const),
-      ...([points, toJson(goods), toJson(freight), toJson(state.shares.freight)] as const),
+      GOODS,
+      'calPointExchangeList',
+      lines.length > 0 ? toJson(lines) : null,
+      toJson(money),
+      points,
+      toJson(goods),
+      toJson(freight),
+      toJson(state.shares.freight),
     ]);
     if (shares.end !== 'done') return refusalIn(shares);
     const told = shares.data?.salesGoodsList ?? [];

@@ -98,14 +98,16 @@ export const newReceiptQuestion = (): ReceiptQuestion => ({
 export function searchStaticCode(question: ReceiptQuestion): StaticCodeReceipt[] {
   const { begin, end, channelOrderNo, id, receiveMoney, surplusSettlementMoney, memberMobile } = question;
   const found = askAloud([
-    ...([GOODS, 'getStaticCodeData', ownShopId(), begin, end] as const),
-    ...([
-      channelOrderNo,
-      id,
-      String(receiveMoney),
-      String(surplusSettlementMoney),
-      memberMobile.trim(),
-    ] as const),
+    GOODS,
+    'getStaticCodeData',
+    ownShopId(),
+    begin,
+    end,
+    channelOrderNo,
+    id,
+    String(receiveMoney),
+    String(surplusSettlementMoney),
+    memberMobile.trim(),
   ]);
   return found ?? [];
 }

@@ -133,7 +133,9 @@ function keep(db: Db, salesNo: string, info: DocumentInfo, linesJson: string): v
   change(
     db,
     'update sale set infoJson = ?, linesJson = ? where salesNo = ?',
-    ...[JSON.stringify(info), linesJson, salesNo],
+    JSON.stringify(info),
+    linesJson,
+    salesNo,
   );
 }
 
@@ -221,8 +223,15 @@ export function giveUpDelivery(db: Db, row: SaleRow): void {
   const freight = { freightPrice: price, freightDiscount: discount, realPay: price - discount };
   const lines: DeliveredLine[] = JSON.parse(linesJson);
   insert(db, 'sale', {
-    ...{ salesNo: bill, requestId: bill, kind: 'takeOut', tillCode, cashierId, memberId },
-    ...{ salesDate: info.sentDate ?? row.salesDate, completed: 1, cancelled: 1 },
+    salesNo: bill,
+    requestId: bill,
+    kind: 'takeOut',
+    tillCode,
+    cashierId,
+    memberId,
+    salesDate: info.sentDate ?? row.salesDate,
+    completed: 1,
+    cancelled: 1,
     infoJson: JSON.stringify({ ...info, ...freight, gainsLoss: 0, returnChange: 0, returnMemberMoney: 0 }),
     linesJson: JSON.stringify(lines.map((line, place) => ({ ...line, id: `${salesNo}-${place + 1}` }))),
     relationsJson: '{}',

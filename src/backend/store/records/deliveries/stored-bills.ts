@@ -35,7 +35,8 @@ export function billRows(db: Db, { member, begin, end }: Omit<BillSearch, 'text'
     `select * from (${withPeople} where ${IS_BILL})
      where coalesce(json_extract(infoJson, '$.sentDate'), salesDate) between ? and ? || '~'
      order by coalesce(json_extract(infoJson, '$.sentDate'), salesDate) desc`,
-    ...[begin, end || '9999'],
+    begin,
+    end || '9999',
   ).filter((row) => !member || holds(member, row.memberNo, row.memberName, row.memberMobile));
 }
 

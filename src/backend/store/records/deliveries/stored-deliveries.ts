@@ -101,7 +101,8 @@ export function changeDelivery(
   change(
     db,
     'update sale set infoJson = ? where salesNo = ?',
-    ...[JSON.stringify({ ...info, deliveryChanges }), row.salesNo],
+    JSON.stringify({ ...info, deliveryChanges }),
+    row.salesNo,
   );
 }
 

@@ -35,7 +35,10 @@ export function depositLines(db: Db, by: { memberId?: string; documentNo?: strin
      from depositLine join deposit using (depositNo) left join depositPick on lineId = depositLine.id
      where (? = '' or memberId = ?) and (? = '' or documentNo = ?)
      group by depositLine.id order by depositDate, depositLine.rowid`,
-    ...[memberId, memberId, documentNo, documentNo],
+    memberId,
+    memberId,
+    documentNo,
+    documentNo,
   );
   for (const no of new Set(lines.map((line) => line.documentNo)))
     takeOffReturned(

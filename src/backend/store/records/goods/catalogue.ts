@@ -115,7 +115,9 @@ export function brandPage(db: Db, name: string, page: number, size: number) {
   const list = all<GoodsBrand>(
     db,
     `select id, brandName ${named} order by brandName limit ? offset ?`,
-    ...[containing(name), size, page * size],
+    containing(name),
+    size,
+    page * size,
   );
   return { count, list };
 }

@@ -48,7 +48,9 @@ export const openOrders = (db: Db, memberId: string, ofOtherShops: boolean): Sca
      join goods on goods.id = goodsId
      where memberId = ? and settled = 0 and (shopId <> ?) = ?
      group by scanToBuyOrder.id order by daysAgo, scanToBuyOrder.id`,
-    ...[memberId, SHOP.officeId, ofOtherShops ? 1 : 0],
+    memberId,
+    SHOP.officeId,
+    ofOtherShops ? 1 : 0,
   ).map(({ shopId, daysAgo, ...order }) => ({
     ...order,
     salesDate: dateOf({ daysAgo }),

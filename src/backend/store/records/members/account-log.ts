@@ -32,7 +32,9 @@ const balanceOf = (db: Db, { memberId, bookId, cardNo }: Account): number =>
     `select balance from giftCard where cardNo = ? union all
      select iif(acctType = 'credit', creditLimit - usedCredit, balance + giftBalance) from memberBook where id = ? union all
      select balance + exchangeBalance from member where id = ? limit 1`,
-    ...[cardNo, bookId, memberId],
+    cardNo,
+    bookId,
+    memberId,
   )!.balance;
 
 type Entry = Partial<LogRow> & Pick<LogRow, 'operType' | 'own'>;
@@ -84,7 +86,13 @@ export const memberLog = (db: Db, memberId: string): MemberCardLog[] =>
      where accountLog.memberId = ? order by accountLog.createDate desc, accountLog.rowid desc`,
     memberId,
   ).map(({ id, operType, own, gift, balance, salesNo: paySeq, remarks, createDate, name, acctType }) => ({
-    ...{ id, operType, paySeq, remarks, createDate, acctBookName: name, acctType: acctType ?? 'recharge' },
+    id,
+    operType,
+    paySeq,
+    remarks,
+    createDate,
+    acctBookName: name,
+    acctType: acctType ?? 'recharge',
     ...(acctType === 'credit'
       ? { useCredit: own, afterCredit: balance }
       : { useRechargeBalance: own, useGiftBalance: gift, afterBalance: balance }),
@@ -97,6 +105,15 @@ export const cardLog = (db: Db, cardNo: string): MsCardLog[] =>
      from accountLog where cardNo = ? order by createDate desc, rowid desc`,
     cardNo,
   ).map(({ operType, own, gift, balance, salesNo: paySeq, remarks, createDate, payWays }) => ({
-    ...{ cardNo, operType, paySeq, remarks, createDate, guideId: null, payType: payWays ?? '' },
-    ...{ beforeBalance: balance - own - gift, afterBalance: balance, rechargeAmount: own, giftAmount: gift },
+    cardNo,
+    operType,
+    paySeq,
+    remarks,
+    createDate,
+    guideId: null,
+    payType: payWays ?? '',
+    beforeBalance: balance - own - gift,
+    afterBalance: balance,
+    rechargeAmount: own,
+    giftAmount: gift,
   }));

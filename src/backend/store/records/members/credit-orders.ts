@@ -43,7 +43,9 @@ export function creditOrderLines(db: Db, salesNo: string): CreditOrderLine[] {
   if (kind !== 'service') return JSON.parse(linesJson) as CreditOrderLine[];
   return (JSON.parse(linesJson) as ServiceLine[]).map(
     ({ cardName = '', id = '', transactionPrice, cardNumber }) => ({
-      ...{ goodsName: cardName, barCode: id, salesNumber: cardNumber },
+      goodsName: cardName,
+      barCode: id,
+      salesNumber: cardNumber,
       dealPrice: transactionPrice / cardNumber,
     }),
   );
@@ -97,8 +99,16 @@ export const openRepayments = (db: Db, bookId: string): CreditRepaymentFail[] =>
     const { payType, balance, guideId, remarks } = record;
     const lines = payLinesOf(db, salesNo);
     return {
-      ...{ repaymentId: salesNo, payId: salesNo, onlinePayId: id, createDate, payType, balance },
-      ...{ payWay: lines.map(({ payWay }) => payWay).join(), oriTrxid: null, guideId, remarks },
+      repaymentId: salesNo,
+      payId: salesNo,
+      onlinePayId: id,
+      createDate,
+      payType,
+      balance,
+      payWay: lines.map(({ payWay }) => payWay).join(),
+      oriTrxid: null,
+      guideId,
+      remarks,
       creditOrderId: record.acctRepaymentOrderId!,
       creditOrderBillId: record.acctRepaymentBillId!,
     };

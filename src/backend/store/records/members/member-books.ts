@@ -46,7 +46,9 @@ export function takeFromBook(db: Db, { id, acctType, balance }: PayingBook, mone
   change(
     db,
     'update memberBook set balance = balance - ?, giftBalance = giftBalance - ? where id = ?',
-    ...[own, money - own, id],
+    own,
+    money - own,
+    id,
   );
 }
 
@@ -57,7 +59,10 @@ export const putIntoBook = (db: Db, id: string, own: number, given: number): voi
     `update memberBook set usedCredit = usedCredit - iif(acctType = 'credit', ?, 0),
        balance = balance + iif(acctType = 'credit', 0, ?), giftBalance = giftBalance + iif(acctType = 'credit', 0, ?)
      where id = ?`,
-    ...[own + given, own, given, id],
+    own + given,
+    own,
+    given,
+    id,
   );
 };
 

@@ -34,7 +34,9 @@ export function saveContacts(db: Db, memberId: string, ownMobile: string, rows: 
     change(
       db,
       'delete from memberContact where memberId = ? and (id = ? or mobile = ?)',
-      ...[memberId, id, mobile],
+      memberId,
+      id,
+      mobile,
     );
   for (const { id, relation, name, mobile, birthday, birthdayType = 'gregorian' } of kept)
     insert(db, 'memberContact', {

@@ -105,7 +105,12 @@ export function edit(db: Db, id: string, cardNo: string, form: MemberForm, babie
     change(
       db,
       `update member set name = ?, salesmanId = ?, typeId = ?, profileJson = ?, picturesJson = ? where id = ?`,
-      ...[name, salesmanId, FULL, profileJson(form), JSON.stringify(form.imgInfoList), id],
+      name,
+      salesmanId,
+      FULL,
+      profileJson(form),
+      JSON.stringify(form.imgInfoList),
+      id,
     );
     saveContacts(db, id, mobile, form.moreRelation);
     saveBabies(db, id, babies);
@@ -122,7 +127,9 @@ export function changeMobile(
   change(
     db,
     'update member set mobile = ?, password = ? where id = ?',
-    ...[mobile, movedPassword(password, before, mobile, passwordSettings(db)), id],
+    mobile,
+    movedPassword(password, before, mobile, passwordSettings(db)),
+    id,
   );
 }
 

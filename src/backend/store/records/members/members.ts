@@ -63,11 +63,7 @@ const described = (db: Db, { points, profileJson, ...row }: Row): Member => ({
  * is looked for in the names.
  */
 export function findMembers(db: Db, condition: string): Member[] {
-  const exact = all<Row>(
-    db,
-    `${ROW} where no = ? or mobile = ? or id = ?`,
-    ...[condition, condition, condition],
-  );
+  const exact = all<Row>(db, `${ROW} where no = ? or mobile = ? or id = ?`, condition, condition, condition);
   if (exact.length > 0) return exact.map((row) => described(db, row));
   const shown = byDynamicCode(db, condition);
   if (shown) return [{ ...described(db, shown), dtmMember: true }];
@@ -115,7 +111,9 @@ export function takeFromMemberCard(db: Db, memberId: string, money: number): voi
   change(
     db,
     'update member set balance = balance - ?, exchangeBalance = exchangeBalance - ? where id = ?',
-    ...[own, money - own, memberId],
+    own,
+    money - own,
+    memberId,
   );
 }
 
@@ -124,7 +122,9 @@ export const putOnMemberCard = (db: Db, memberId: string, money: number, given =
   change(
     db,
     'update member set balance = balance + ?, exchangeBalance = exchangeBalance + ? where id = ?',
-    ...[money, given, memberId],
+    money,
+    given,
+    memberId,
   );
 };
 

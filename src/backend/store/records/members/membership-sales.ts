@@ -83,7 +83,9 @@ export const membershipSales = (db: Db, text: string, begin: string, end: string
     db,
     `${withPeople} where kind = 'supermember' and cancelled = 0 and tillCode like ? || '%'
        and salesDate between ? and ? order by salesDate desc, sale.rowid desc`,
-    ...[SHOP.shopCode, begin, end],
+    SHOP.shopCode,
+    begin,
+    end,
   )
     .filter(({ salesNo, memberNo, memberName, memberMobile }) =>
       holds(text, salesNo, memberNo, memberName, memberMobile),

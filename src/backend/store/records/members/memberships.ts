@@ -82,7 +82,8 @@ function leftToBuy(db: Db, { memberId, superInstanceId, consumeLimit }: Membersh
     `select coalesce(sum(json_extract(infoJson, '$.realPay')), 0) as bought from sale
      where memberId = ? and completed = 1 and kind not in (${BILL_KINDS})
        and json_extract(infoJson, '$.superInstanceId') = ?`,
-    ...[memberId, superInstanceId],
+    memberId,
+    superInstanceId,
   )!;
   return Math.max(0, consumeLimit - bought);
 }
@@ -167,7 +168,11 @@ interface Bought {
 export function addMembership(db: Db, { salesNo, memberId, superMemberId, paid, isRenewal }: Bought): void {
   const grade = gradeOf(superMemberId);
   insert(db, 'membership', {
-    ...{ superInstanceId: `card-${salesNo}`, memberId, superMemberId, salesNo, paid },
+    superInstanceId: `card-${salesNo}`,
+    memberId,
+    superMemberId,
+    salesNo,
+    paid,
     ...termOf(db, memberId, grade, isRenewal),
     consumeLimit: units(grade.consumeLimit),
   });
@@ -185,6 +190,8 @@ export function beginMembership(db: Db, superInstanceId: string): void {
   change(
     db,
     'update membership set startDate = ?, endDate = ? where superInstanceId = ?',
-    ...[dateTimeText(), endDate, superInstanceId],
+    dateTimeText(),
+    endDate,
+    superInstanceId,
   );
 }

@@ -76,8 +76,11 @@ export function exchange(shop: Shop, { id: memberId }: Member, sent: PointExchan
       if (goodsId && stockOf(db, goodsId) < units) throw new Refusal(`${item.ext2}库存不足`);
       const [service] = item.entityType === 'S' ? findServices(db, item.gives, true) : [];
       const line = service && {
-        ...{ ...service, type: POINTS_EXCHANGE, cardNumber: units },
-        ...{ discountPrice: 0, transactionPrice: 0 },
+        ...service,
+        type: POINTS_EXCHANGE,
+        cardNumber: units,
+        discountPrice: 0,
+        transactionPrice: 0,
       };
       const sale = insertSale(shop, {
         kind: POINTS_EXCHANGE,
@@ -124,7 +127,10 @@ function resultOf(db: Db, item: ShopItem, { salesNo, salesDate, memberId }: Sale
   );
   const isPackage = Boolean(item.ticketPackageId);
   return {
-    ...{ msMember: memberById(db, memberId), type: POINTS_EXCHANGE, salesNo, salesDate },
+    msMember: memberById(db, memberId),
+    type: POINTS_EXCHANGE,
+    salesNo,
+    salesDate,
     goodsDetail: item.entityType === 'G' ? goodsById(db, goodsIdByName(db, item.gives)) : null,
     serviceCardDef: card ? { ...card, totalAmount: card.bought } : null,
     goodsTicket: !isPackage && tickets[0] ? { ...tickets[0], sendSalesId: salesNo } : null,
@@ -148,9 +154,14 @@ export const exchangesToReturn = (
 function recordOf(db: Db, { salesNo, salesDate }: SaleRow, made: Exchanged): PointExchangeRecord {
   const { entityType, gives, ext2, ticketPackageId } = itemNamed(made.item);
   return {
-    ...{ entityType, entityName: ext2, points: made.points, exField3: String(made.units) },
+    entityType,
+    entityName: ext2,
+    points: made.points,
+    exField3: String(made.units),
     entityNo: entityType === 'G' ? goodsById(db, goodsIdByName(db, gives)).barCode : gives,
-    ...{ createDate: salesDate, billId: salesNo, ticketPackageId },
+    createDate: salesDate,
+    billId: salesNo,
+    ticketPackageId,
   };
 }
 
@@ -172,9 +183,13 @@ export function takeBack(shop: Shop, record: PointExchangeRecord): PointExchange
       const { points, item } = JSON.parse(row.relationsJson).exchanged as Exchanged;
       const result = resultOf(db, itemNamed(item), row);
       const sale = insertSale(shop, {
-        ...{ kind: POINTS_RETURN, requestId: `${POINTS_RETURN}-${row.salesNo}`, lines: [], goodsOut: [] },
+        kind: POINTS_RETURN,
+        requestId: `${POINTS_RETURN}-${row.salesNo}`,
+        lines: [],
+        goodsOut: [],
         info: { memberId: row.memberId, guideId: record.guideNo, realPay: 0 },
-        ...{ payWay: '', combinationPay: false },
+        payWay: '',
+        combinationPay: false,
       });
       change(db, 'update sale set completed = 1, points = ? where salesNo = ?', points, sale.salesNo);
       change(db, 'update sale set cancelled = 1 where salesNo = ?', row.salesNo);
@@ -199,12 +214,16 @@ export const pointsLog = (db: Db, memberId: string): LoyaltyPointRecord[] =>
     'select salesDate, points, kind from sale where memberId = ? and points <> 0 order by salesDate desc',
     memberId,
   ).map(({ salesDate, points, kind }) => ({
-    ...{ createDate: salesDate, points, remarks: REASONS[kind] ?? (points > 0 ? '消费' : '退货') },
+    createDate: salesDate,
+    points,
+    remarks: REASONS[kind] ?? (points > 0 ? '消费' : '退货'),
   }));
 
 export const packageTickets = (packageId: string): PackagedTicket[] =>
   Object.entries(TICKET_PACKAGES[packageId] ?? {}).map(([name, ticketNumber]) => ({
-    ...{ name, ticketNumber, info: TICKET_TERMS[name]?.info ?? '' },
+    name,
+    ticketNumber,
+    info: TICKET_TERMS[name]?.info ?? '',
   }));
 
 /** The till leads the cashier to the exchange. */
@@ -219,6 +238,8 @@ export function refuseForPoints(db: Db, salesNo: string): void {
   if (!row) return;
   const { mobile: msMobile } = memberById(db, row.memberId);
   throw new Refusal('该销售单为积分兑换，请在积分兑换中退还', {
-    ...{ errorCode: FOR_POINTS, salesId: salesNo, msMobile },
+    errorCode: FOR_POINTS,
+    salesId: salesNo,
+    msMobile,
   });
 }

@@ -29,10 +29,14 @@ export function withdrawableSales(db: Db, query: WithdrawQuery): WithdrawableSal
     db,
     `select * from sale where memberId = ? and points > 0 and kind in ('sales', 'deposit', 'partDeposit')
        and completed = 1 and salesDate between ? and ? order by salesDate desc`,
-    ...[memberId, beginTime, endTime],
+    memberId,
+    beginTime,
+    endTime,
   )
     .map(({ salesNo, points, salesDate }) => ({
-      ...{ salesId: salesNo, number: points, createDate: salesDate },
+      salesId: salesNo,
+      number: points,
+      createDate: salesDate,
       exchangeMoney: worthOfPoints(points) / YUAN,
       withdrawStatus: withdrawalOf(db, salesNo) ? '1' : '0',
     }))
@@ -58,14 +62,19 @@ export function withdraw(shop: Shop, sent: PointWithdrawal): WithdrawRecord {
       if (Number(sent.exchangeMoney) !== Number(money)) throw new Refusal('提现金额不正确');
       const paid = units(Number(money));
       const { salesNo } = insertSale(shop, {
-        ...{ kind: WITHDRAWAL, requestId: requestOf(salesId), lines: [], goodsOut: [] },
+        kind: WITHDRAWAL,
+        requestId: requestOf(salesId),
+        lines: [],
+        goodsOut: [],
         info: { memberId, guideId, realPay: -paid, remarks: info },
-        ...{ payWay: '', combinationPay: false, relations: { withdrawn: { salesId, payWay, withdrawType } } },
+        payWay: '',
+        combinationPay: false,
+        relations: { withdrawn: { salesId, payWay, withdrawType } },
       });
       if (withdrawType === '1') putOnMemberCard(db, memberId, paid);
       else
         addPayLines(db, salesNo, [
-          { ...{ payWay, payMoney: -paid, payName: '', info1: '', info4: '' }, openCardOfficeName: '' },
+          { payWay, payMoney: -paid, payName: '', info1: '', info4: '', openCardOfficeName: '' },
         ]);
       change(db, 'update sale set completed = 1, points = ? where salesNo = ?', -points, salesNo);
       addPoints(db, memberId, -points);
@@ -78,9 +87,15 @@ function recordOf(db: Db, { salesNo, salesDate, points, infoJson, relationsJson 
   const { realPay, remarks, guideId } = JSON.parse(infoJson);
   const guide = guideId ? personById(db, guideId) : null;
   return {
-    ...{ id: salesNo, number: -points, points: -points, createDate: salesDate, info: remarks },
+    id: salesNo,
+    number: -points,
+    points: -points,
+    createDate: salesDate,
+    info: remarks,
     ...JSON.parse(relationsJson).withdrawn,
-    ...{ guideNo: guide?.no ?? null, guideName: guide?.name ?? null, shopName: SHOP.shopName },
+    guideNo: guide?.no ?? null,
+    guideName: guide?.name ?? null,
+    shopName: SHOP.shopName,
     withdrawMoney: (-realPay / YUAN).toFixed(2),
   };
 }

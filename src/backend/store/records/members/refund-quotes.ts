@@ -20,7 +20,8 @@ export function refundQuote(db: Db, memberId: string, bookId: string, kind: stri
     db,
     `select * from accountLog where memberId = ? and bookId = ? and operType = '7' and undone = 0
      order by createDate desc, rowid desc limit 1`,
-    ...[memberId, bookId],
+    memberId,
+    bookId,
   );
   const lines = last ? payLinesOf(db, last.salesNo) : [];
   const online = lines.find(({ tradeId }) => tradeId);
@@ -52,7 +53,8 @@ const couponsOf = (db: Db, topUpId: string, used: 0 | 1) =>
   all<{ no: string; name: string; money: number }>(
     db,
     'select no, name, money from memberTicket where salesNo = ? and used = ?',
-    ...[topUpId, used],
+    topUpId,
+    used,
   );
 
 /** Those that came with a top-up and were used since. */

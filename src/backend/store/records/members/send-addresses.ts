@@ -65,7 +65,14 @@ export function saveAddress(db: Db, sent: SaveSendParams): void {
     db,
     `update sendAddress set linkPerson = ?, linkTele = ?, province = ?, city = ?, area = ?, detailAddress = ?
      where id = ? and memberId = ?`,
-    ...[linkPerson, linkTele, province, city, district, detailAddress, sendAddressId, memberId],
+    linkPerson,
+    linkTele,
+    province,
+    city,
+    district,
+    detailAddress,
+    sendAddressId,
+    memberId,
   );
   if (changed === 0) throw new Refusal('地址已删除，请重新选择');
 }

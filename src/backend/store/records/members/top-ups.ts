@@ -42,8 +42,13 @@ const OPENING = 'open';
 function newDocument(shop: Shop, requestId: string, memberId: string, lines: PayLine[]): string {
   const realPay = sum(lines.map(({ payMoney }) => payMoney));
   const { salesNo } = insertSale(shop, {
-    ...{ kind: DOCUMENT, requestId, info: { realPay, memberId }, lines: [], goodsOut: [] },
-    ...{ payWay: '', combinationPay: false },
+    kind: DOCUMENT,
+    requestId,
+    info: { realPay, memberId },
+    lines: [],
+    goodsOut: [],
+    payWay: '',
+    combinationPay: false,
   });
   addPayLines(shop.db, salesNo, lines);
   return salesNo;
@@ -75,7 +80,10 @@ export function openChange(shop: Shop, { payWay, payMoney }: SalesPay, record: O
       const entry = { id: onlinePayId, salesNo, tillCode, createDate, recordJson: JSON.stringify(record) };
       insert(db, 'accountPayment', entry);
       return {
-        ...{ payId: salesNo, onlineSalesPayId: online.payId, onlinePayId, onlineSalesPayType: online.payWay },
+        payId: salesNo,
+        onlineSalesPayId: online.payId,
+        onlinePayId,
+        onlineSalesPayType: online.payWay,
         // One way pays everything.
         onlineSalesPayMoney: lines.length > 1 ? online.payMoney / YUAN : null,
         paySeqWay: Object.fromEntries(lines.map((line) => [line.payId, line.payWay])),
@@ -94,7 +102,8 @@ export function bookMoney(db: Db, known: string[], tradeId: string): void {
     db,
     `select * from payLine where (payId in (${names}) or salesNo in (${names})) and payWay in
        (select itemKey from parameter where groupName = 'qom-shop.pay.type' and moreJson like '%"ext1":"online"%')`,
-    ...[...known, ...known],
+    ...known,
+    ...known,
   );
   if (!line) throw new Refusal('支付单不存在');
   const { salesNo, payId, payMoney } = line;
@@ -172,7 +181,12 @@ export function postTopUp(shop: Shop, requestId: string, record: MsMemberRecharg
       if (bookId) putIntoBook(db, bookId, rechargeAmount, gift);
       else putOnMemberCard(db, memberId, rechargeAmount, gift);
       const log = logChange(db, {
-        ...{ memberId, bookId, salesNo, gift, requestId, remarks: remarks ?? '' },
+        memberId,
+        bookId,
+        salesNo,
+        gift,
+        requestId,
+        remarks: remarks ?? '',
         ...(opensCredit
           ? { operType: OPENING, own: opensCredit }
           : { operType, own: repays ? -rechargeAmount : rechargeAmount }),
@@ -203,8 +217,12 @@ function bookToTopUp(db: Db, { memberId, id, acctBookId, rfCardNo, rfCardSeq }: 
   const { id: bookKindId, ...terms } = kind;
   const bookId = randomUUID();
   insert(db, 'memberBook', {
-    ...{ id: bookId, bookKindId, memberId, ...terms },
-    ...{ createDate: dateTimeText(), openCardOfficeName: SHOP.shopName },
+    id: bookId,
+    bookKindId,
+    memberId,
+    ...terms,
+    createDate: dateTimeText(),
+    openCardOfficeName: SHOP.shopName,
   });
   if (rfCardNo && rfCardSeq) {
     const bound = change(
@@ -234,7 +252,9 @@ function giveCoupons(
       db,
       `update topUpReward set canSendTiketNum = canSendTiketNum - ?
        where rewardType = 'T' and rewardValue = ? and bookKindId = ?`,
-      ...[Number(count), name, acctBookId || MEMBER_CARD],
+      Number(count),
+      name,
+      acctBookId || MEMBER_CARD,
     );
   }
 }
@@ -266,8 +286,14 @@ export function postRefund(shop: Shop, requestId: string, record: MsMemberRechar
       return answerOf(
         db,
         logChange(db, {
-          ...{ memberId, bookId, salesNo, gift, requestId, remarks: remarks ?? '' },
-          ...{ operType: REFUND, own: rechargeAmount },
+          memberId,
+          bookId,
+          salesNo,
+          gift,
+          requestId,
+          remarks: remarks ?? '',
+          operType: REFUND,
+          own: rechargeAmount,
         }),
       );
     })
@@ -323,7 +349,10 @@ export const openPayments = (db: Db, { tillCode, member, begin, end }: Search): 
     db,
     `select * from accountPayment where ended = 0 and json_extract(recordJson, '$.acctBookDefId') is null
        and (? = '' or tillCode = ?) and createDate between ? and ? order by createDate desc`,
-    ...[tillCode, tillCode, begin, end],
+    tillCode,
+    tillCode,
+    begin,
+    end,
   )
     .map((row) => entryOf(db, row))
     .filter(({ memberId }) => {

@@ -23,7 +23,10 @@ export function doorOrders(db: Db, begin: string, end: string, atMost: number): 
     db,
     `select sold.*, homeId, deliveryStatus from (${withPeople}) as sold join doorOrder using (salesNo)
      where salesDate >= ? and (? = '' or salesDate <= ? || '~') order by salesDate desc, homeId limit ?`,
-    ...[begin, end, end, atMost],
+    begin,
+    end,
+    end,
+    atMost,
   ).map(({ homeId, deliveryStatus, ...row }) => ({ ...headerOf(row), homeId, deliveryStatus }));
 }
 
@@ -59,7 +62,11 @@ export const paidAtTheDoor = (
       change(
         db,
         'update sale set tillCode = ?, cashierId = ?, salesDate = ?, infoJson = ? where salesNo = ?',
-        ...[tillCode, operatorId, dateTimeText(), settledJson, salesNo],
+        tillCode,
+        operatorId,
+        dateTimeText(),
+        settledJson,
+        salesNo,
       );
       completeWhenPaid(db, salesNo);
       change(db, `update doorOrder set deliveryStatus = 'Done' where homeId = ?`, homeId);

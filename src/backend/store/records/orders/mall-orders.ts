@@ -101,16 +101,25 @@ export function submitOrder(db: Db, sent: O2oSalesOrder, guideId: string | null)
   const { guideNo, guideName, pickGuideId, logisticsType, logisticsNo, logisticsName } = sent;
   const { deliveryType, selfDeliveryOperator, selfDeliveryOperatorInfo } = sent;
   const brought = {
-    ...{ logisticsType, logisticsNo, logisticsName, deliveryType },
-    ...{ selfDeliveryOperator, selfDeliveryOperatorInfo },
+    logisticsType,
+    logisticsNo,
+    logisticsName,
+    deliveryType,
+    selfDeliveryOperator,
+    selfDeliveryOperatorInfo,
     deliveryTypeName: deliveryType ? { self: '自配送', logistics: '快递' }[deliveryType] : undefined,
   };
   const picked = { pickSalesNo: PICK_UP + order.salesNo, pickDate: dateTimeText() };
   Object.assign(order.info, { guideNo, guideName, pickGuideId, ...brought, ...picked });
   saveOrder(db, order);
   return {
-    ...{ salesNo: picked.pickSalesNo, salesDate: picked.pickDate },
-    ...{ logisticsType, logisticsNo, logisticsName, deliveryType, selfDeliveryOperator },
+    salesNo: picked.pickSalesNo,
+    salesDate: picked.pickDate,
+    logisticsType,
+    logisticsNo,
+    logisticsName,
+    deliveryType,
+    selfDeliveryOperator,
   };
 }
 

@@ -64,7 +64,11 @@ export function saveOrder(db: Db, order: OutsideOrder): void {
   change(
     db,
     `update outsideOrder set externalSaleNo = ?, salesStatus = ?, infoJson = ?, linesJson = ? where salesNo = ?`,
-    ...[externalSaleNo, salesStatus, infoJson, linesJson, salesNo],
+    externalSaleNo,
+    salesStatus,
+    infoJson,
+    linesJson,
+    salesNo,
   );
 }
 
@@ -99,9 +103,20 @@ export function headerOf(db: Db, { info, lines, ...order }: OutsideOrder): O2oSa
   const { no = '', name = '', mobile = '', remainPointAmount } = memberId ? memberById(db, memberId) : {};
   const realPay = sum(lines.map(({ salesNumber, dealPrice }) => salesNumber * dealPrice));
   return {
-    ...{ id: salesNo, salesNo, externalSaleNo, salesdepartId: shopId, salesDate, salesStatus },
-    ...{ salesType: '1', realPay, receivedMoney: realPay },
-    ...{ memberId, memberNo: no, msName: name, msMobile: mobile, remainPointAmount },
+    id: salesNo,
+    salesNo,
+    externalSaleNo,
+    salesdepartId: shopId,
+    salesDate,
+    salesStatus,
+    salesType: '1',
+    realPay,
+    receivedMoney: realPay,
+    memberId,
+    memberNo: no,
+    msName: name,
+    msMobile: mobile,
+    remainPointAmount,
     ...info,
   };
 }

@@ -65,7 +65,11 @@ export const addPhoneOrder = (
   const { memberId = '', salesDepartId, guideId, remarks, realPay } = info;
   const named = (lines as O2oOrderLine[]).map((line, place) => ({ ...line, id: `${salesNo}-${place + 1}` }));
   addOrder(db, {
-    ...{ salesNo, origin: 'phone', memberId, salesDate, lines: named },
+    salesNo,
+    origin: 'phone',
+    memberId,
+    salesDate,
+    lines: named,
     shopId: salesDepartId || SHOP.officeId,
     info: { guideId, remarks, realPay, receivedMoney: realPay },
   });
@@ -134,7 +138,8 @@ function listed(db: Db, order: OutsideOrder): O2oSalesOrder {
   const guide = personById(db, order.info.guideId ?? '');
   return {
     ...headerOf(db, order),
-    ...{ guideNo: guide?.no, guideName: guide?.name },
+    guideNo: guide?.no,
+    guideName: guide?.name,
     externalSaleNo: sale?.salesNo ?? '',
     salesStatus: order.salesStatus === CANCELLED ? CANCELLED : isFetched ? '1' : '0',
     ...(sale && { realPay, receivedMoney, gainsLoss }),
@@ -203,7 +208,12 @@ export function refundPhoneOrder(
     db,
     saved.salesNo,
     pays.map(({ payWay, payName, payMoney, info4, exField3 }) => ({
-      ...{ payWay, payName, payMoney: -payMoney, info1: '', info4, openCardOfficeName: '' },
+      payWay,
+      payName,
+      payMoney: -payMoney,
+      info1: '',
+      info4,
+      openCardOfficeName: '',
       ownMoney: -Number(exField3 ?? 0),
     })),
   );

@@ -9,7 +9,8 @@ function giftCard(db: Db, number: string): Card {
   const card = first<Card>(
     db,
     `select *, cardNo as id, amount + giftAmount as totalAmount from giftCard where cardNo = ? or cardCert = ?`,
-    ...[number, number],
+    number,
+    number,
   );
   if (!card) throw new Refusal('礼金卡不存在');
   return card;

@@ -85,7 +85,9 @@ export function payStoredSale(shop: Shop, payment: SecondPayment): void {
     change(
       db,
       'update sale set repaidBy = ?, paidIn = ? where salesNo = ?',
-      ...[requestId, openShift(shop)?.id ?? '', salesNo],
+      requestId,
+      openShift(shop)?.id ?? '',
+      salesNo,
     );
     completeWhenPaid(db, salesNo);
   }).immediate();
@@ -140,6 +142,9 @@ function takePhonePayment(
   change(
     db,
     'update payLine set paid = 1, payId = ?, tradeId = ?, exField1 = ? where salesNo = ? and paid = 0',
-    ...[payId, tradeId, promotions, salesNo],
+    payId,
+    tradeId,
+    promotions,
+    salesNo,
   );
 }

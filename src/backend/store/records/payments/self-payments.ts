@@ -19,7 +19,9 @@ export function awaitSelfPayment(db: Db, salesNo: string, lines: PayLine[]): voi
   change(
     db,
     'insert or ignore into selfPayment (salesNo, duePay, timeOut) values (?, ?, ?)',
-    ...[salesNo, money, timeOut],
+    salesNo,
+    money,
+    timeOut,
   );
 }
 
@@ -29,7 +31,8 @@ export const settleSelfPayments = (db: Db): void => {
   change(
     db,
     `update selfPayment set paidAt = ? where paidAt = '' and shownAt <> '' and shownAt <= ?`,
-    ...[dateTimeText(), before],
+    dateTimeText(),
+    before,
   );
 };
 
@@ -77,7 +80,8 @@ export function selfPayCodes(db: Db, salesNo: string): SelfPayQrcode {
   change(
     db,
     `update selfPayment set shownAt = ? where salesNo = ? and shownAt = ''`,
-    ...[dateTimeText(), salesNo],
+    dateTimeText(),
+    salesNo,
   );
   const code = (place: string) => qrPicture(`https://pay.example/${place}/${salesNo}`);
   return { payQrCodeMinApp: code('mini'), payQrCodeCashier: code('desk'), qomselfpayo2oflag: 'true' };

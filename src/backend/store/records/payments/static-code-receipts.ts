@@ -14,7 +14,9 @@ export const receiptsOf = (
     `select id, channelOrderNo, receiveMoney, surplusSettlementMoney, receiveTime from staticCodeReceipt
      where receiveTime between ? and ? and (memberMobile = '' or ? in ('', memberMobile))
      order by receiveTime desc`,
-    ...[begin, end, memberMobile ?? ''],
+    begin,
+    end,
+    memberMobile ?? '',
   );
 
 export const moneyOnReceipt = (db: Db, id: string): number =>
@@ -28,6 +30,7 @@ export const takeFromReceipt = (db: Db, id: string, money: number): void => {
   change(
     db,
     'update staticCodeReceipt set surplusSettlementMoney = surplusSettlementMoney - ? where id = ?',
-    ...[money, id],
+    money,
+    id,
   );
 };

@@ -19,7 +19,9 @@ export const allowedActivities = (db: Db, name: string, type: PreSalesActivityTy
   return all<PreSalesActivity>(
     db,
     `${ROW} where startDate <= ? and endDate >= ? and instr(name, ?) > 0 order by endDate, id`,
-    ...[now, now, name],
+    now,
+    now,
+    name,
   ).filter(({ activityType }) => activityType.split(',').includes(type));
 };
 

@@ -56,8 +56,18 @@ function infoOf({ salesNo: id, infoJson, payMoney }: OrderRow): DocumentInfo {
   const { memberId, guideId, realPay, duePay, gainsLoss, discount, receivedMoney, remarks } = info;
   const { promotionAcctBookList, usedPointAmount, exField4, exField11 } = info;
   return {
-    ...{ memberId, guideId, realPay, duePay, gainsLoss, discount, receivedMoney, remarks },
-    ...{ promotionAcctBookList, usedPointAmount, exField4, exField11 },
+    memberId,
+    guideId,
+    realPay,
+    duePay,
+    gainsLoss,
+    discount,
+    receivedMoney,
+    remarks,
+    promotionAcctBookList,
+    usedPointAmount,
+    exField4,
+    exField11,
     returnChange: 0,
     preSalesOrder: { id, payMoney },
     issuedFrom: id,

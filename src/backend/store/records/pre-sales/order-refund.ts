@@ -61,7 +61,9 @@ export function refundOrder(shop: Shop, sent: OrderRefund): SettlementResult {
       change(
         db,
         'update sale set returnOf = ?, points = ? where salesNo = ?',
-        ...[orderId, -points, saved.salesNo],
+        orderId,
+        -points,
+        saved.salesNo,
       );
       moveGoods(db, saved, 1);
       for (const [goodsId, units] of unitsNotFetched(db, soldBy)) takeOffDeposit(db, soldBy, goodsId, units);

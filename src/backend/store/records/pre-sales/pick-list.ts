@@ -31,7 +31,10 @@ export function pickPage(db: Db, tillCode: string, condition: PickCondition): Pr
      from preSalesPick join (${withPeople}) as orders on orders.salesNo = orderId
      where createDate >= ? and (? = '' or createDate <= ? || '~') and instr(orderId, ?) > 0
        and preSalesPick.linesJson <> '[]' order by createDate desc, preSalesPick.rowid desc`,
-    ...[beginTime, endTime, endTime, preSalesNo],
+    beginTime,
+    endTime,
+    endTime,
+    preSalesNo,
   )
     .filter((row) => activityOf(db, row)?.activityType === activityType)
     .filter((row) => !showCurrentMachine || row.tillCode === tillCode)

@@ -24,7 +24,8 @@ export function brandCouponsFor(
   const coupons = all<Row>(
     db,
     `select * from brandCoupon where memberId = ? and brandType = ? and salesNo = '' order by couponCode`,
-    ...[memberId, brandType],
+    memberId,
+    brandType,
   );
   return coupons.flatMap(({ couponCode, couponName, couponType, brandId, money }) => {
     const covered = lines.filter((line) => line.brandId === brandId && costOf(line) > 0);
@@ -53,7 +54,9 @@ export function holdBrandCoupons(db: Db, salesNo: string, lines: PayLine[]): voi
     const held = change(
       db,
       `update brandCoupon set salesNo = ? where couponCode = ? and salesNo = '' and money >= ?`,
-      ...[salesNo, info4, payMoney],
+      salesNo,
+      info4,
+      payMoney,
     );
     if (held === 0) throw new Refusal('品牌券已使用或金额不符，请重新选择');
   }

@@ -48,8 +48,14 @@ export function voucherClasses(db: Db, memberId: string, usable: boolean): Deduc
     const alike = vouchers.filter(({ classNo }) => classNo === no);
     const { no: instance, name, goodsType, idsJson, startTime, endTime } = alike[0]!;
     return {
-      ...{ no, name, number: alike.length, startTime, endTime },
-      ...{ ticketInstanceNo: instance, ticketInstanceId: instance, deductionGoodsType: goodsType },
+      no,
+      name,
+      number: alike.length,
+      startTime,
+      endTime,
+      ticketInstanceNo: instance,
+      ticketInstanceId: instance,
+      deductionGoodsType: goodsType,
       [goodsType === 'item' ? 'deductionGoodsIds' : 'deductionPackGoodsIds']: JSON.parse(idsJson),
     };
   });
@@ -61,7 +67,12 @@ export function deductionGoods(db: Db, goodsId: string, number = 1): DeductionGo
   const { barCode, salesPrice, securityCodeFlag, useSrmFlag, specialBottomCode } = goods;
   const row = { goodsId, goodsName: name, securityCodeFlag, useSrmFlag, specialBottomCode };
   return {
-    ...{ goodsId, barCode, name, salesPrice, securityCodeFlag, useSrmFlag },
+    goodsId,
+    barCode,
+    name,
+    salesPrice,
+    securityCodeFlag,
+    useSrmFlag,
     securityList: securityCodeFlag ? Array.from({ length: number }, () => row) : undefined,
   };
 }
@@ -118,8 +129,13 @@ export function redeem(
             ticketNo,
             ticketName,
           }): Omit<DeductionOrderLine, 'salesId'> => ({
-            ...{ barCode, goodsName, salesPrice, salesNumber: number },
-            ...{ ticketId: voucher.no, ticketNo, ticketName },
+            barCode,
+            goodsName,
+            salesPrice,
+            salesNumber: number,
+            ticketId: voucher.no,
+            ticketNo,
+            ticketName,
           }),
         ),
         goodsOut: lines.map(({ goodsId, number }) => ({ goodsId, units: number })),
@@ -151,7 +167,10 @@ export function deductionOrders(db: Db, { mobile, id, begin, end }: Search): Ded
     db,
     `${withPeople} where kind = '${DEDUCTION}' and salesDate >= ? and (? = '' or salesDate <= ? || '~')
        and instr(salesNo, ?) > 0 order by salesDate desc, sale.rowid desc`,
-    ...[begin, end, end, id],
+    begin,
+    end,
+    end,
+    id,
   )
     .filter((row) => !mobile || holds(mobile, row.memberMobile))
     .map((row) => ({

@@ -27,7 +27,8 @@ export function checkLowestPrices(db: Db, prices: { goodsId: string; dealPrice: 
     const goods = first<{ goodsName: string; lowestPrice: number }>(
       db,
       'select goodsName, lowestPrice from goods where id = ? and lowestPrice > ?',
-      ...[goodsId, dealPrice],
+      goodsId,
+      dealPrice,
     );
     return goods ? [`【${goods.goodsName}】最低售价<b>${(goods.lowestPrice / YUAN).toFixed(2)}</b>元`] : [];
   });
@@ -42,7 +43,9 @@ export function useDiscountCredit(db: Db, { linesJson }: { linesJson: string }):
     change(
       db,
       'update discountCredit set balance = balance - ? where accountId = ? and operatorId = ?',
-      ...[money, accountId, operatorId],
+      money,
+      accountId,
+      operatorId,
     );
   };
   for (const line of JSON.parse(linesJson) as Partial<SalesGoodsLine>[]) {

@@ -64,7 +64,8 @@ export const promotionsOfGoods = (db: Db, among: ShopPromotion[], goodsIds: stri
         `select 1 from promotion, goods where promotion.id = ? and goods.id = ?
            and (substr(goods.kindCode, 1, length(scope)) = scope
              or goods.id in (select goodsId from promotionGift where promotionId = promotion.id))`,
-        ...[id, goodsId],
+        id,
+        goodsId,
       ),
     ),
   );

@@ -81,7 +81,11 @@ export function redeemVoucher(shop: Shop, request: GroupVerifyRequest): GroupVer
   const told = db
     .transaction(() => {
       insert(db, 'groupVerify', {
-        ...{ id, code, verifyDate, guideId: guiderId, status: OPEN },
+        id,
+        code,
+        verifyDate,
+        guideId: guiderId,
+        status: OPEN,
         memberId: memberById(db, memberId).id,
         requestJson: JSON.stringify(request),
       });
@@ -114,7 +118,9 @@ function askPlatform(shop: Shop, id: string): string | null {
   change(
     db,
     'update groupVerify set asked = asked + 1, status = ?, givenJson = ? where id = ?',
-    ...[status, JSON.stringify(given), id],
+    status,
+    JSON.stringify(given),
+    id,
   );
   if (status === VERIFIED) return null;
   return isOpen ? '平台尚未返回核销结果' : refusal!;
@@ -149,7 +155,11 @@ function give(shop: Shop, row: Row): Given {
     const [service] = findServices(db, voucher.service, true);
     const free = { price: 0, discountPrice: 0, transactionPrice: 0, cardNumber: verifyCount };
     const sale = insertSale(shop, {
-      ...{ kind: 'groupVerify', requestId: id, goodsOut: [], payWay: '', combinationPay: false },
+      kind: 'groupVerify',
+      requestId: id,
+      goodsOut: [],
+      payWay: '',
+      combinationPay: false,
       info: { realPay: 0, receivedMoney: 0, memberId, guideId },
       lines: [{ ...service, ...free }],
     });
@@ -192,7 +202,10 @@ function resultOf(db: Db, row: Row): GroupVerifyResult {
     exchangeIdJoin: row.id,
     sendTicketList: ticketsByNo(db, tickets),
     serviceCardList: cardsOf(db, salesNo).map(({ serviceId, cardName }) => ({
-      ...{ cardName, memberCardTypeId: serviceId, msMobile: mobile, serviceSalesNo: salesNo },
+      cardName,
+      memberCardTypeId: serviceId,
+      msMobile: mobile,
+      serviceSalesNo: salesNo,
     })),
   };
 }
@@ -260,7 +273,11 @@ const entityOf = (row: Row) => {
 function described(db: Db, row: Row): GroupVerifyRecord {
   const { name: memberName, mobile: memberMobile } = memberById(db, row.memberId);
   return {
-    ...{ id: row.id, status: row.status, verifyDate: row.verifyDate, memberName, memberMobile },
+    id: row.id,
+    status: row.status,
+    verifyDate: row.verifyDate,
+    memberName,
+    memberMobile,
     ...(row.status === RETURNED && { statusName: '已退回' }),
     ...entityOf(row),
     platformType: requestOf(row).platformType,
@@ -276,7 +293,8 @@ export function verifyRecords(db: Db, asked: GroupVerifyCondition): GroupVerifyR
   return all<Row>(
     db,
     'select * from groupVerify where verifyDate between ? and ? order by verifyDate desc, rowid desc',
-    ...[verifyDateStart, verifyDateEnd],
+    verifyDateStart,
+    verifyDateEnd,
   )
     .map((row) => described(db, row))
     .filter((row) => !platformType || row.platformType === platformType)
@@ -295,7 +313,9 @@ export function verifyDetail(db: Db, id: string): GroupVerifyDetail {
     ...resultOf(db, row),
     guideName: personById(db, row.guideId)?.name,
     goodsList: goods.map(({ goodsName, verifyNumber, depositNumber }) => ({
-      ...{ goodsName, verifyNumber, depositNumber },
+      goodsName,
+      verifyNumber,
+      depositNumber,
     })),
   };
 }

@@ -82,7 +82,13 @@ export function exchangeList(db: Db, filter: Filter): RefundExchangeRecord[] {
     `${BILLS} where sold.cancelled = 0 and sold.completed = ? and (? = '' or sold.tillCode = ?)
        and sold.salesDate >= ? and (? = '' or sold.salesDate <= ? || '~') and instr(refund.returnOf, ?) > 0
      order by sold.salesDate desc, exchangeBill.rowid desc`,
-    ...[finished ? 1 : 0, tillCode, tillCode, begin, end, end, oriSalesNo.trim()],
+    finished ? 1 : 0,
+    tillCode,
+    tillCode,
+    begin,
+    end,
+    end,
+    oriSalesNo.trim(),
   )
     .filter((row) => !text || holds(text, row.exchangeNo, row.salesNo, row.refundSalesNo, row.oriSalesNo))
     .filter((row) => !mobile || holds(mobile, row.memberMobile))

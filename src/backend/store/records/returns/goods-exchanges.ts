@@ -55,8 +55,15 @@ function linesToExchange(db: Db, row: SoldRow): LineToExchange[] {
       const { securityCodeFlag, useSrmFlag, specialBottomCode } = goodsById(db, goodsId);
       const inShop = line.depositPojo?.depositNumber ?? 0;
       const common = {
-        ...{ goodsId, goodsName, barCode, dealPrice, salesPrice, salesNumber },
-        ...{ securityCodeFlag, useSrmFlag, specialBottomCode },
+        goodsId,
+        goodsName,
+        barCode,
+        dealPrice,
+        salesPrice,
+        salesNumber,
+        securityCodeFlag,
+        useSrmFlag,
+        specialBottomCode,
         goodsSalesDetailSecurityList: line.goodsSalesDetailSecurityList?.filter(({ securityCode = '' }) =>
           isSoldBy(db, goodsId, securityCode, row.salesNo),
         ),
@@ -90,7 +97,10 @@ export const substitutes = (db: Db, goodsId: string, text: string, page: number,
   all<{ id: string }>(
     db,
     `select goods.id ${ALLOWED} order by barCode limit ? offset ?`,
-    ...[goodsId, containing(text), size, (page - 1) * size],
+    goodsId,
+    containing(text),
+    size,
+    (page - 1) * size,
   ).map(({ id }) => goodsById(db, id));
 
 /** One more unit; goods that are there already count up. */
@@ -208,7 +218,9 @@ function returned(line: ExchangedLine, sold: ReturnLine[]) {
   const units = unitsOf(line);
   return {
     ...sold.find((each) => each.id === id)!,
-    ...{ salesReturnNo: units, salesNumber: -units, totalPrice: 0 },
+    salesReturnNo: units,
+    salesNumber: -units,
+    totalPrice: 0,
     depositReturnNo: isWithCustomer(line) ? 0 : units,
     goodsSalesExchangeDetailList: line.goodsSalesExchangeDetailList,
   };
@@ -232,7 +244,9 @@ export function exchangeToPrint(db: Db, exchangeNo: string): ExchangeToPrint & {
   const row = exchangeRow(db, exchangeNo);
   const lines = storedLines(row);
   return {
-    ...{ exchangeNo, salesNo: row.returnOf ?? '', salesDate: row.salesDate },
+    exchangeNo,
+    salesNo: row.returnOf ?? '',
+    salesDate: row.salesDate,
     exNum: sum(lines.map(({ salesReturnNo }) => salesReturnNo)),
     goodsSaleList: lines.flatMap(({ goodsName, articleNo, barCode, salesReturnNo, ...line }) => [
       {
@@ -259,7 +273,11 @@ export function exchangeOrders(
     db,
     `${withPeople} where kind = '${GOODS_EXCHANGE}' and salesDate >= ? and (? = '' or salesDate <= ? || '~')
        and instr(salesNo, ?) > 0 and instr(returnOf, ?) > 0 order by salesDate desc, sale.rowid desc`,
-    ...[begin, end, end, exchangeNo, salesNo],
+    begin,
+    end,
+    end,
+    exchangeNo,
+    salesNo,
   )
     .filter((row) => !mobile || holds(mobile, row.memberMobile))
     .slice(0, atMost)
@@ -276,6 +294,11 @@ export function exchangeOrders(
 export const exchangeOrderLines = (db: Db, exchangeNo: string): GoodsExchangeOrderLine[] =>
   storedLines(exchangeRow(db, exchangeNo)).flatMap(({ goodsName, barCode, goodsSalesExchangeDetailList }) =>
     goodsSalesExchangeDetailList.map(({ name: newGoodsName, barCode: newBarCode, exNum }) => ({
-      ...{ exchangeNo, goodsName, barCode, newGoodsName, newBarCode, exNum },
+      exchangeNo,
+      goodsName,
+      barCode,
+      newGoodsName,
+      newBarCode,
+      exNum,
     })),
   );

@@ -78,11 +78,7 @@ export function insertReturn(
     payWay: '',
     combinationPay: false,
   });
-  change(
-    db,
-    'update sale set returnOf = ?, points = ? where salesNo = ?',
-    ...[returnOf, -points, saved.salesNo],
-  );
+  change(db, 'update sale set returnOf = ?, points = ? where salesNo = ?', returnOf, -points, saved.salesNo);
   moveGoods(db, saved, 1);
   return saved;
 }
@@ -178,7 +174,9 @@ export function openReturn(db: Db, salesNo: string): SaleRow {
   const row = first<SaleRow>(
     db,
     'select * from sale where salesNo = ? and kind in (?, ?)',
-    ...[salesNo, RETURN, EXCHANGE_RETURN],
+    salesNo,
+    RETURN,
+    EXCHANGE_RETURN,
   );
   if (!row) throw new Refusal('退货单不存在');
   if (row.cancelled) throw new Refusal(REVOKED);
@@ -208,7 +206,8 @@ export function bookOnlineRefund(db: Db, salesNo: string, tradeId: string): void
     const booked = change(
       db,
       'update payLine set paid = 1, tradeId = ? where salesNo = ? and paid = 0',
-      ...[tradeId, salesNo],
+      tradeId,
+      salesNo,
     );
     if (booked > 0) completeWhenPaidBack(db, salesNo);
   }).immediate();
@@ -219,7 +218,8 @@ export function pointsOfReturn(db: Db, returnOf: string, memberId: string) {
   const last = first<{ points: number }>(
     db,
     `select points from sale where kind = '${RETURN}' and returnOf = ? and memberId = ? order by rowid desc limit 1`,
-    ...[returnOf, memberId],
+    returnOf,
+    memberId,
   );
   const refundPointAmount = -(last?.points ?? 0);
   const { remainPointAmount = 0 } = memberById(db, memberId);

@@ -28,7 +28,11 @@ export function cardOrders(db: Db, search: Search): GiftCardSalesOrder[] {
     db,
     `${withPeople} where kind = 'card' and cancelled = 0 and completed = ? and (? = '' or tillCode = ?)
        and salesDate between ? and ? order by salesDate desc, sale.rowid desc`,
-    ...[Number(isPaid), tillCode, tillCode, begin, end],
+    Number(isPaid),
+    tillCode,
+    tillCode,
+    begin,
+    end,
   )
     .filter(
       ({ memberNo, memberName, memberMobile }) =>

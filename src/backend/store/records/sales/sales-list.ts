@@ -70,7 +70,15 @@ export function rowsOf(db: Db, filter: ListFilter, selected = withPeople): SoldR
        and salesDate >= ? and (? = '' or salesDate <= ? || '~')
        and (? = '' or tillCode = ?) and (? = '' or sale.cashierId = ?) and instr(salesNo, ?) > 0
      order by salesDate desc, sale.rowid desc`,
-    ...[finished ? 1 : 0, begin, end, end, tillCode, tillCode, cashierId, cashierId, text.trim()],
+    finished ? 1 : 0,
+    begin,
+    end,
+    end,
+    tillCode,
+    tillCode,
+    cashierId,
+    cashierId,
+    text.trim(),
   )
     .filter((row) => !member || holds(member, row.memberNo, row.memberName, row.memberMobile))
     .filter((row) => !guideId || guidesOf(row).includes(guideId))

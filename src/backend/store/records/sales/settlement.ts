@@ -164,7 +164,9 @@ export function replacePayment(db: Db, salesNo: string, payment: Payment): void 
   change(
     db,
     'update sale set infoJson = ?, linesJson = ? where salesNo = ?',
-    ...[JSON.stringify(info), JSON.stringify(lines), salesNo],
+    JSON.stringify(info),
+    JSON.stringify(lines),
+    salesNo,
   );
   addPayLines(db, salesNo, linesToPay(payment));
 }
@@ -279,7 +281,8 @@ function noteOwnMoney(db: Db, { salesNo, memberId }: SaleRow): void {
        when '' then (select balance from member where id = ?)
        else (select balance from memberBook where id = info4) end)
      where salesNo = ? and payWay = 'memberpay'`,
-    ...[memberId, salesNo],
+    memberId,
+    salesNo,
   );
 }
 
@@ -297,7 +300,10 @@ export function bookOnlinePayment(db: Db, salesNo: string, tradeId: string, prom
     const booked = change(
       db,
       'update payLine set paid = 1, tradeId = ?, exField1 = ? where payId = ? and salesNo = ?',
-      ...[tradeId, promotions, trade.payId, salesNo],
+      tradeId,
+      promotions,
+      trade.payId,
+      salesNo,
     );
     if (booked === 0) throw new Refusal('该笔收款与单据的支付方式不符');
     completeWhenPaid(db, salesNo);

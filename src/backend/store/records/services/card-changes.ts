@@ -31,7 +31,9 @@ const openPreserve = (db: Db, { id, memberId, cardTypeNo }: CardRow): boolean =>
     db,
     `select id from servicePreserve where memberId = ? and status in ('00', '30')
        and (serviceCardDefId = ? or (serviceCardDefId = '' and serviceCategory = ?))`,
-    ...[memberId, id, cardTypeNo],
+    memberId,
+    id,
+    cardTypeNo,
   ) !== undefined;
 
 export function transferCheck(db: Db, serviceNo: string): ServiceTransferCheck {
@@ -53,7 +55,8 @@ export function transfer(db: Db, newMemberId: string, serviceNo: string, memberI
   change(
     db,
     'update serviceCard set memberId = ?, transferTimes = transferTimes + 1 where id = ?',
-    ...[newMemberId, card.id],
+    newMemberId,
+    card.id,
   );
 }
 

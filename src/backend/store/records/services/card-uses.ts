@@ -206,7 +206,8 @@ export const usesToday = (db: Db, serviceNo: string): number =>
   first<{ uses: number }>(
     db,
     'select count(*) as uses from serviceUse where cardId = ? and createDate >= ?',
-    ...[cardByNo(db, serviceNo).id, dayjs().format('YYYY-MM-DD')],
+    cardByNo(db, serviceNo).id,
+    dayjs().format('YYYY-MM-DD'),
   )!.uses;
 
 export const usesInAll = (db: Db, serviceNo: string): number => usesOf(db, serviceNo).length;
@@ -218,7 +219,9 @@ export function usedTodayInShop(db: Db, cardId: string, shopId: string): number 
     `select coalesce(sum(amount), 0) as used, cardPayType
      from serviceCard left join serviceUse on cardId = serviceCard.id and createDate >= ? and shopId = ?
      where serviceCard.id = ?`,
-    ...[dayjs().format('YYYY-MM-DD'), shopId, cardId],
+    dayjs().format('YYYY-MM-DD'),
+    shopId,
+    cardId,
   )!;
   return cardPayType === 'M' ? used / YUAN : used;
 }

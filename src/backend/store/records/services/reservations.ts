@@ -50,7 +50,8 @@ function subTypeName(
     db,
     `select type.value ->> 'serviceTypeName' as name from service, json_each(typesJson) type
      where cardTypeNo = ? and type.value ->> 'id' = ? limit 1`,
-    ...[serviceCategory, serviceType],
+    serviceCategory,
+    serviceType,
   );
   return type?.name ?? '';
 }
@@ -86,7 +87,10 @@ export function findReservations(
     db,
     `${ROWS} where preserveDate between ? and ? and (? = '' or servicePreserve.status = ?)
      order by preserveDate, preservePeriod`,
-    ...[begin, `${end} 23:59:59`, status, status],
+    begin,
+    `${end} 23:59:59`,
+    status,
+    status,
   )
     .filter(({ authCode, memberName, memberMobile }) => holds(condition, authCode, memberName, memberMobile))
     .map((row) => described(db, row));
@@ -116,7 +120,9 @@ export function changeReservation(db: Db, { id, preservePeriod, technicianId = '
   change(
     db,
     'update servicePreserve set preservePeriod = ?, technicianId = ? where id = ?',
-    ...[preservePeriod, technicianId, id],
+    preservePeriod,
+    technicianId,
+    id,
   );
 }
 

@@ -142,7 +142,9 @@ function ownerOf(db: Db, condition: string): string | undefined {
     `select memberId from serviceCard where serviceNo = ? and refundedBy = ''
      union all select memberId from servicePreserve where authCode = ?
      union all select id from member where mobile = ?`,
-    ...[condition, condition, condition],
+    condition,
+    condition,
+    condition,
   );
   return card?.memberId;
 }

@@ -53,7 +53,10 @@ export function serviceSales(
     db,
     `${withPeople} where kind = 'service' and cancelled = 0 and salesDate between ? and ?
        and (? = '' or completed = ?) order by salesDate desc, sale.rowid desc`,
-    ...[begin, end, payStatus, Number(payStatus)],
+    begin,
+    end,
+    payStatus,
+    Number(payStatus),
   )
     .filter(({ salesNo }) => holds(sale, salesNo))
     .filter(({ memberNo, memberName, memberMobile }) => holds(member, memberNo, memberName, memberMobile))
@@ -90,7 +93,12 @@ export function serviceRepayment(
   const record = fromJson(sent);
   const { wxPromotionInfo = '' } = parameters ? (fromJson(parameters) as { wxPromotionInfo?: string }) : {};
   return {
-    ...{ requestId, payWay, combinationPay, tradeId, payId, promotions: wxPromotionInfo },
+    requestId,
+    payWay,
+    combinationPay,
+    tradeId,
+    payId,
+    promotions: wxPromotionInfo,
     sale: { ...record, realPay: record.realPay + record.gainsLoss } as unknown as RepaidSale,
   };
 }

@@ -12,7 +12,9 @@ export const findServices = (db: Db, condition: string, ofAllShops = false): Ser
   all<ServiceRecord>(
     db,
     `${OFFERED} where (id = ? or instr(cardName, ?) > 0) and (shopId = '' or ?) order by id`,
-    ...[condition, condition, Number(ofAllShops)],
+    condition,
+    condition,
+    Number(ofAllShops),
   );
 
 interface Conditions {
@@ -34,7 +36,10 @@ const soldOf = (db: Db, id: string, { memberId = '', beside = '' } = {}): number
     `select coalesce(sum(line.value ->> 'cardNumber'), 0) as cards from sale, json_each(linesJson) line
      where kind = 'service' and cancelled = 0 and salesNo <> ? and (? = '' or memberId = ?)
        and line.value ->> 'id' = ?`,
-    ...[beside, memberId, memberId, id],
+    beside,
+    memberId,
+    memberId,
+    id,
   )!.cards;
 
 export function memberDiscount(db: Db, id: string, memberId: string): ServiceDiscount {

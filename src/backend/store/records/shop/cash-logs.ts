@@ -35,7 +35,11 @@ export function changeCashLog(db: Db, { id, type, cashMoney, amount, totalBalanc
   const changed = change(
     db,
     'update cashLog set type = ?, cashMoney = ?, amount = ?, totalBalance = ? where id = ?',
-    ...[type, cashMoney, amount, totalBalance, id],
+    type,
+    cashMoney,
+    amount,
+    totalBalance,
+    id,
   );
   if (changed === 0) throw new Refusal('现金存入记录不存在');
 }

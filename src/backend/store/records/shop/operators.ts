@@ -57,7 +57,11 @@ export const guides = (db: Db, text: string, kind = 'shop'): GuideRecord[] =>
     db,
     `select id, no, name, loginName, shopId as officeId, '' as containerId, userType from operator
      where userType = ? and (no = ? or instr(name, ?) > 0) and (? = 'all' or shopId = ?) order by no`,
-    ...[GUIDE, text, text, kind, SHOP.officeId],
+    GUIDE,
+    text,
+    text,
+    kind,
+    SHOP.officeId,
   );
 
 /** Only managers lend their rights by SMS code. */
@@ -66,5 +70,6 @@ export const smsAuthorisers = (db: Db): SmsAuthoriser[] =>
     db,
     `select id, loginName, password, mobile, no, name, ? as officeId from operator
      where userType = ? order by no`,
-    ...[SHOP.officeId, MANAGER],
+    SHOP.officeId,
+    MANAGER,
   );

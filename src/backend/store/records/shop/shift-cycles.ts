@@ -44,7 +44,9 @@ export const openShift = ({ db, operatorId, tillCode }: Shop): Row | undefined =
   first<Row>(
     db,
     'select * from shiftCycle where cashierId = ? and machineId = ? and status = ? order by beginTime',
-    ...[operatorId, tillCode, OPEN],
+    operatorId,
+    tillCode,
+    OPEN,
   );
 
 /** It begins with the cashier's first look at his screen, and must be handed over on the same day. */
@@ -60,7 +62,8 @@ function beginShift({ db, operatorId, tillCode }: Shop): Row {
   const last = first<{ endTime: string | null }>(
     db,
     'select max(endTime) as endTime from shiftCycle where cashierId = ? and machineId = ?',
-    ...[operatorId, tillCode],
+    operatorId,
+    tillCode,
   );
   // No sale belongs to two shifts.
   const earliest = last?.endTime ? dayjs(last.endTime).add(1, 'second') : dayjs();
@@ -96,7 +99,10 @@ export function slips(shop: Shop, status: string, begin: string, end: string): T
     `select shiftCycle.*, operator.name as cashier
      from shiftCycle left join operator on operator.id = cashierId
      where beginTime between ? and ? and (? = '' or status = ?) order by beginTime desc`,
-    ...[begin, end, status, status],
+    begin,
+    end,
+    status,
+    status,
   ).map(({ rowsJson, picturesJson, cashier, ...slip }) => ({
     ...slip,
     cashier: cashier ?? '',
@@ -205,13 +211,11 @@ function store(db: Db, { slip, rows, pictures }: HandOver): void {
   change(
     db,
     'update shiftCycle set status = ?, payTime = ?, rowsJson = ?, picturesJson = ? where id = ?',
-    ...[
-      TO_CHECK,
-      slip.payTime ?? '',
-      JSON.stringify(rows.map(storedRow)),
-      JSON.stringify([...kept, ...added]),
-      id,
-    ],
+    TO_CHECK,
+    slip.payTime ?? '',
+    JSON.stringify(rows.map(storedRow)),
+    JSON.stringify([...kept, ...added]),
+    id,
   );
 }
 
