@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
+
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import type { Soon } from '@/core/soon';
 import type { PrintData } from './content/print-data';
 import type { SlipPictures } from './content/receipt-layout';
+import type { SlipType } from './content/slip-kinds';
 import { newPrinterService } from './print-entry';
 import { readPaper } from './testing/paper';
 import { salesTemplate, useParameters, user } from './testing/slip-shop';
@@ -153,7 +155,7 @@ test('a printer that goes in the middle of a slip: told once, nothing repeats by
   expect(messageBoxes).toEqual([]);
 });
 
-test.each([
+test.each<[SlipType, string]>([
   ['sales', '，然后重新打印。'],
   ['demand', '，然后到“缴款交接”重新打印。'],
   ['pointExchange', '。这种小票不能补打。'],

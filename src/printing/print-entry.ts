@@ -11,7 +11,7 @@ import type { PrintData } from './content/print-data';
 import { tplOption } from './content/print-variables';
 import { drawerPulse, printContent, type SlipPictures } from './content/receipt-layout';
 import { type PrintTemplate, varTpl } from './content/receipt-template';
-import { slipKind } from './content/slip-kinds';
+import { type SlipType, slipKind } from './content/slip-kinds';
 import { newSlipLookups } from './content/slip-lookups';
 import { readSlipSettings, type SlipSettings } from './content/slip-settings';
 import { readStoredJson } from './content/stored-json';
@@ -25,9 +25,9 @@ export interface PrinterService {
    * Prints one slip; several copies are several calls with the same record. Returns before the slip is on
    * paper and never raises: what fails goes to the log, and a cashier without his slip is told.
    */
-  printerPos(data: PrintData, tplType?: string | null): void;
+  printerPos(data: PrintData, tplType?: SlipType | null): void;
   /** Prints by a template that the shop doesn't use yet. Over when the printer has it all; raises what kept it from that. */
-  printSample(data: PrintData, kind: string, template: string): Promise<void>;
+  printSample(data: PrintData, kind: SlipType, template: string): Promise<void>;
   /** Opens the cash drawer. */
   cashDrwa(): void;
 }
@@ -35,7 +35,7 @@ export interface PrinterService {
 interface Slip {
   template: string;
   data: PrintData;
-  kind: string;
+  kind: SlipType;
   user: Operator;
 }
 
@@ -84,7 +84,7 @@ export function newPrinterService({ usb, printRaw, preparePictures }: PrintingPa
   }
 
   /** Some shops do without a slip: they hear of it once a day. */
-  function tellMissing(kind: string): void {
+  function tellMissing(kind: SlipType): void {
     if (notice || missing.get(kind) === today()) return;
     missing.set(kind, today());
     tellCashier(`没有“${slipKind(kind).name}”的模板，没有打印小票，单据已经保存。请联系管理员。`);

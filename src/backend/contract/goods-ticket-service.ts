@@ -20,7 +20,6 @@ type CartForTickets = [
 export interface TicketToGive {
   name: string;
   money: number;
-  [more: string]: unknown;
 }
 
 export interface GoodsTicketService {

@@ -33,7 +33,9 @@ export interface TicketShare {
   ticketName?: string;
   ticketShareMoney: number;
   classId?: string;
-  [more: string]: unknown;
+  /** As on the coupon's own line. */
+  salesNumber?: number;
+  dealPrice?: number;
 }
 
 /** A line that a coupon covers, by its line id. */
@@ -41,7 +43,6 @@ export interface TicketRelation {
   id: string;
   cardName?: string;
   ticketPojoList?: TicketShare[];
-  [more: string]: unknown;
 }
 
 /** The lines that each coupon of a sale covers, by the coupon's id. */

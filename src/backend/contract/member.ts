@@ -20,6 +20,12 @@ export interface Member {
   dtmMember?: unknown;
   createDate?: string;
   address?: string;
+  /** With his street in `address`; keys of the shop's list of places. */
+  provinceNo?: string;
+  cityNo?: string;
+  district?: string;
+  /** His children, where his service cards are asked for. */
+  babylist?: { babyName?: string | null }[];
   levelId?: string;
   levelName?: string;
   /** "00" for a potential member. */
@@ -58,5 +64,6 @@ export interface Member {
   ticketCount?: number;
   /** His coupons, with their marks while the cart uses them. */
   msMemberTicket?: { no: string; hasUse?: boolean; checked?: boolean }[];
-  [key: string]: unknown;
+  /** He has proved himself before his coupons were shown. */
+  isCheckedFlag?: boolean;
 }

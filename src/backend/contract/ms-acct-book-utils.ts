@@ -16,14 +16,12 @@ export interface GoodsAcctBook {
   totalBalance: number;
   /** Set once the member's card for this book was read. */
   validName?: string;
-  [field: string]: unknown;
 }
 
 export interface GoodsAcctBookGoods {
   goodsId: string;
   /** The book pays for these goods. */
   acctBookUse: boolean;
-  [field: string]: unknown;
 }
 
 export interface GoodsAcctBooks {

@@ -4,7 +4,6 @@ export interface Registration {
   'pos.tax'?: string;
   'pos.node'?: string;
   'pos.shopId'?: string;
-  [key: string]: unknown;
 }
 
 /** An operator with his shop, as the backend describes him. */
@@ -24,5 +23,5 @@ export interface Operator {
   areaId?: string;
   shopStockSwitch?: string;
   mobile?: string;
-  [key: string]: unknown;
+  userType?: string;
 }

@@ -105,7 +105,6 @@ export interface AutoDepositGift {
   giftDepositNumber: number;
   salesNumber?: number;
   depositNumber?: number;
-  [more: string]: unknown;
 }
 
 /** Stored value that the sale gives its member, as it is shown. */
@@ -114,7 +113,7 @@ export interface PromotionAcctBookGift {
   name: string;
   entityType?: string;
   giftAmount: number;
-  [more: string]: unknown;
+  memberId?: string | null;
 }
 
 /** What the chosen promotions make of the sale. */

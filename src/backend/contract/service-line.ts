@@ -15,7 +15,6 @@ export interface ServiceRecord {
   price: number;
   /** "true": members of whom only the mobile is known can't buy it. */
   limitMemberPurchase?: string;
-  [more: string]: unknown;
 }
 
 /** What an automatic member price puts on a service, with what may be sold at it. */
@@ -36,15 +35,28 @@ export interface ServiceLine extends Partial<ServiceRecord>, Partial<Omit<Servic
   cardNumber: number;
   /** The line stands for a coupon. */
   ticketId?: string;
+  ticketFlag?: boolean;
   /** A coupon took something off it. */
   inTicketFlag?: boolean;
   /** What coupons took off the line, and which. */
   shareTicketMoney?: number;
   ticketPojoList?: TicketShare[];
+  ticketUseTimes?: number;
+  inTicketDisFlag?: boolean;
   /** A promotion set its price. */
   inPromotion?: boolean;
+  inPromotionId?: string;
+  normalPrice?: boolean;
+  promotionShare?: string;
+  sharePromMoney?: number;
   /** "1": a promotion gives it. */
   ispromotion?: string;
+  /** Such a gift can stay as a sold service. */
+  recoveryFlag?: boolean;
+  /** A discount by hand, as on goods. */
+  disFlag?: string;
+  /** Its quantity is being typed. */
+  showinput?: boolean;
   checked?: boolean;
   guideId?: string;
   /** Of a box: whether its views show the required and the optional goods, and how these are handed out. */
@@ -52,5 +64,4 @@ export interface ServiceLine extends Partial<ServiceRecord>, Partial<Omit<Servic
   isShowOptionalPage?: boolean;
   requiredOutWay?: string;
   optionalOutWay?: string;
-  [key: string]: unknown;
 }

@@ -8,9 +8,14 @@ import {
   soldGoods,
 } from './goods-lines';
 import type { PrintGoodsLine } from './print-data';
+import type { SlipType } from './slip-kinds';
 import { readSlipSettings, type SlipSettings } from './slip-settings';
 
-const slip = (tplType = 'sales', settings: Partial<SlipSettings> = {}, retail = false): SlipContext => ({
+const slip = (
+  tplType: SlipType = 'sales',
+  settings: Partial<SlipSettings> = {},
+  retail = false,
+): SlipContext => ({
   tplType,
   settings: { ...readSlipSettings(), ...settings },
   retail,

@@ -1,4 +1,5 @@
 /** The goods of a slip as finished text in columns. */
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { moneyText } from '@/services/money';
 import type {
   CouponShare,
@@ -25,7 +26,7 @@ import {
 
 /** What the texts of one slip follow. */
 export interface SlipContext {
-  tplType: string;
+  tplType: SlipType;
   settings: SlipSettings;
   /** Goods stand at retail prices instead of those charged. */
   retail: boolean;
@@ -207,7 +208,7 @@ function givenCoupons(data: SlipData, { printTicketNumber }: SlipSettings): stri
 }
 
 /** A take-out tells its freight even when it is 0, unless the record knows of none. */
-export const hasTakeoutFreight = ({ sendGoodsList, freightPrice }: SlipData, tplType: string): boolean =>
+export const hasTakeoutFreight = ({ sendGoodsList, freightPrice }: SlipData, tplType: SlipType): boolean =>
   ['takeout', 'takeout_cancel'].includes(tplType) &&
   sendGoodsList !== undefined &&
   freightPrice !== undefined &&

@@ -3,6 +3,7 @@ import { app } from '@/core/application';
 import { noLookups } from '../testing/slip-shop';
 import { balanceLines, giftCardLines, payTexts, serviceCardLines, takingsLines } from './pay-lines';
 import type { PayWayName, PrintData, SoldServiceCard } from './print-data';
+import type { SlipType } from './slip-kinds';
 import { readSlipSettings } from './slip-settings';
 
 app.mapDict = { voucher_kind: { a: '团购券' }, card_pay_type: { M: '储值卡', T: '次卡' } };
@@ -17,7 +18,7 @@ const shopPayWays: PayWayName[] = [
   { type: 'card_pay', name: '礼金卡支付' },
 ];
 
-test.each<[string, PrintData, string, Record<string, string | number>]>([
+test.each<[string, PrintData, SlipType, Record<string, string | number>]>([
   ['one pay way', { paytype: 'cash', receivedPrice: 500000 }, 'sales', { 现金: '50.00' }],
   [
     'goods books take their part of it',

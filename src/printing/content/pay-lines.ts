@@ -3,7 +3,7 @@
 import { showPayName, transSysDict } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
 import type { Figure, GoodsAccountBook, PaidPart, PayWayName, PrintedWays, SlipData } from './print-data';
-import { slipKind } from './slip-kinds';
+import { type SlipType, slipKind } from './slip-kinds';
 import type { MemberBalances, SlipLookups } from './slip-lookups';
 import { lineWidth, type SlipSettings } from './slip-settings';
 import { displayColumns, fitSpace, lineBreak, plainNumber, separator, spaces } from './slip-text';
@@ -67,17 +67,17 @@ export const serviceCardCount = ({ serviceList = [] }: SlipData): number =>
   serviceList.reduce((count, { cardNumber }) => count + Number(cardNumber ?? 1), 0);
 
 /** Whether the shop and the kind of slip let the balances of such books print. */
-const canPrintBalanceOfAccBook = (type: string, tplType: string, settings: SlipSettings): boolean =>
+const canPrintBalanceOfAccBook = (type: string, tplType: SlipType, settings: SlipSettings): boolean =>
   settings.printAcctBookInfo.includes(type) && slipKind(tplType).balances.includes(type);
 
-export const canPrintBalance = (tplType: string, settings: SlipSettings): boolean =>
+export const canPrintBalance = (tplType: SlipType, settings: SlipSettings): boolean =>
   slipKind(tplType).balances.some((type) => canPrintBalanceOfAccBook(type, tplType, settings));
 
 /** What is left on the member's card and books; with the shop's switch, only on those that paid. */
 export function balanceLines(
   { msMemberInfo, msAcctBookList = [] }: MemberBalances,
   { paytype }: SlipData,
-  tplType: string,
+  tplType: SlipType,
   settings: SlipSettings,
 ): string[] {
   if (!msMemberInfo) return [];
@@ -102,7 +102,7 @@ const total = (balance: unknown, gift: unknown) => moneyText(Number(balance ?? 0
 /** One line for each pay way, child pay way or member book that paid, and the name of the last pay way. */
 export function payTexts(
   data: SlipData,
-  tplType: string,
+  tplType: SlipType,
   lookups: SlipLookups,
   paper: Paper,
 ): { paytype: PayLines; payway: string } {
@@ -181,7 +181,7 @@ const giftCardPay = '礼金卡支付';
 function addGiftCardBalances(
   lines: PayLines,
   data: SlipData,
-  tplType: string,
+  tplType: SlipType,
   lookups: SlipLookups,
   paper: Paper,
 ): void {

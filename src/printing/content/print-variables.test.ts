@@ -3,11 +3,12 @@ import type { Member } from '@/backend/contract/member';
 import { noLookups, useParameters, user } from '../testing/slip-shop';
 import type { PrintData } from './print-data';
 import { tplOption } from './print-variables';
+import type { SlipType } from './slip-kinds';
 import type { SlipLookups } from './slip-lookups';
 import { readSlipSettings } from './slip-settings';
 
 interface Given {
-  kind?: string;
+  kind?: SlipType;
   pos?: Record<string, string>;
   print?: Record<string, string>;
   lookups?: Partial<SlipLookups>;

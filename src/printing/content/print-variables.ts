@@ -21,7 +21,7 @@ import {
   takingsLines,
 } from './pay-lines';
 import type { Figure, PrintData, SlipData } from './print-data';
-import { type SlipKind, slipKind } from './slip-kinds';
+import { type SlipKind, type SlipType, slipKind } from './slip-kinds';
 import type { MemberBalances, Points, SlipLookups } from './slip-lookups';
 import type { SlipSettings } from './slip-settings';
 import { lineBreak, plainNumber, ruleLine, separator, validity } from './slip-text';
@@ -37,7 +37,7 @@ interface SlipSurroundings {
 /** What the variables of one slip are made from. */
 interface Facts extends SlipSurroundings {
   data: SlipData;
-  tplType: string;
+  tplType: SlipType;
   slip: SlipContext;
   /** Date and time of the business. */
   date: string;
@@ -222,7 +222,11 @@ export type PrintVariables = {
 /** What a screen gives as it is to print. */
 export type GivenData = { [N in Name as Variables[N] extends string ? N : never]?: Figure };
 
-export function tplOption(data: PrintData, tplType: string, surroundings: SlipSurroundings): PrintVariables {
+export function tplOption(
+  data: PrintData,
+  tplType: SlipType,
+  surroundings: SlipSurroundings,
+): PrintVariables {
   const facts = factsOf(data, tplType, surroundings);
   const textOf = (name: string, otherwise: string): Figure => {
     const given = (data as Record<string, Figure | undefined>)[name] ?? '';
@@ -235,7 +239,7 @@ export function tplOption(data: PrintData, tplType: string, surroundings: SlipSu
   return Object.fromEntries(filled);
 }
 
-function factsOf(data: SlipData, tplType: string, surroundings: SlipSurroundings): Facts {
+function factsOf(data: SlipData, tplType: SlipType, surroundings: SlipSurroundings): Facts {
   const { settings, lookups, now } = surroundings;
   const kind = slipKind(tplType);
   const balances = memberBalances(data, tplType, surroundings);
@@ -276,7 +280,7 @@ function received({ data, tplType }: Facts): string {
 }
 
 /** The total that the slip's record carries for what it sells; a cancelled take-out gives it back. */
-function slipTotal(data: SlipData, tplType: string): number {
+function slipTotal(data: SlipData, tplType: SlipType): number {
   const total = Number(data.totalPrice ?? 0);
   if (data.cardList || data.serviceList) return total;
   if (hasTakeoutFreight(data, tplType)) return tplType === 'takeout_cancel' ? -total : total;
@@ -286,7 +290,7 @@ function slipTotal(data: SlipData, tplType: string): number {
 /** Asked only where the slip may show them. */
 function memberBalances(
   data: SlipData,
-  tplType: string,
+  tplType: SlipType,
   { settings, lookups }: SlipSurroundings,
 ): MemberBalances | undefined {
   const isWanted = data.memberId && settings.netOnline && canPrintBalance(tplType, settings);
@@ -330,7 +334,7 @@ const shownPoints = (point?: Figure | null): Figure => (point === '' ? '----' : 
 /** The points of this business and those left; "----" where nobody can tell. */
 function pointsOf(
   data: SlipData,
-  tplType: string,
+  tplType: SlipType,
   kind: SlipKind,
   { settings, lookups }: SlipSurroundings,
 ): ShownPoints {
@@ -355,7 +359,7 @@ function pointsOf(
 
 function memberLevel(
   { memberNo }: SlipData,
-  tplType: string,
+  tplType: SlipType,
   balances: MemberBalances | undefined,
   { settings, lookups }: SlipSurroundings,
 ): string {

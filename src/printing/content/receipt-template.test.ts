@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PrintVariables } from './print-variables';
 import { type PrintTemplate, type PrintTemplateItem, showAs, varTpl } from './receipt-template';
+import type { SlipType } from './slip-kinds';
 
 const fill = (template: Partial<PrintTemplate>, slip: Partial<PrintVariables>, withDriver = false) =>
   varTpl(
@@ -101,7 +102,11 @@ test.each<[string, Partial<PrintVariables>, string[], string]>([
 });
 
 test('early-access orders show their change on the direct printer only', () => {
-  const slip = { printTplType: 'orderpresales', preSalesActivityType: 'pre_activity', dibsM: '5.00' };
+  const slip: Partial<PrintVariables> = {
+    printTplType: 'orderpresales',
+    preSalesActivityType: 'pre_activity',
+    dibsM: '5.00',
+  };
   expect(footerNames(['dibsM'], slip)).toEqual(['5.00']);
   expect(footerNames(['dibsM'], slip, true)).toEqual([]);
 });
@@ -110,7 +115,7 @@ test('a slip at retail prices hides what was charged', () => {
   const business = { exchangeDifference: '1.00', preSalesActivityType: 'pre_activity' };
   const slip = { ...business, posSalesPrintSalesPrice: true, total: '1.00', paytype: { 现金: '1.00' } };
   const template = { footer: [{ name: '{{total}}' }, { name: '{{paytype}}' }] };
-  const hidden = (printTplType: string) =>
+  const hidden = (printTplType: SlipType) =>
     fill(template, { ...slip, printTplType }).footer!.map(({ isPrintStatus }) => isPrintStatus);
   expect(hidden('sales')).toEqual(['false', 'false']);
   expect(hidden('goodsExchange')).toEqual([undefined, 'false']);

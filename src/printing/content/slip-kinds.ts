@@ -3,6 +3,44 @@
 import type { PrintVariables } from './print-variables';
 import type { PrintTemplateItem } from './receipt-template';
 
+/** What the shop calls each kind, by the name that template, parameters and store know. */
+const names = {
+  sales: '销售小票',
+  reSales: '重打印小票',
+  returnsales: '退货小票',
+  sendhome: '派送单',
+  takeout: '提取单',
+  takeout_cancel: '提取取消单',
+  ticket: '赠券小票',
+  voucher: '充值凭证',
+  rechargeReturn: '充值退款凭证',
+  voucherCard: '礼金卡充值凭证',
+  card: '礼金卡小票',
+  credit: '赊账还款凭证',
+  demand: '缴款单',
+  deductionTicket: '抵扣券小票',
+  exchangesales: '换货小票',
+  goodsExchange: '退换货小票',
+  deposit: '寄存小票',
+  depositPick: '寄存取货小票',
+  presales: '预售订单小票',
+  orderpresales: '预售出单小票',
+  refundpresales: '预售退款小票',
+  prepick: '预售提货单',
+  groupVerify: '团购核销小票',
+  pointExchange: '积分兑换凭证',
+  withdraw: '积分提现凭证',
+  o2osales: '线上订单小票',
+  service: '服务购卡凭证',
+  servicecard: '服务消费凭证',
+  servicecardRevoke: '服务撤销凭证',
+  servicerefundcard: '服务退卡凭证',
+  supermember: '超级会员凭证',
+  supermember_cancel: '超级会员退卡凭证',
+};
+
+export type SlipType = keyof typeof names;
+
 type VariableName = keyof PrintVariables;
 
 /** Changes to the items whose name is exactly one variable's placeholder; in the footer unless said otherwise. */
@@ -64,9 +102,8 @@ const plain: Omit<SlipKind, 'name'> = { remark: 'pos.print.remark', balances: []
 const goodsBooks = ['GDL', 'BDL', 'KDL', 'DDL', 'ALL', 'CMM'];
 const serviceBooks = ['SDL', 'ALL', 'CMM'];
 
-const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
+const kinds: { [Type in SlipType]?: Partial<Omit<SlipKind, 'name'>> } = {
   sales: {
-    name: '销售小票',
     balances: goodsBooks,
     retailPrices: true,
     hidesTotals: true,
@@ -75,9 +112,8 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     giftCardBalances: true,
     points: 'sale',
   },
-  reSales: { name: '重打印小票', points: 'sale' },
+  reSales: { points: 'sale' },
   returnsales: {
-    name: '退货小票',
     remark: 'pos.print.returnsalesRemark',
     balances: goodsBooks,
     retailPrices: true,
@@ -86,12 +122,11 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     moneyBack: true,
     points: 'sale',
   },
-  sendhome: { name: '派送单', remark: null, retailPrices: true, hidesTotals: true, hidesPayLines: true },
-  takeout: { name: '提取单', remark: null, giftCardBalances: true },
-  takeout_cancel: { name: '提取取消单', template: 'takeout', remark: null, moneyBack: true },
-  ticket: { name: '赠券小票', remark: 'pos.print.ticketRemark' },
+  sendhome: { remark: null, retailPrices: true, hidesTotals: true, hidesPayLines: true },
+  takeout: { remark: null, giftCardBalances: true },
+  takeout_cancel: { template: 'takeout', remark: null, moneyBack: true },
+  ticket: { remark: 'pos.print.ticketRemark' },
   voucher: {
-    name: '充值凭证',
     remark: 'pos.print.recharge.remark',
     rules: [
       {
@@ -102,21 +137,18 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
       },
     ],
   },
-  rechargeReturn: { name: '充值退款凭证', template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
-  voucherCard: { name: '礼金卡充值凭证', printedOnce: true },
-  card: { name: '礼金卡小票', expectsPayWays: true, markedOnTop: true },
-  credit: { name: '赊账还款凭证', markedOnTop: true },
+  rechargeReturn: { template: 'voucher', remark: 'pos.print.rechargeReturn.remark' },
+  voucherCard: { printedOnce: true },
+  card: { expectsPayWays: true, markedOnTop: true },
+  credit: { markedOnTop: true },
   demand: {
-    name: '缴款单',
     printedAgainAt: '缴款交接',
     rules: [
       { when: ({ demandMoneyShowFlag }) => !demandMoneyShowFlag, remove: ['demandTotal', 'salesTotal'] },
     ],
   },
-  deductionTicket: { name: '抵扣券小票' },
-  exchangesales: { name: '换货小票', remark: 'pos.print.exchangeRemark' },
+  exchangesales: { remark: 'pos.print.exchangeRemark' },
   goodsExchange: {
-    name: '退换货小票',
     remark: 'pos.print.exchangeRemark',
     retailPrices: true,
     hidesPayLines: true,
@@ -135,10 +167,9 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
       { remove: ['paytype'], set: { exchangeDifference: { as: '差额收款', row: true } } },
     ],
   },
-  deposit: { name: '寄存小票', remark: 'pos.print.deposit.remark', printedOnce: true },
-  depositPick: { name: '寄存取货小票', remark: 'pos.print.pick.remark' },
+  deposit: { remark: 'pos.print.deposit.remark', printedOnce: true },
+  depositPick: { remark: 'pos.print.pick.remark' },
   presales: {
-    name: '预售订单小票',
     remark: { preActivity: 'pos.print.preactivity.remark', preGoods: 'pos.print.pregoods.remark' },
     balances: goodsBooks,
     retailPrices: true,
@@ -151,7 +182,6 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     ],
   },
   orderpresales: {
-    name: '预售出单小票',
     balances: goodsBooks,
     retailPrices: true,
     expectsPayWays: true,
@@ -173,7 +203,6 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     ],
   },
   refundpresales: {
-    name: '预售退款小票',
     remark: null,
     retailPrices: true,
     moneyBack: true,
@@ -181,14 +210,12 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
     rules: [{ when: earlyAccess, remove: ['goodsMoney', 'payMoney'] }],
   },
   prepick: {
-    name: '预售提货单',
     remark: { preActivity: 'pos.print.preactivitypick.remark', preGoods: 'pos.print.pregoodspick.remark' },
   },
-  groupVerify: { name: '团购核销小票', printedOnce: true },
-  pointExchange: { name: '积分兑换凭证', printedOnce: true },
-  withdraw: { name: '积分提现凭证', remark: null },
+  groupVerify: { printedOnce: true },
+  pointExchange: { printedOnce: true },
+  withdraw: { remark: null },
   o2osales: {
-    name: '线上订单小票',
     retailPrices: true,
     hidesTotals: true,
     hidesPayLines: true,
@@ -208,25 +235,26 @@ const kinds: Record<string, Partial<SlipKind> & Pick<SlipKind, 'name'>> = {
       },
     ],
   },
-  service: { name: '服务购卡凭证', balances: serviceBooks, expectsPayWays: true },
-  servicecard: { name: '服务消费凭证', markedOnTop: true },
-  servicecardRevoke: { name: '服务撤销凭证', markedOnTop: true },
-  servicerefundcard: { name: '服务退卡凭证', balances: serviceBooks, printedOnce: true },
+  service: { balances: serviceBooks, expectsPayWays: true },
+  servicecard: { markedOnTop: true },
+  servicecardRevoke: { markedOnTop: true },
+  servicerefundcard: { balances: serviceBooks, printedOnce: true },
   supermember: {
-    name: '超级会员凭证',
     balances: ['ALL', 'CMM'],
     expectsPayWays: true,
     printedAgainAt: '超级会员销售记录',
   },
   supermember_cancel: {
-    name: '超级会员退卡凭证',
     template: 'supermember',
     balances: ['ALL', 'CMM'],
     printedOnce: true,
   },
 };
 
-/** A kind that the table doesn't name has nothing special. */
-export const slipKind = (tplType: string): SlipKind => ({ ...plain, name: tplType, ...kinds[tplType] });
+export const slipKind = (tplType: SlipType): SlipKind => ({
+  ...plain,
+  name: names[tplType],
+  ...kinds[tplType],
+});
 
-export const slipKindNames = Object.keys(kinds);
+export const slipTypes = Object.keys(names) as SlipType[];

@@ -6,6 +6,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { ask, nodeAjax } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { readStoredJson } from './stored-json';
 
 export type MemberBalances = MethodData<typeof MEMBERS, 'queryCardPayWithMbr'>;
@@ -15,7 +16,7 @@ export type Points = MethodData<typeof GOODS, 'GetMemberCurPoints'>;
 export interface SlipLookups {
   memberBalances(memberId: string): MemberBalances | undefined;
   usedGiftCards(salesNo: string): UsedGiftCards;
-  salePoints(salesNo: string, memberId: string, tplType: string): Points | undefined;
+  salePoints(salesNo: string, memberId: string, tplType: SlipType): Points | undefined;
   exchangePoints(exchangeNo: string, memberId: string, isReprint: boolean): Points | undefined;
   /** The member of the cashier screen, when it is this one; his paid membership only while it counts. */
   currentMember(memberNo: string): Member | undefined;

@@ -109,7 +109,7 @@ const lasting = [
   'acctBookDefList',
   'ticketCount',
   'msMemberTicket',
-];
+] as const;
 
 /**
  * The same member with a newer record, and with the book that was changed: what he was granted goes on counting. Nothing
@@ -136,7 +136,7 @@ const membership = [
   'gradeName',
   'superMemberLevel',
   'superMemberLevelCfg',
-];
+] as const;
 
 /** Takes over what the member has and is by now. While the store doesn't tell, nobody may count on his money. */
 export function refreshMsMember(): void {

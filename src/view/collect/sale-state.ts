@@ -49,7 +49,6 @@ export interface CardLine {
   amount: string | number;
   checked?: boolean;
   guideId?: string;
-  [key: string]: unknown;
 }
 
 /** The paid sale before this one, shown beside the empty cart. */
@@ -206,7 +205,10 @@ export interface PreSalesOrder {
   payMoney: number;
   pickNumberSum?: number;
   goodsPickedList?: { goodsId: string; barCode?: string; goodsName?: string; pickNumber: number }[];
-  [key: string]: unknown;
+  memberId?: string;
+  remarks?: string;
+  /** How it was closed: "POS" in the shop, "O2O" online. */
+  exField11?: string;
 }
 
 /** Goods that come back. How far their refund has come hangs here too, in `sent`. */

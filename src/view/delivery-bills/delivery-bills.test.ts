@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { refundHolderOf } from '@/view/refund/refund-holder';
@@ -14,7 +15,7 @@ import { openBill } from './open-bill';
 
 const printed = vi.hoisted(() => [] as { paytype?: unknown }[]);
 vi.mock('@/printing/print-entry', () => ({
-  printerPos: (data: object, tplType: string) => tplType === 'takeout' && printed.push(data),
+  printerPos: (data: object, tplType: SlipType) => tplType === 'takeout' && printed.push(data),
   cashDrwa: () => {},
 }));
 

@@ -93,16 +93,9 @@ export const receiverOfBill = (bill: Omit<SendGoodsOrder, 'id'>): Receiver => ({
   wholeAdress: bill.wholeAdress ?? '',
 });
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
 /** The member himself; without all parts of his address there is none. */
 export function receiverOfMember(member: Member | null): Receiver {
-  const [province, city, district, detailAddress] = [
-    member?.provinceNo,
-    member?.cityNo,
-    member?.district,
-    member?.address,
-  ].map(textOf) as [string, string, string, string];
+  const { provinceNo: province, cityNo: city, district, address: detailAddress } = member ?? {};
   const person = { linkPerson: member?.name ?? '', linkTele: member?.mobile ?? '' };
   if (province && city && district && detailAddress)
     return withWhole({ ...person, province, city, district, detailAddress });

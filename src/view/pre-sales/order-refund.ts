@@ -32,7 +32,7 @@ import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
-import { buyer, copiesOf, memberNo } from '@/view/slips/slip';
+import { buyer, copiesOf, memberNo, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { isGoods } from './order-figures';
@@ -235,7 +235,7 @@ function printFound(model: PreSaleModel, stored: StoredOrder, lines: UnfinishedP
   const amounts = { receivedPrice: money, totalPrice: money, goodsMoney: money, payMoney: money };
   const ways = paidWays({ ...asSale(stored.order), salesType: '2', returnChange: 0 }, lines);
   const data = { ...heading(model, stored), ...amounts, dibsPrice: 0, paytype: ways };
-  const slip = {
+  const slip: Slip = {
     tplType: 'refundpresales',
     data: { ...data, shopPayWays: app.shopPayWays, date: stored.order.salesDate },
   };

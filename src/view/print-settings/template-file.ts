@@ -1,7 +1,7 @@
 /** The files that hold a slip's template each: sections with items, whose fields nobody interprets here. */
 import { readConfigRecord, writeConfigRecord } from '@/core/config-files';
 import { isRecord } from '@/core/is-record';
-import { slipKindNames } from '@/printing/content/slip-kinds';
+import { type SlipType, slipTypes } from '@/printing/content/slip-kinds';
 
 export type Template = Record<string, unknown>;
 export type Item = Record<string, unknown>;
@@ -14,7 +14,7 @@ export const saveTemplate = (name: string, template: Template): void =>
   writeConfigRecord(fileOf(name), template);
 
 /** The kinds of slip that have a file. */
-export const templateNames = (): string[] => slipKindNames.filter((name) => readTemplate(name) !== null);
+export const templateNames = (): SlipType[] => slipTypes.filter((name) => readTemplate(name) !== null);
 
 export const itemsOf = (section: unknown): Item[] =>
   typeof section === 'object' && section !== null ? Object.values(section).filter(isRecord) : [];

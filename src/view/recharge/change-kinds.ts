@@ -11,6 +11,7 @@ import type {
 } from '@/backend/contract/account-changes';
 import { CARDS, GOODS, MEMBERS } from '@/backend/contract/classes';
 import { type Answer, answerLater, answerTo, type Named, refusalIn } from '@/core/calls/backend';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { convertToDBData, type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import type { Seen, SentEnd, Trail } from '@/services/sent-once';
@@ -40,7 +41,7 @@ interface ChangeKind {
   look(change: BookChange, trail: Trail, no?: string): Seen<unknown> | null;
   /** Clearly refused, and no money has moved. */
   givenUp?(opened: OpenedChange): void;
-  slip: string;
+  slip: SlipType;
 }
 
 /** Payments that a customer's phone has clearly refused, by their number. The store goes on listing them. */

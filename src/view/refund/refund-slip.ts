@@ -1,8 +1,10 @@
 /** The slips of refunds, from what was sent for them. */
+
 import { app } from '@/core/application';
 import { slipTime } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { cashDrwa } from '@/printing/print-entry';
 import { hiddenMilldeMobile } from '@/services/display-filters';
 import { discountOf } from '@/services/goods/goods-discount';
@@ -20,7 +22,7 @@ type Sign = '' | '-';
 /** Who gets his money back, how much and how; `own` is what else stands on the slip, or stands there in its place. */
 export function refundSlip(
   { payment, saved }: SentRefund,
-  tplType: string,
+  tplType: SlipType,
   sign: Sign,
   own: PrintData,
 ): Slip {

@@ -1,4 +1,5 @@
 /** The last receipt as the till itself keeps it, for when the store can't tell the last sale. */
+import type { SlipType } from '@/printing/content/slip-kinds';
 import type { Slip } from './slip';
 
 export function keepReceipt({ data, tplType }: Slip): void {
@@ -8,5 +9,6 @@ export function keepReceipt({ data, tplType }: Slip): void {
 
 export function keptReceipt(): Slip | null {
   const text = localStorage.getItem('lastPrintData');
-  return text ? { data: JSON.parse(text), tplType: localStorage.getItem('lastPrintType') || 'sales' } : null;
+  const tplType = (localStorage.getItem('lastPrintType') || 'sales') as SlipType;
+  return text ? { data: JSON.parse(text), tplType } : null;
 }

@@ -1,10 +1,12 @@
 /** The receipt of a document that was just paid, from what was sent for it. */
+
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { GoodsAcctBook } from '@/backend/contract/ms-acct-book-utils';
 import { app } from '@/core/application';
 import { slipTime } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { fen, type Money } from '@/services/money';
@@ -36,7 +38,7 @@ function figures({ payment, goodsCards }: PaidDocument) {
 }
 
 /** `more` is what only its own kind prints; it may also replace what all print. */
-export function receipt(paid: PaidDocument, tplType: string, more: PrintData = {}): Slip {
+export function receipt(paid: PaidDocument, tplType: SlipType, more: PrintData = {}): Slip {
   const { payment, saved, online, lines, returned = [], goodsCards } = paid;
   const { credit, returnMemberMoney, stillDue } = payment;
   const { sendTicketList = [], promotionSendTicketList = [] } = saved ?? {};

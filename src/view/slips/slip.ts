@@ -1,12 +1,14 @@
 /** What the slips of a sale have in common. */
+
 import type { Member } from '@/backend/contract/member';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { hiddenMemberNumber } from '@/services/display-filters';
 
 export interface Slip {
   data: PrintData;
-  tplType: string;
+  tplType: SlipType;
 }
 
 /** Every copy after the first is marked as a reprint. */

@@ -1,4 +1,5 @@
 /** The receipt of a sale as the store has kept it. */
+
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
@@ -6,6 +7,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { paidFor } from '@/services/goods/goods-cost';
 import { discountOf } from '@/services/goods/goods-discount';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
@@ -84,7 +86,7 @@ export function storedReceipt(sale: StoredSale, tplType = template(sale), more =
 
 export const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
 
-function template({ goodssales, reprint }: StoredSale): string {
+function template({ goodssales, reprint }: StoredSale): SlipType {
   if (!reprint) return 'sales';
   if (goodssales.isSendHomeFlag === 'Y' && reprint.delivered === 'sendhome') return 'sendhome';
   if (isReturn(goodssales)) return 'returnsales';

@@ -120,7 +120,11 @@ function join(sale: Sale, scanned: SalesGoodsLine, order: OrderLine | undefined)
 export function choose(sale: Sale, chosen: AnyLine | undefined): void {
   for (const line of getBaseList(sale)) {
     if (line.checked && line !== chosen) line.checked = false;
-    if (line.showinput) line.showinput = false;
+    closeQuantity(line);
   }
   if (chosen) chosen.checked = true;
+}
+
+export function closeQuantity(line: AnyLine): void {
+  if ('showinput' in line && line.showinput) line.showinput = false;
 }

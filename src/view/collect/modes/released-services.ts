@@ -5,14 +5,14 @@ import { settledService } from './service-figures';
 /** Promotions never go alone: what coupons take off was worked out beside them. */
 export type ServiceRelease = 'promotions' | 'coupons';
 
-const couponMarks = {
+const couponMarks: Partial<ServiceLine> = {
   inTicketFlag: undefined,
   ticketUseTimes: undefined,
   inTicketDisFlag: undefined,
   shareTicketMoney: undefined,
   ticketPojoList: undefined,
 };
-const promotionMarks = {
+const promotionMarks: Partial<ServiceLine> = {
   inPromotion: undefined,
   inPromotionId: undefined,
   ispromotion: undefined,

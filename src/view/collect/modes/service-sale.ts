@@ -118,7 +118,7 @@ const mayChange = (line: ServiceLine): boolean => !isGift(line) && !line.ticketF
 /** Opens the typing of a quantity, or closes it. */
 export async function typeServices(sale: Sale, given: ServiceLine | undefined): Promise<void> {
   if (!given || !mayChange(given)) return;
-  const isOpen = Boolean(given.showinput);
+  const isOpen = given.showinput;
   const reasons = { promotion: '修改参与促销服务数量', coupon: '修改参与用券服务数量' };
   const line = isOpen ? given : await freedLine(sale, given, reasons);
   if (!line) return;

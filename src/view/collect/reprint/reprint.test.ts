@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
@@ -9,6 +10,7 @@ import { passingNotice } from '@/core/screen/passing-notice';
 import type { PrintData } from '@/printing/content/print-data';
 import { tplOption } from '@/printing/content/print-variables';
 import { varTpl } from '@/printing/content/receipt-template';
+import type { SlipType } from '@/printing/content/slip-kinds';
 import { readSlipSettings } from '@/printing/content/slip-settings';
 import { noLookups, user } from '@/printing/testing/slip-shop';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -19,9 +21,9 @@ import type { SalesGoodsLine } from '../sale-state';
 import { createSalesPrintData } from './last-sale';
 import { printLastReceipt } from './reprint';
 
-const slips: { data: PrintData; tplType?: string }[] = [];
+const slips: { data: PrintData; tplType?: SlipType }[] = [];
 vi.mock('@/printing/print-entry', () => ({
-  printerPos: (data: PrintData, tplType?: string) => slips.push({ data, tplType }),
+  printerPos: (data: PrintData, tplType?: SlipType) => slips.push({ data, tplType }),
 }));
 
 let till: ReturnType<typeof openCheckout>;
@@ -74,7 +76,7 @@ describe('the last receipt', () => {
     const surroundings = { user, settings: readSlipSettings(), lookups: noLookups, now: '' };
     // The store writes hours with two digits.
     const hour = / 0(?=\d:)/g;
-    const [atOnce, later] = slips.map(({ data, tplType = '' }) =>
+    const [atOnce, later] = slips.map(({ data, tplType = 'sales' }) =>
       JSON.stringify(varTpl(template, tplOption(data, tplType, surroundings), true)).replace(hour, ' '),
     );
     expect(later).toBe(atOnce);

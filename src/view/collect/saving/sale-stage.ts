@@ -4,7 +4,7 @@
  */
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { getBaseList, type Sale } from '../sale-state';
+import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
 import { type ClosingMarks, salesOrderRequest } from './sales-order-request';
 
 export interface SaleStage {
@@ -29,7 +29,7 @@ export const cartText = (sale: Sale): string =>
   getBaseList(sale)
     .map((line) => {
       const { goodsId, cardNo, id, salesNumber, cardNumber, dealPrice, transactionPrice, amount } =
-        line as Record<string, unknown>;
+        line as Partial<SalesGoodsLine & ServiceLine & CardLine>;
       const units = salesNumber ?? cardNumber;
       return JSON.stringify([goodsId ?? cardNo ?? id, units, dealPrice ?? transactionPrice ?? amount]);
     })

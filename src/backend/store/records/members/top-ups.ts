@@ -274,7 +274,7 @@ export function postRefund(shop: Shop, requestId: string, record: MsMemberRechar
         ? memberBooks(db, memberId).find((book) => book.id === bookId)
         : memberById(db, memberId);
       if (!holder) throw new Refusal('储值卡不存在');
-      const given = 'exchangeBalance' in holder ? holder.exchangeBalance : holder.giftBalance;
+      const given = 'giftBalance' in holder ? holder.giftBalance : holder.exchangeBalance;
       if (Number(holder.balance) + rechargeAmount < 0 || Number(given) + gift < 0)
         throw new Refusal('余额不足');
       if (logOf(db, 'id', refundLogId)?.undone) throw new Refusal('该笔充值已经退款');

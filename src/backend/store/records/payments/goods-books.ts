@@ -12,6 +12,7 @@ import { covers, isForCertainGoods } from './pay-shares';
 
 /** Goods of the cart with what they cost where the book pays for them. */
 interface CoveredGoods extends GoodsAcctBookGoods {
+  goodsName?: string;
   money: number;
 }
 
