@@ -5,7 +5,7 @@ import { takeTimingSwitches } from './core/calls/backend-timing';
 import { chooseBridge } from './core/calls/http-bridge';
 import { readConfigRecord } from './core/config-files';
 import { catchEscapedExceptions, catchScreenExceptions } from './core/screen/exceptions';
-import { keepDoubleClicksTogether, keepFocusOnPress } from './core/screen/focus';
+import { keepClicksToWhatWasSeen, keepFocusOnPress } from './core/screen/focus';
 import { startKeys } from './core/screen/keys';
 import { createScreenRouter } from './core/screen/router';
 import { sendToShell } from './core/shell';
@@ -22,7 +22,7 @@ import './widgets/theme.css';
 catchEscapedExceptions(window);
 startKeys(document);
 keepFocusOnPress(document);
-keepDoubleClicksTogether(document);
+keepClicksToWhatWasSeen(document);
 
 const switches = readUpdateConfig();
 chooseBridge(switches);

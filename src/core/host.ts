@@ -1,5 +1,6 @@
 /** The page's own host: what the page can't do itself, this machine does for it. */
 import type { HostApi, HostOperation } from '@/host/host-api';
+import { noteStandstill } from './screen/seen';
 
 /** The page's address holds the key that its host asks for. Cookies would carry it to every port of the machine. */
 const headers = () => ({
@@ -19,6 +20,8 @@ export function askHost(path: string, body: unknown): string | null {
     request.send(JSON.stringify(body));
   } catch (failure) {
     throw Object.assign(goneForNow(failure), { type: 'warning' });
+  } finally {
+    noteStandstill();
   }
   return readReply(request.status, request.responseText);
 }

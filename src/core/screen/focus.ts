@@ -1,5 +1,6 @@
 import { nextTick } from 'vue';
 import { endsWithPart } from './ends-with-part';
+import { isBlind, isTooEarly } from './seen';
 
 /**
  * Where typing goes when nothing else asks for it. A scanner types into whatever has the focus, so the focus
@@ -75,17 +76,23 @@ export function goOnToEmptyField({ target }: Event): boolean {
   return true;
 }
 
-/** The second half of a double click is meant for what the first hit, even when a dialog has come or gone between. */
-export function keepDoubleClicksTogether(page: Document): void {
-  let first: EventTarget | null = null;
+/**
+ * What a press means, nobody can have hit who pressed before it came up: a dialog may have come or gone under his hand.
+ * The second half of a double click is meant for what the first hit; so is a main button that is pressed once more while
+ * the page stands still.
+ */
+export function keepClicksToWhatWasSeen(page: Document): void {
+  let last: EventTarget | null = null;
   page.addEventListener(
     'click',
     (event) => {
       const hit = (event.target as Element).closest?.('button') ?? event.target;
-      if (event.detail > 1 && hit !== first) {
+      const isSame = hit === last;
+      const isAgain = isSame && isBlind(event) && (hit as Element).matches?.('.main, .danger');
+      if (isTooEarly(event) || isAgain || (event.detail > 1 && !isSame)) {
         event.preventDefault();
         event.stopPropagation();
-      } else first = hit;
+      } else last = hit;
     },
     { capture: true },
   );

@@ -10,6 +10,7 @@ import { endsWithPart } from './ends-with-part';
 import { runPress } from './exceptions';
 import { focusHome, isField } from './focus';
 import { followScan, keepForCart, scannedCode } from './scans';
+import { isBlind, isTooEarly, noteChange } from './seen';
 
 /** A key by its name, modifiers first: "f5", "ctrl+f8", "enter", "arrowup", "space", "a". */
 export type KeyName = string;
@@ -25,9 +26,12 @@ export type KeyPlace = 'lock' | 'always' | 'box' | 'dialog' | 'part' | 'screen' 
 
 export interface KeyLayer {
   place: KeyPlace;
+  /** What confirms, closes or does something works once it could be seen what that would be. */
   keys: Record<KeyName, KeyHandler>;
-  /** Gets each key that the table does not hold. */
+  /** Gets each key that the table does not hold, and those that came too early for it: here they may choose. */
   otherKeys?: KeyHandler;
+  /** Its keys confirm nothing, so they work however early they are pressed. */
+  takesEarly?: true;
   /** Gets each scanned code. Returns false for one that was typed into a field that wants it. */
   scan?: ScanHandler;
 }
@@ -40,12 +44,18 @@ export const doublePress = 300;
 
 const layers: KeyLayer[] = [];
 
+/** Only one of them takes keys at a time. */
+const takesAll = ({ place }: KeyLayer): boolean => ['lock', 'box', 'dialog', 'screen'].includes(place);
+
 /** Listens to keys until its part of the screen goes, or the returned function is called. */
 export function listenToKeys(layer: KeyLayer): () => void {
   layers.push(layer);
+  if (takesAll(layer)) noteChange();
   return endsWithPart(() => {
     const place = layers.indexOf(layer);
-    if (place >= 0) layers.splice(place, 1);
+    if (place < 0) return;
+    layers.splice(place, 1);
+    if (takesAll(layer)) noteChange();
   });
 }
 
@@ -88,13 +98,14 @@ export function keyCapOfPress(event: KeyboardEvent): string {
 const newest = (place: KeyPlace) => layers.findLast((layer) => layer.place === place);
 const all = (place: KeyPlace) => layers.filter((layer) => layer.place === place);
 
+/** The screen, or what lies on top of it. */
+const holder = () => newest('lock') ?? newest('box') ?? newest('dialog') ?? newest('screen');
+
 function layersInTurn(): KeyLayer[] {
-  const lock = newest('lock');
-  if (lock) return [lock];
-  const covering = newest('box') ?? newest('dialog');
-  if (covering) return [...all('always'), covering];
-  const screen = newest('screen');
-  return [...all('always'), ...all('part'), ...(screen ? [screen] : []), ...all('global')];
+  const held = holder();
+  if (held?.place === 'lock') return [held];
+  if (held && held.place !== 'screen') return [...all('always'), held];
+  return [...all('always'), ...all('part'), ...(held ? [held] : []), ...all('global')];
 }
 
 /** True while a dialog, a message box, the lock screen or the busy overlay is shown. */
@@ -113,23 +124,30 @@ function handOver(code: string, event: KeyboardEvent): boolean {
   if (scan && runPress(() => scan(code, event)) !== false) return true;
   if (lock) return false;
   const isCovered = busyOverlay.shown || newest('box') !== undefined;
-  if (!isCovered && (!dialog || isField(event.target as Element))) return false;
+  // Who scanned before the dialog came up meant nothing in it.
+  const isTyped = !dialog || (isField(event.target as Element) && (scan !== undefined || !isTooEarly(event)));
+  if (!isCovered && isTyped) return false;
   keepForCart(code);
   return true;
 }
 
+/** Keys that confirm, close or do something. */
+const acts = /(^|\+)(enter|escape|f\d+)$/;
+
 /** Keys held down or pressed twice work once: a heavy hand must not confirm the next question too. */
-const worksOnce = /(^|\+)(enter|escape|f\d+)$|^ctrl\+\d$/;
+const worksOnce = (name: KeyName): boolean => acts.test(name) || /^ctrl\+\d$/.test(name);
 
 /** The last press by hand of a key that works once. It has no name when another key was pressed since. */
 let lastPress = { name: '', at: Number.NEGATIVE_INFINITY };
 
 /**
  * Nobody has seen yet what the first half of a double press did: the second half must neither answer what is asked by
- * then nor switch back what was switched.
+ * then nor switch back what was switched. Impatience presses once more while the page stands still.
  */
-function isSecondHalf(name: KeyName | '', { timeStamp: at }: KeyboardEvent): boolean {
-  const isSecond = name !== '' && name === lastPress.name && at - lastPress.at < doublePress;
+function isSecondHalf(name: KeyName | '', event: KeyboardEvent): boolean {
+  const { timeStamp: at } = event;
+  const isSecond =
+    name !== '' && name === lastPress.name && (at - lastPress.at < doublePress || isBlind(event));
   if (!isSecond) lastPress = { name, at };
   return isSecond;
 }
@@ -164,21 +182,24 @@ export function dispatchKey(event: KeyboardEvent): void {
   const scanned = followScan(event);
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
-  const byHand = code === '' && worksOnce.test(name);
+  const byHand = code === '' && worksOnce(name);
   const isSecond = isSecondHalf(byHand ? name : '', event);
   if (isTaken || busyOverlay.shown || isSecond || (byHand && event.repeat)) {
     take(event);
     return;
   }
+  const isEarly = byHand && acts.test(name) && isTooEarly(event) && !holder()?.takesEarly;
   for (const layer of layersInTurn()) {
-    const handler = (scanned ? undefined : layer.keys[name]) ?? layer.otherKeys;
+    const handler = (scanned || isEarly ? undefined : layer.keys[name]) ?? layer.otherKeys;
     // A key that has failed was used all the same: the browser must not do something of its own with it.
     if (handler && runPress(() => handler(event)) !== false) {
       take(event);
       return;
     }
   }
-  if (browserKeys.test(name)) event.preventDefault();
+  // A button or a field would take it by itself.
+  if (isEarly) take(event);
+  else if (browserKeys.test(name)) event.preventDefault();
   else if (name.length === 1 && !isExitModal()) typeAtHome(event.target as Element);
 }
 
