@@ -2,6 +2,7 @@
 
 import { afterEach, expect, test, vi } from 'vitest';
 import { createApp, h, nextTick, ref } from 'vue';
+import { followScan, untypeScan } from '@/core/screen/scans';
 import MoneyField from './MoneyField.vue';
 
 afterEach(() => vi.useRealTimers());
@@ -54,5 +55,31 @@ test('the end of an amount that was refused is none', () => {
   vi.advanceTimersByTime(1000);
   type('12.5');
   expect([input.value, counted.at(-1)]).toEqual(['12.5', 125000]);
+  form.unmount();
+});
+
+test('an amount into which a phone was scanned counts again, and so does what follows', () => {
+  const counted: unknown[] = [];
+  const form = createApp(() =>
+    h(MoneyField, { modelValue: 505000, 'onUpdate:modelValue': (units: number | '') => counted.push(units) }),
+  );
+  form.mount(document.body);
+  const input = document.querySelector('input')!;
+  const type = (key: string) => {
+    input.value += key;
+    input.dispatchEvent(new Event('input'));
+  };
+  for (const [place, key] of [...'130000000000000000'].entries()) {
+    const stroke = new KeyboardEvent('keydown', { key });
+    Object.defineProperties(stroke, { target: { value: input }, timeStamp: { value: 1000 + place } });
+    followScan(stroke);
+    type(key);
+  }
+  expect([input.value, counted.at(-1)]).toEqual(['', '']);
+  untypeScan();
+  expect([input.value, counted.at(-1)]).toEqual(['50.50', 505000]);
+  input.value = '';
+  type('7');
+  expect([input.value, counted.at(-1)]).toEqual(['7', 70000]);
   form.unmount();
 });

@@ -1,5 +1,5 @@
 /** What opens by itself waits for a moment in which the cashier types nothing: his next key would answer it unread. */
-import { isField } from './focus';
+import { isField, isMarked } from './focus';
 import { uncovered } from './uncovered';
 
 /** So long after the last key, in milliseconds. */
@@ -16,9 +16,6 @@ export function followTyping({ target }: Event): void {
 /** The cursor is still where he typed, and what stands there isn't entered yet: his next key would go on with it. */
 const isHalfTyped = ({ field } = last): boolean =>
   field !== null && field.value !== '' && field.matches(':focus') && !isMarked(field);
-
-const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
-  selectionStart === 0 && selectionEnd === value.length;
 
 /** Over as soon as nothing lies over the screen, and nobody types. */
 export async function atRest(): Promise<void> {

@@ -57,11 +57,45 @@ export function closeOver(field: Element | null, close: () => void): void {
 export const isField = (element: Element | null): boolean =>
   Boolean(element?.closest?.('input, select, textarea'));
 
+/** What is typed next takes the place of the whole text. */
+export const isMarked = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
+  selectionStart === 0 && selectionEnd === value.length;
+
+/** For a field whose text is typed anew whenever the cursor comes. */
+export const markText = ({ target }: Event): void => (target as HTMLInputElement).select();
+
+/** Where something was typed since the last Enter. */
+const halfTyped = new WeakSet<EventTarget>();
+
+/** A figure is typed anew rather than mended. A date has parts. */
+const isFigure = (field: Element): boolean => field.matches('[inputmode=numeric], [inputmode=decimal]');
+
+/**
+ * A press into the field that has the cursor already is like coming there anew: a field that marks its text then does so
+ * again, so that nothing is hung onto it. Half a code or name can be mended.
+ */
+function markAgain(event: MouseEvent): void {
+  const field = event.target as HTMLInputElement;
+  if (!field.matches('input:focus:not(.date)') || (halfTyped.has(field) && !isFigure(field))) return;
+  field.dispatchEvent(new FocusEvent('focus'));
+  if (isMarked(field)) event.preventDefault();
+}
+
 /** A press with mouse or finger moves the cursor into another field, and never out of its own onto nothing. */
 export function keepFocusOnPress(page: Document): void {
   page.addEventListener('mousedown', (event) => {
-    if (!isField(event.target as Element)) event.preventDefault();
+    if (isField(event.target as Element)) markAgain(event);
+    else event.preventDefault();
   });
+  page.addEventListener(
+    'keydown',
+    ({ key, target }) => {
+      if (key === 'Enter') halfTyped.delete(target!);
+      // An input method says "Process" for each of its keys.
+      else if (/^(.|Backspace|Process)$/u.test(key)) halfTyped.add(target!);
+    },
+    { capture: true },
+  );
 }
 
 /** Enter in a filled field goes on to the next one while that is empty. False when there is nothing to go on to. */

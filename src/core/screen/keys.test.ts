@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { showBusy } from './busy-overlay';
-import { offerHomeFocus } from './focus';
+import { keepClicksToWhatWasSeen, offerHomeFocus } from './focus';
 import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
 import { awaitLateCodes, lateCodes } from './scans';
+import { noteStandstill } from './seen';
 
 const takenBack: (() => void)[] = [];
 let now = 0;
+vi.spyOn(performance, 'now').mockImplementation(() => now);
 
 beforeEach(() => {
   // Far from any earlier key.
@@ -21,10 +23,26 @@ const listen = (layer: KeyLayer) => takenBack.push(listenToKeys(layer));
 /** Presses a key and tells whether the browser was kept from using it. */
 function press(key: string, init: KeyboardEventInit = {}, after = 1000): boolean {
   now += after;
+  return arrive(key, now, init);
+}
+
+/** It may have been pressed some time ago, while the page stood still. */
+function arrive(key: string, pressedAt: number, init: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent('keydown', { key, cancelable: true, ...init });
-  Object.defineProperties(event, { timeStamp: { value: now }, target: { value: document.activeElement } });
+  Object.defineProperties(event, {
+    timeStamp: { value: pressedAt },
+    target: { value: document.activeElement },
+  });
   dispatchKey(event);
   return event.defaultPrevented;
+}
+
+const drawn = () => new Promise(requestAnimationFrame);
+
+/** The page waits for the store. */
+function standStill(time = 2000): void {
+  now += time;
+  noteStandstill();
 }
 
 test.each<[KeyPlace[], string]>([
@@ -191,4 +209,113 @@ test('the end of a code after which the scanner paused is no part of the next on
   scan('6905678');
   field.remove();
   expect(lateCodes).toEqual(['6905678']);
+});
+
+test.each<[KeyPlace, boolean]>([
+  ['dialog', false],
+  ['box', false],
+  ['lock', false],
+  ['screen', false],
+  ['dialog', true],
+])('what was pressed before a %s could be seen does nothing there, typing goes on', (place, isDrawnLate) => {
+  const used: string[] = [];
+  const use = (name: string) => () => used.push(name);
+  const pressedAt = now + 500;
+  standStill();
+  listen({
+    place,
+    keys: { enter: use('confirm'), escape: use('close'), f8: use('act'), arrowdown: use('move') },
+    otherKeys: ({ key }) => key === 'F5' && use('choose')(),
+  });
+  // It asks the store for more before it is drawn.
+  if (isDrawnLate) standStill();
+  const early = isDrawnLate ? now - 1000 : pressedAt;
+  expect(['Enter', 'Escape', 'F8', 'ArrowDown', 'F5', '5'].map((key) => arrive(key, early))).toEqual([
+    true,
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
+  expect(used).toEqual(['move', 'choose']);
+  press('Enter', {}, 1);
+  expect(used.at(-1)).toBe('confirm');
+});
+
+test('a dialog that goes leaves the one below to be seen first; a cart takes keys that were pressed ahead', () => {
+  const used: string[] = [];
+  const layer = (place: KeyPlace) => ({ place, keys: { enter: () => used.push(place) } });
+  const dialog = listenToKeys(layer('dialog'));
+  const upper = listenToKeys(layer('dialog'));
+  const pressedAt = now + 500;
+  standStill();
+  upper();
+  arrive('Enter', pressedAt);
+  dialog();
+  listen({ ...layer('screen'), takesEarly: true });
+  arrive('F1', pressedAt);
+  arrive('Enter', pressedAt);
+  expect(used).toEqual(['screen']);
+});
+
+test('a key that is pressed again while the page stands still counts once, unless the cashier has gone on', async () => {
+  const enter = vi.fn();
+  listen({ place: 'dialog', keys: { enter } });
+  await drawn();
+  press('Enter');
+  const pressedAt = now + 1000;
+  standStill();
+  expect(arrive('Enter', pressedAt)).toBe(true);
+  expect(enter).toHaveBeenCalledOnce();
+  arrive('5', pressedAt);
+  arrive('Enter', pressedAt);
+  press('Enter');
+  expect(enter).toHaveBeenCalledTimes(3);
+});
+
+test('goods that were scanned before a dialog came up are no answer in its field', () => {
+  awaitLateCodes();
+  const field = document.body.appendChild(document.createElement('input'));
+  const enter = vi.fn();
+  const begun = now;
+  standStill();
+  listen({ place: 'dialog', keys: { enter } });
+  field.focus();
+  for (const [place, key] of [...'69012345', 'Enter'].entries()) arrive(key, begun + place);
+  field.remove();
+  expect([[...lateCodes], enter.mock.calls]).toEqual([['69012345'], []]);
+});
+
+test('a click hits what could be seen, and a main button once while the page stands still', async () => {
+  keepClicksToWhatWasSeen(document);
+  await drawn();
+  const hits: string[] = [];
+  const add = (name: string) => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.className = name;
+    button.onclick = () => hits.push(name);
+    return button;
+  };
+  const [main, plain] = [add('main'), add('plain')];
+  const click = (button: HTMLElement, pressedAt = now) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: pressedAt });
+    button.dispatchEvent(event);
+  };
+  for (const button of [main, plain]) {
+    click(button);
+    const pressedAt = now + 1000;
+    standStill();
+    click(button, pressedAt);
+  }
+  expect(hits).toEqual(['main', 'plain', 'plain']);
+  const pressedAt = now + 1000;
+  standStill();
+  listen({ place: 'dialog', keys: {} });
+  click(main, pressedAt);
+  expect(hits).toHaveLength(3);
+  click(main);
+  expect(hits).toHaveLength(4);
+  for (const button of [main, plain]) button.remove();
 });

@@ -63,12 +63,15 @@ export async function isWithinScan(): Promise<boolean> {
   return text !== before;
 }
 
+/** How a field learns that it holds again what it held before: nobody has typed that now. */
+export const putBack = 'historyUndo';
+
 /** A code that wasn't meant for the field under the cursor leaves no trace in it. */
 export function untypeScan(): void {
   for (const [field, before] of typedInto) {
     if (field.value === before) continue;
     field.value = before;
-    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: putBack }));
   }
   typedInto.clear();
 }

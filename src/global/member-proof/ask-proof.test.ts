@@ -45,8 +45,8 @@ beforeEach(() => {
   calls.splice(0);
 });
 
-/** He looks at the screen before each key. */
-let pressedAt = 0;
+/** Far ahead of the clock: he looks at the screen before each key. */
+let pressedAt = 1e6;
 async function press(key: string) {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
   pressedAt += 1000;

@@ -81,7 +81,8 @@ async function open(
   return rows;
 }
 
-let now = 0;
+/** Far ahead of the clock: whatever has come up could be seen before each key. */
+let now = 1e6;
 async function press(key: string, pause = 1000) {
   now += pause;
   const target = document.activeElement!;

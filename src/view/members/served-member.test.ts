@@ -61,7 +61,8 @@ function press(at: HTMLElement, key: string, timeStamp: number): void {
   }
 }
 
-let now = 0;
+/** Far ahead of the clock: whatever has come up could be seen before each key. */
+let now = 1e6;
 async function enter(at: HTMLElement, code: string, pause = 5): Promise<void> {
   now += 1000;
   for (const key of [...code, 'Enter']) {

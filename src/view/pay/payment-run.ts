@@ -131,14 +131,17 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
 
   /** The customer's phone, or goods that can't join a cart that is being paid. */
   function scan(code: string, pressedAt: number) {
-    if (!isSettling.value) chooseByCode(code);
+    if (!isSettling.value) {
+      // The amount that is paid stands again.
+      untypeScan();
+      chooseByCode(code);
+    }
     const pays = phoneWay.value !== undefined && codeRefusal(pay, phoneWay.value, code) === null;
     if (isSettling.value) {
       // A phone that is scanned twice pays once.
       if (!pays) keepForCart(code);
       return;
     }
-    untypeScan();
     state.paymentMessage = '';
     if (pays && amountsStand() && messageBoxes.length === 0) {
       asksForCode.value = true;
