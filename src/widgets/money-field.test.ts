@@ -61,7 +61,11 @@ test('the end of an amount that was refused is none', () => {
 test('an amount into which a phone was scanned counts again, and so does what follows', () => {
   const counted: unknown[] = [];
   const form = createApp(() =>
-    h(MoneyField, { modelValue: 505000, 'onUpdate:modelValue': (units: number | '') => counted.push(units) }),
+    h(MoneyField, {
+      modelValue: 505000,
+      tooFine: '请输入整数或两位以内小数',
+      'onUpdate:modelValue': (units: number | '') => counted.push(units),
+    }),
   );
   form.mount(document.body);
   const input = document.querySelector('input')!;

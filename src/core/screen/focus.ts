@@ -67,8 +67,9 @@ export const markText = ({ target }: Event): void => (target as HTMLInputElement
 /** Where something was typed since the last Enter. */
 const halfTyped = new WeakSet<EventTarget>();
 
-/** A figure is typed anew rather than mended. A date has parts. */
-const isFigure = (field: Element): boolean => field.matches('[inputmode=numeric], [inputmode=decimal]');
+/** A quantity, an amount, a day: typed anew rather than mended. */
+export const isFigure = (field: Element): boolean =>
+  field.matches('[inputmode=numeric], [inputmode=decimal]');
 
 /**
  * A press into the field that has the cursor already is like coming there anew: a field that marks its text then does so

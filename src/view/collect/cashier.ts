@@ -41,6 +41,8 @@ interface CashierView {
   /** Why the last scan or key did nothing; read near the scan field. */
   notice: string;
   memberSearch: SearchedMember;
+  /** Fields whose text may not have had its Enter yet. Each looks it up, and says whether there was any. */
+  typedFields: (() => boolean)[];
   /** How many sales are held. */
   hideSalesNum: number;
   /** The newest of them, by their ids. */
@@ -65,6 +67,7 @@ export const newView = (): CashierView => ({
   barCode: '',
   notice: '',
   memberSearch: { text: '', at: Number.NEGATIVE_INFINITY },
+  typedFields: [],
   hideSalesNum: 0,
   heldIds: [],
   goodsChoice: null,

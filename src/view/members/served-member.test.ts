@@ -37,7 +37,7 @@ beforeEach(() => {
         h(ServedMember, { served }),
         h('input', { id: 'remarks' }),
         h('input', { type: 'radio' }),
-        h('input', { class: 'date' }),
+        h('input', { class: 'date', inputmode: 'numeric' }),
       ];
     },
   });

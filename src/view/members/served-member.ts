@@ -8,6 +8,7 @@ import type { Member } from '@/backend/contract/member';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
+import { isFigure, markSearched } from '@/core/screen/focus';
 import { type KeyName, listenToKeys } from '@/core/screen/keys';
 import { warn } from '@/core/screen/message-boxes';
 import { keepForCart, scannedCode, untypeScan } from '@/core/screen/scans';
@@ -15,6 +16,7 @@ import { isCovered } from '@/core/screen/uncovered';
 import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { ToCDB } from '@/services/goods/codes';
 import { queryMsMemberById, renewMsMember, setMsMember } from '@/services/people/current-member';
+import type { RecordFilter, RecordList } from '@/view/records/record-list';
 import { frozenInList, type MemberSearch, searchMember } from './member-search';
 
 /**
@@ -32,12 +34,16 @@ interface MemberService extends Partial<MemberSearch> {
   isTills?: true;
   /** What is told when nothing was typed. */
   missing?: string;
+  /** What is listed with a filter above it. A code that was scanned there names one of them, or the next customer. */
+  records?(): Listed | null;
   /**
    * Nobody answers to the text: what is told then, and nobody is served any more. Null where the screen has seen to it
    * itself.
    */
   nobody?(text: string, how: NobodyFound): string | null;
 }
+
+type Listed = Pick<RecordList<object, unknown, RecordFilter>, 'holds' | 'find'>;
 
 interface NobodyFound {
   /** The store has said so by an empty list. */
@@ -76,17 +82,24 @@ export function serveMember(service: MemberService) {
     else setMsMember(null);
   }
 
-  /** False: nobody is there, or nobody has answered, and what was typed can be mended. */
-  async function search(typed: string, isBeside = false): Promise<boolean> {
+  /**
+   * False: nobody is there, or nobody has answered, and what was typed can be mended. `records`: the code was scanned into
+   * their filter, and stays there when it is nobody's.
+   */
+  async function search(typed: string, isBeside = false, records?: Listed): Promise<boolean> {
     const text = ToCDB(typed).trim();
     if (!text) warn(service.missing ?? '请输入会员信息');
     if (!text || isSearching.value) return false;
+    const before = holder.msMember;
     isSearching.value = true;
     try {
       const found = await searchMember({ ask: lookUpHere, refusal: frozenInList, ...service }, text);
       const { end, member, proof, isNoneListed = false } = found;
       if (member) serve(member, proof === 'proved');
-      else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
+      else if (end === 'nobody' && records) {
+        if (before && !holder.msMember) serve(before);
+        findRecord(records, text);
+      } else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
       return end !== 'failed' && holder.msMember !== null;
     } finally {
       isSearching.value = false;
@@ -100,9 +113,14 @@ export function serveMember(service: MemberService) {
     warn(told);
   }
 
-  /** Another one is typed than who is there: he is looked for, and nothing is done for the one before. */
+  function findRecord(records: Listed, code: string): void {
+    records.find(code);
+    markSearched();
+  }
+
+  /** Another one is typed than who is there: he is looked for, and nothing is done for the one before, or for nobody. */
   function findOther(): boolean {
-    const isOther = holder.msMember !== null && field?.isUnsought() === true;
+    const isOther = field?.isUnsought() === true;
     if (isOther) field?.find();
     return isOther;
   }
@@ -118,15 +136,18 @@ export function serveMember(service: MemberService) {
     place: 'part',
     keys: { [key]: pressKey },
     scan(code, { target }) {
-      // Each field for texts reads what stands in it whole.
-      const isTyped = isForTexts(target) && !isSearching.value;
-      if (isTyped && !field?.has(target)) return false;
-      if (isTyped) field?.find();
+      const isBusy = isSearching.value;
+      const isTyped = isForTexts(target) && !isBusy;
+      const records = isTyped ? service.records?.() : null;
+      if (isTyped && field?.has(target)) field.find();
+      // Fields for guides and for codes of their own read what stands in them whole.
+      else if (isTyped && !records) return false;
       // What is asked or under way is this customer's. The cashier hears that nobody else was taken.
-      else if (isCovered.value || isSearching.value) keepForCart(code);
+      else if (isCovered.value || isBusy) keepForCart(code);
       else {
         untypeScan();
-        search(code, true);
+        if (records?.holds(code)) findRecord(records, code);
+        else search(code, true, records ?? undefined);
       }
       return true;
     },
@@ -175,9 +196,9 @@ export function serveMember(service: MemberService) {
   };
 }
 
-/** A tick box or a choice has no caret, and no code is a day. */
+/** A tick box or a choice has no caret, and no code is a quantity, an amount or a day. */
 const isForTexts = (target: EventTarget | null): boolean =>
-  target instanceof HTMLInputElement && target.selectionStart !== null && !target.matches('.date');
+  target instanceof HTMLInputElement && target.selectionStart !== null && !isFigure(target);
 
 const lookUpHere: MemberSearch['ask'] = (text) =>
   answerTo([MEMBERS, 'queryMsMemberByCondition', text, false]);

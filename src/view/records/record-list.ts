@@ -154,6 +154,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const waiting = Object.entries(operations).map(([name, run]) => [
       name,
       () => {
+        if (findTyped()) return;
         if (chosen.value) whenRead(run);
         else run();
       },
@@ -246,8 +247,19 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     else if (found !== chosen.value) choose(found);
   }
 
+  /** One of those that are loaded has this code, whatever is typed. */
+  const holds = (code: string): boolean => matching(shown.value, code).length > 0;
+
   /** What is typed hasn't been looked for yet. */
   const isUnasked = (): boolean => Boolean(screen.textIsForStore) && filter.text.trim() !== askedBy;
+
+  /** Whatever is typed and not looked for yet comes first, and nothing is done with the record found before. */
+  function findTyped(): boolean {
+    const isTyped = criteria.typing !== null || isUnasked();
+    if (criteria.typing) load();
+    else if (isTyped) find(filter.text);
+    return isTyped;
+  }
 
   /** The store has sent as many as it sends at once. */
   const isCut = computed(() => (state.loaded?.length ?? 0) >= (screen.most ?? MOST_RECORDS));
@@ -282,7 +294,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     idOf: screen.idOf,
     earliest: screen.earliest,
     isCut,
+    holds,
     isUnasked,
+    findTyped,
     choose,
     whenRead,
     onceRead,

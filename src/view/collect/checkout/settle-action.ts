@@ -48,7 +48,7 @@ const newClosingMarks = (order: PreSalesOrder | null = null): ClosingMarks => ({
 });
 
 export function useSettleAction(cashier: Cashier, paid: (word: string) => void) {
-  const { sale } = cashier;
+  const { sale, screen } = cashier;
   const marks = reactive(newClosingMarks());
   let guard: ReturnType<typeof setTimeout> | undefined;
   /** Holds until the next press, also while the cashier is asked for something else. */
@@ -61,7 +61,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function settlementModal(skipSelectPromotion?: boolean | Authoriser): void {
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
-    if (!goesOn && !free) return;
+    if (!goesOn && (!free || screen.typedFields.some((lookUp) => lookUp()))) return;
     if (sale.mode === 'return') {
       if (sale.returned?.exchange) goExchangeSales(cashier);
       else settleReturn(cashier);
