@@ -133,6 +133,26 @@ test('after a dialog over another one, typing goes on in the first', async () =>
   await press('Escape');
 });
 
+test('the key for the payment first enters what is typed, and does no more', async () => {
+  const { page } = till;
+  const pay = page.locator('#submit_results_money');
+  const type = (text: string) => page.keyboard.type(text, { delay: 80 });
+  await type(apple);
+  await press('F8');
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1']);
+  await press('F4');
+  await type('13900000001');
+  await press('F8');
+  await page.locator('aside').getByText('陈静').waitFor();
+  expect(await pay.count()).toBe(0);
+  await press('F8');
+  await pay.waitFor();
+  await press('Escape');
+  await pay.waitFor({ state: 'detached' });
+  // He is taken off again.
+  await press('F4');
+});
+
 test('the sale with its guide outlives another screen', async () => {
   const { page } = till;
   await scan(water, apple);

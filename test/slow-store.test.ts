@@ -14,6 +14,10 @@ beforeAll(async () => {
 });
 afterAll(() => till?.close());
 
+/** Pressed by hand, whatever the page does meanwhile. */
+const strike = (key: string, text = key.length === 1 ? key : undefined) =>
+  keys.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: Date.now() / 1000 });
+
 /** The colour of a point in the newest picture of a page that stands still, and can't be asked itself. */
 async function watchPoint(x: number, y: number): Promise<() => Promise<string>> {
   const eye: Page = await till.page.context().newPage();
@@ -64,4 +68,29 @@ test('a screen that waits for the store as it opens has taken the place of the o
   expect(page.url()).toContain('/point/exchange');
   expect(asked).not.toContain('queryGoodsByCondition');
   await expect.poll(colour).not.toBe('238,242,245');
+});
+
+test('an amount that is typed ahead stands in the payment, but nobody pays before he has seen it', async () => {
+  const { page, scan, press } = till;
+  await page.unroute(/\/backend$/);
+  await press('Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  const struck: Promise<unknown>[] = [];
+  await page.route(/\/backend$/, async (route) => {
+    const { methodName } = route.request().postDataJSON();
+    if (methodName === 'queryGoodsByCondition' && struck.length === 0)
+      for (const key of ['F8', '5', '0', 'Enter']) {
+        struck.push(strike(key, key === 'Enter' ? '\r' : undefined));
+        await page.waitForTimeout(100);
+      }
+    await route.continue();
+  });
+  await scan('6999010100012');
+  await Promise.all(struck);
+  const received = page.locator('#payReceivedMoney');
+  await expect.poll(() => received.inputValue()).toBe('50');
+  await page.waitForTimeout(500);
+  expect(await received.isVisible()).toBe(true);
+  await press('Enter');
+  await page.getByText('上一单').waitFor();
 });

@@ -64,3 +64,32 @@ test('two tins are chosen by scanner for a voucher: one goes with its code, the 
   await page.getByText('取货成功', { exact: true }).waitFor();
   expect(books()).toEqual({ stock: stock - 2, codes: [first, second] });
 });
+
+test('whatever is typed is looked up before a voucher is redeemed: the one found before stays whole', async () => {
+  const { page, press, scan } = till;
+  const type = (text: string) => page.keyboard.type(text, { delay: 80 });
+  const member = page.getByPlaceholder('手机号、卡号或姓名');
+  // The first Escape empties the filter.
+  await press('Enter', 'Escape', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+g');
+  await page.getByText('请扫描团购券码').waitFor();
+  await scan('DY10001');
+  await member.and(page.locator(':focus')).waitFor();
+  await type('13900000001');
+  await press('F8');
+  await page.getByText('陈静').waitFor();
+  await page.locator('#verifyCode').click();
+  await type('DY10002');
+  await press('F8');
+  await page.getByRole('heading', { name: '优惠券包' }).waitFor();
+  await member.click();
+  await type('13900000002');
+  await press('F8');
+  await page.getByText('刘洋').waitFor();
+  expect(await page.getByText('核销成功').count()).toBe(0);
+  await press('F8');
+  await page.getByText('核销成功').waitFor();
+  await page.getByText('DY10002').waitFor();
+  expect(await page.getByText('陈静').count()).toBe(0);
+});

@@ -67,7 +67,7 @@ export const markText = ({ target }: Event): void => (target as HTMLInputElement
 /** Where something was typed since the last Enter. */
 const halfTyped = new WeakSet<EventTarget>();
 
-/** A quantity, an amount, a day: typed anew rather than mended. */
+/** For a quantity, an amount or a day, which is typed anew rather than mended. */
 export const isFigure = (field: Element): boolean =>
   field.matches('[inputmode=numeric], [inputmode=decimal]');
 
@@ -112,9 +112,9 @@ export function goOnToEmptyField({ target }: Event): boolean {
 }
 
 /**
- * What a press means, nobody can have hit who pressed before it came up: a dialog may have come or gone under his hand.
- * The second half of a double click is meant for what the first hit; so is a main button that is pressed once more while
- * the page stands still.
+ * A dialog may have come or gone under the cashier's hand: a click from before doesn't mean what lies there now. The
+ * second half of a double click is meant for what the first hit, and a main button that is pressed once more while the
+ * page stands still is pressed once.
  */
 export function keepClicksToWhatWasSeen(page: Document): void {
   let last: EventTarget | null = null;

@@ -26,11 +26,11 @@ export type KeyPlace = 'lock' | 'always' | 'box' | 'dialog' | 'part' | 'screen' 
 
 export interface KeyLayer {
   place: KeyPlace;
-  /** What confirms, closes or does something works once it could be seen what that would be. */
+  /** Enter, Escape and function keys that were pressed before the cashier could see the layer don't count. */
   keys: Record<KeyName, KeyHandler>;
-  /** Gets each key that the table does not hold, and those that came too early for it: here they may choose. */
+  /** Gets each key that the table does not hold, and those that came too early for it: whoever knows them may choose. */
   otherKeys?: KeyHandler;
-  /** Its keys confirm nothing, so they work however early they are pressed. */
+  /** Cashiers press ahead here: each key only opens what is confirmed there. */
   takesEarly?: true;
   /** Gets each scanned code. Returns false for one that was typed into a field that wants it. */
   scan?: ScanHandler;

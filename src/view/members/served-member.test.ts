@@ -13,6 +13,10 @@ const names: Record<string, string> = { 13900000001: '陈静', 13900000002: '刘
 const came: (string | null)[] = [];
 let served: Served;
 let isSilent = false;
+/** What is listed for him, and what of it was looked for. */
+const listed = ['6901234'];
+const found: string[] = [];
+let hasFilter = false;
 let screen: App;
 
 beforeAll(() => {
@@ -28,16 +32,20 @@ beforeAll(() => {
 });
 
 beforeEach(() => {
-  came.length = lateCodes.length = messageBoxes.length = 0;
-  isSilent = false;
+  came.length = lateCodes.length = messageBoxes.length = found.length = 0;
+  isSilent = hasFilter = false;
   screen = createApp({
     setup() {
-      served = serveMember({ changed: (member) => came.push(member?.name ?? null) });
+      served = serveMember({
+        changed: (member) => came.push(member?.name ?? null),
+        records: () =>
+          hasFilter ? { holds: (code) => listed.includes(code), find: (code) => found.push(code) } : null,
+      });
       return () => [
         h(ServedMember, { served }),
         h('input', { id: 'remarks' }),
         h('input', { type: 'radio' }),
-        h('input', { class: 'date', inputmode: 'numeric' }),
+        h('input', { id: 'units', inputmode: 'numeric' }),
       ];
     },
   });
@@ -75,11 +83,22 @@ async function enter(at: HTMLElement, code: string, pause = 5): Promise<void> {
 test.each([
   ['his field', '.member', ['陈静'], ''],
   ['a choice', '[type=radio]', ['陈静'], ''],
-  ['a day', '.date', ['陈静'], ''],
+  ['a quantity', '#units', ['陈静'], ''],
   ['another field, whose it is', '#remarks', [], '13900000001'],
 ])('a card that is scanned into %s', async (_, place, expected, left) => {
   await enter(element(place), '13900000001');
   expect([came, element('#remarks').value]).toEqual([expected, left]);
+});
+
+test.each([
+  ['finds the next customer by his card', '13900000002', ['陈静', '刘洋'], []],
+  ['keeps what is listed', '6901234', ['陈静'], ['6901234']],
+  ['keeps what is nobody’s, and whoever was there stays', '6909999', ['陈静'], ['6909999']],
+])('a filter into which a code is scanned %s', async (_, code, expected, looked) => {
+  await enter(field(), '13900000001');
+  hasFilter = true;
+  await enter(element('#remarks'), code);
+  expect([came, found, messageBoxes.length]).toEqual([expected, looked, 0]);
 });
 
 test('a card that is scanned over a question changes nobody, and the cashier hears so', async () => {

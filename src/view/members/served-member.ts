@@ -83,10 +83,14 @@ export function serveMember(service: MemberService) {
   }
 
   /**
-   * False: nobody is there, or nobody has answered, and what was typed can be mended. `records`: the code was scanned into
-   * their filter, and stays there when it is nobody's.
+   * False: nobody is there, or nobody has answered, and what was typed can be mended. `orElse`: a code that is nobody's may
+   * be something else, and whoever was there stays.
    */
-  async function search(typed: string, isBeside = false, records?: Listed): Promise<boolean> {
+  async function search(
+    typed: string,
+    isBeside = false,
+    orElse?: (text: string) => unknown,
+  ): Promise<boolean> {
     const text = ToCDB(typed).trim();
     if (!text) warn(service.missing ?? '请输入会员信息');
     if (!text || isSearching.value) return false;
@@ -96,9 +100,9 @@ export function serveMember(service: MemberService) {
       const found = await searchMember({ ask: lookUpHere, refusal: frozenInList, ...service }, text);
       const { end, member, proof, isNoneListed = false } = found;
       if (member) serve(member, proof === 'proved');
-      else if (end === 'nobody' && records) {
+      else if (end === 'nobody' && orElse) {
         if (before && !holder.msMember) serve(before);
-        findRecord(records, text);
+        orElse(text);
       } else if (end === 'nobody') tellNobody(text, { isNoneListed, isBeside });
       return end !== 'failed' && holder.msMember !== null;
     } finally {
@@ -111,11 +115,6 @@ export function serveMember(service: MemberService) {
     if (told === null) return;
     serve(null);
     warn(told);
-  }
-
-  function findRecord(records: Listed, code: string): void {
-    records.find(code);
-    markSearched();
   }
 
   /** Another one is typed than who is there: he is looked for, and nothing is done for the one before, or for nobody. */
@@ -146,8 +145,12 @@ export function serveMember(service: MemberService) {
       else if (isCovered.value || isBusy) keepForCart(code);
       else {
         untypeScan();
-        if (records?.holds(code)) findRecord(records, code);
-        else search(code, true, records ?? undefined);
+        const findRecord = (text: string) => {
+          records!.find(text);
+          markSearched();
+        };
+        if (records?.holds(code)) findRecord(code);
+        else search(code, true, records ? findRecord : undefined);
       }
       return true;
     },
@@ -160,6 +163,8 @@ export function serveMember(service: MemberService) {
     keyCap: key.toUpperCase(),
     serve,
     search: (text: string) => search(text),
+    /** A code that was scanned elsewhere may be his, or something else. */
+    searchOr: (code: string, orElse: (code: string) => unknown) => search(code, true, orElse),
     select,
     pressKey,
     findOther,

@@ -95,6 +95,25 @@ test('a held key asks for one record’s details, the one on which it rests', ()
   expect(store.asked.map(({ id }) => id)).toEqual(['1', '3']);
 });
 
+test('what is typed and not looked for yet comes first: nothing is done with the record found before', () => {
+  const query = vi.fn(({ text }: RecordFilter) => rows.filter(({ name }) => name.includes(text)));
+  const act = vi.fn();
+  const list = newRecordList(
+    { textIsForStore: true, query, idOf: ({ id }: Row) => id, detail: ({ name }) => name },
+    { text: '' },
+  );
+  const { run } = list.onceRead({ run: () => act(list.record.value?.detail) });
+  list.load();
+  list.narrow('milk');
+  run!();
+  expect(act).not.toHaveBeenCalled();
+  list.criteria.typing = () => {};
+  run!();
+  expect(act).not.toHaveBeenCalled();
+  run!();
+  expect(act.mock.calls).toEqual([['milk']]);
+});
+
 test('what is being typed beside the list is asked for by any key, and once; a guide is looked up first', () => {
   const query = vi.fn((_filter: RecordFilter & { member: string }): Row[] => []);
   const list = newRecordList(
