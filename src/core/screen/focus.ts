@@ -1,6 +1,5 @@
 import { nextTick } from 'vue';
 import { endsWithPart } from './ends-with-part';
-import { isBlind, isTooEarly } from './seen';
 
 /**
  * Where typing goes when nothing else asks for it. A scanner types into whatever has the focus, so the focus
@@ -109,26 +108,4 @@ export function goOnToEmptyField({ target }: Event): boolean {
   if (!next || next.value) return false;
   next.focus();
   return true;
-}
-
-/**
- * A dialog may have come or gone under the cashier's hand: a click from before doesn't mean what lies there now. The
- * second half of a double click is meant for what the first hit, and a main button that is pressed once more while the
- * page stands still is pressed once.
- */
-export function keepClicksToWhatWasSeen(page: Document): void {
-  let last: EventTarget | null = null;
-  page.addEventListener(
-    'click',
-    (event) => {
-      const hit = (event.target as Element).closest?.('button') ?? event.target;
-      const isSame = hit === last;
-      const isAgain = isSame && isBlind(event) && (hit as Element).matches?.('.main, .danger');
-      if (isTooEarly(event) || isAgain || (event.detail > 1 && !isSame)) {
-        event.preventDefault();
-        event.stopPropagation();
-      } else last = hit;
-    },
-    { capture: true },
-  );
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { showBusy } from './busy-overlay';
-import { keepClicksToWhatWasSeen, offerHomeFocus } from './focus';
+import { keepClicksToWhatWasSeen } from './clicks';
+import { offerHomeFocus } from './focus';
 import { dispatchKey, type KeyLayer, type KeyPlace, keyFromText, listenToKeys } from './keys';
 import { awaitLateCodes, lateCodes } from './scans';
 import { noteStandstill } from './seen';
@@ -287,35 +288,40 @@ test('goods that were scanned before a dialog came up are no answer in its field
   expect([[...lateCodes], enter.mock.calls]).toEqual([['69012345'], []]);
 });
 
-test('a click hits what could be seen, and a main button once while the page stands still', async () => {
+test('a click hits what could be seen, and does the same as its key: once while the page stands still', async () => {
   keepClicksToWhatWasSeen(document);
   await drawn();
   const hits: string[] = [];
-  const add = (name: string) => {
+  const add = (name: string, keyCap = '') => {
     const button = document.body.appendChild(document.createElement('button'));
     button.className = name;
+    if (keyCap) button.append(Object.assign(document.createElement('kbd'), { textContent: keyCap }));
     button.onclick = () => hits.push(name);
     return button;
   };
-  const [main, plain] = [add('main'), add('plain')];
+  const [main, step, act] = [add('main'), add('step'), add('act', 'F8')];
+  listen({ place: 'screen', keys: { f8: () => hits.push('f8') } });
+  await drawn();
   const click = (button: HTMLElement, pressedAt = now) => {
-    const event = new MouseEvent('click', { bubbles: true, cancelable: true });
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
     Object.defineProperty(event, 'timeStamp', { value: pressedAt });
     button.dispatchEvent(event);
   };
-  for (const button of [main, plain]) {
+  for (const button of [main, step, act]) {
+    now += 1000;
     click(button);
     const pressedAt = now + 1000;
     standStill();
     click(button, pressedAt);
+    if (button === act) arrive('F8', pressedAt);
   }
-  expect(hits).toEqual(['main', 'plain', 'plain']);
+  expect(hits).toEqual(['main', 'step', 'step', 'act']);
   const pressedAt = now + 1000;
   standStill();
   listen({ place: 'dialog', keys: {} });
   click(main, pressedAt);
-  expect(hits).toHaveLength(3);
-  click(main);
   expect(hits).toHaveLength(4);
-  for (const button of [main, plain]) button.remove();
+  click(main);
+  expect(hits).toHaveLength(5);
+  for (const button of [main, step, act]) button.remove();
 });

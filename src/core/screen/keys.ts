@@ -135,21 +135,25 @@ function handOver(code: string, event: KeyboardEvent): boolean {
 const acts = /(^|\+)(enter|escape|f\d+)$/;
 
 /** Keys held down or pressed twice work once: a heavy hand must not confirm the next question too. */
-const worksOnce = (name: KeyName): boolean => acts.test(name) || /^ctrl\+\d$/.test(name);
+export const worksOnce = (name: KeyName): boolean => acts.test(name) || /^ctrl\+\d$/.test(name);
 
-/** The last press by hand of a key that works once. It has no name when another key was pressed since. */
-let lastPress = { name: '', at: Number.NEGATIVE_INFINITY };
+/** A key that works once, or a button without one. Empty for all others. */
+export type Pressed = KeyName | Element;
+
+/** The last press by hand, and when a key was pressed: of double clicks the browser tells. */
+let lastPress: { what: Pressed; keyAt?: number } = { what: '' };
 
 /**
  * Nobody has seen yet what the first half of a double press did: the second half must neither answer what is asked by
  * then nor switch back what was switched. Impatience presses once more while the page stands still.
  */
-function isSecondHalf(name: KeyName | '', event: KeyboardEvent): boolean {
-  const { timeStamp: at } = event;
-  const isSecond =
-    name !== '' && name === lastPress.name && (at - lastPress.at < doublePress || isBlind(event));
-  if (!isSecond) lastPress = { name, at };
-  return isSecond;
+export function isPressedAgain(what: Pressed, event: Event): boolean {
+  const { what: last, keyAt: lastAt } = lastPress;
+  const keyAt = event.type === 'keydown' ? event.timeStamp : undefined;
+  const isDouble = keyAt !== undefined && lastAt !== undefined && keyAt - lastAt < doublePress;
+  const isAgain = what !== '' && what === last && (isDouble || isBlind(event));
+  if (!isAgain) lastPress = { what, keyAt };
+  return isAgain;
 }
 
 /**
@@ -183,7 +187,7 @@ export function dispatchKey(event: KeyboardEvent): void {
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
   const byHand = code === '' && worksOnce(name);
-  const isSecond = isSecondHalf(byHand ? name : '', event);
+  const isSecond = isPressedAgain(byHand ? name : '', event);
   if (isTaken || busyOverlay.shown || isSecond || (byHand && event.repeat)) {
     take(event);
     return;

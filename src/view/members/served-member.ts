@@ -43,7 +43,7 @@ interface MemberService extends Partial<MemberSearch> {
   nobody?(text: string, how: NobodyFound): string | null;
 }
 
-type Listed = Pick<RecordList<object, unknown, RecordFilter>, 'holds' | 'find'>;
+export type Listed = Pick<RecordList<object, unknown, RecordFilter>, 'holds' | 'find'>;
 
 interface NobodyFound {
   /** The store has said so by an empty list. */

@@ -255,10 +255,11 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   /** Whatever is typed and not looked for yet comes first, and nothing is done with the record found before. */
   function findTyped(): boolean {
-    const isTyped = criteria.typing !== null || isUnasked();
+    const isTyped = filter.text.trim() !== '' && isUnasked();
+    if (!criteria.typing && !isTyped) return false;
     if (criteria.typing) load();
-    else if (isTyped) find(filter.text);
-    return isTyped;
+    else find(filter.text);
+    return true;
   }
 
   /** The store has sent as many as it sends at once. */

@@ -1,0 +1,30 @@
+import { isPressedAgain, keyFromText, type Pressed, worksOnce } from './keys';
+import { isTooEarly } from './seen';
+
+/** A button names the key that does the same. Without one only a main button counts: steps are clicked quickly. */
+function pressedBy(hit: Element): Pressed {
+  const key = keyFromText(hit.querySelector?.('kbd')?.textContent ?? '');
+  if (worksOnce(key)) return key;
+  return hit.matches?.('.main, .danger') ? hit : '';
+}
+
+/**
+ * A dialog may have come or gone under the cashier's hand: a click from before doesn't mean what lies there now. The
+ * second half of a double click is meant for what the first hit.
+ */
+export function keepClicksToWhatWasSeen(page: Document): void {
+  let last: EventTarget | null = null;
+  page.addEventListener(
+    'click',
+    (event) => {
+      const hit = (event.target as Element).closest?.('button') ?? (event.target as Element);
+      // What the browser makes of a key has been looked at as one.
+      const isAgain = event.detail > 0 && isPressedAgain(pressedBy(hit), event);
+      if (isTooEarly(event) || isAgain || (event.detail > 1 && hit !== last)) {
+        event.preventDefault();
+        event.stopPropagation();
+      } else last = hit;
+    },
+    { capture: true },
+  );
+}
