@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { logIn, type ServedTill, serveTill } from './served-till';
+import { logIn, type ServedTill, serveTillWithPaper } from './served-till';
 
 let till: ServedTill;
 beforeAll(async () => {
-  till = await serveTill();
+  // Without a printer a box would tell of the paid sale's slip, and the next code wait for its end.
+  till = await serveTillWithPaper();
   await logIn(till.page);
 });
 afterAll(() => till?.close());
