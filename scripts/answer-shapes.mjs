@@ -63,6 +63,10 @@ async function readContract() {
   const isRecord = ({ flags }) => (flags & (TypeFlags.Object | TypeFlags.Intersection)) !== 0;
   const isPlain = (type) => partsOf(type).every((part) => isText(part) || !isRecord(part));
   const mayMiss = TypeFlags.Null | TypeFlags.Undefined | TypeFlags.Void | TypeFlags.Unknown;
+  const isNumber = (type) => {
+    const said = partsOf(type).filter(({ flags }) => !(flags & mayMiss));
+    return said.length > 0 && said.every(({ flags }) => flags & TypeFlags.NumberLike);
+  };
 
   /** The text behind a tag of the field's comment. */
   function tagOf(field, name) {
@@ -74,7 +78,7 @@ async function readContract() {
   function placeOf(type, name) {
     const known = places.get(type);
     if (known !== undefined) return known;
-    const shape = {};
+    const shape = isNumber(type) ? { isNumber: true } : {};
     const place = shapes.push(shape) - 1;
     places.set(type, place);
     for (const part of partsOf(type)) describe(part, shape, name);
@@ -103,7 +107,7 @@ async function readContract() {
       const fieldType = checker.getTypeOfSymbol(field);
       const isOptional =
         field.flags & SymbolFlags.Optional || partsOf(fieldType).some(({ flags }) => flags & mayMiss);
-      if (isOptional && isPlain(fieldType)) continue;
+      if (isOptional && isPlain(fieldType) && !isNumber(fieldType)) continue;
       const place = placeOf(fieldType, `${field.name} of ${name}`);
       const fields = isOptional ? 'optional' : 'needed';
       shape[fields] = { ...shape[fields], [field.name]: place };
@@ -115,8 +119,12 @@ async function readContract() {
       else if (twins || shapes[place].nothing === undefined)
         throw new Error(`The contract doesn't say what it means when ${field.name} of ${name} is missing.`);
     }
-    const [others] = checker.getIndexInfosOfType(type);
-    if (others) shape.others = placeOf(others.type, `an entry of ${name}`);
+    const infos = checker.getIndexInfosOfType(type);
+    if (infos.length === 0) return;
+    shape.others = placeOf(infos[0].type, `an entry of ${name}`);
+    // "memberPrice3": the number behind the name is all that differs.
+    const names = infos.flatMap(({ keyType }) => keyType.texts?.[0] ?? []);
+    if (names.length > 0) shape.othersNamed = `^(?:${names.join('|')})\\d+$`;
   }
 
   const exported = checker.getExportsOfModule(checker.getSymbolAtLocation(program.getSourceFile(index)));

@@ -6,9 +6,9 @@
  */
 import dayjs from 'dayjs';
 import { shallowReactive } from 'vue';
-import { toJson } from '@/backend/contract';
 import { app } from '@/core/application';
 import { type Answer, fateOf, type Named, refusalIn } from '@/core/calls/backend';
+import { copyOf } from '@/core/calls/kept-records';
 import { dateTimeNow, momentOf, shortMomentOf } from '@/core/dates';
 import { host } from '@/core/host';
 import { showBox } from '@/core/screen/message-boxes';
@@ -385,7 +385,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
     name: once.nameOf(sent),
     date: dateTimeNow(),
     submission: newRequestId(),
-    sent: JSON.parse(toJson(sent)) as Sent,
+    sent: copyOf(sent),
     others: [...othersNow(), ...(once.before?.(sent) ?? [])],
   };
   return onDisk.add(begun) ? begun : null;
@@ -394,7 +394,7 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
 /** What another dialog has sent, and its cashier has left: it is named and cleared up like everything else. */
 export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
   const { kind, screen } = once;
-  const begun: Unanswered = JSON.parse(toJson({ ...left, key: keyOf(once, left.sent), kind, screen }));
+  const begun: Unanswered = copyOf({ ...left, key: keyOf(once, left.sent), kind, screen });
   onDisk.add(begun);
   drop(begun);
   unanswered.push(begun);

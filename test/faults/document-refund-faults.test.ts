@@ -4,10 +4,10 @@
  */
 
 import { expect, test, vi } from 'vitest';
-import { toJson } from '@/backend/contract';
 import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { book, scan, sell, told } from '@/backend/store/testing/own-store';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { host } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -73,8 +73,8 @@ function sellDocument(code: string) {
         GOODS,
         'refundSettlementSales',
         requestId,
-        toJson({ ...refundedMoney(payment), salesNo, duePay: -79600, discount: 0 }),
-        toJson(lines),
+        asItCame({ ...refundedMoney(payment), salesNo, duePay: -79600, discount: 0 }),
+        asItCame(lines),
         !isOneWay(payment),
         refundWayText(payment),
         'FULL',

@@ -1,10 +1,10 @@
 /** A sale whose goods are brought home, with a bill for the freight. */
 
-import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo, SalesInfo, SettlementResult } from '@/backend/contract/settlement';
 import { sell, told } from '@/backend/store/testing/own-store';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { daysAgo } from '@/core/dates';
 import { billRecords, newBillFilter, type TakeOutBill } from '@/view/delivery-bills/bill-records';
@@ -23,7 +23,7 @@ export function bringHome(payWay: 'cash' | 'wxpay', id = 'f'): SettlementResult 
     answerTo([SEND_HOME, 'queryGoodsSalesSendHomeList', '', '', '', '', today, today, 0, 100]),
   ).goodssales.filter((sale) => sale.memberId === memberId);
   const lines = told(
-    answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', '', toJson(sales), today]),
+    answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', '', asItCame(sales), today]),
   ).goodsSalesDetail;
   const info: Partial<SalesInfo> = {
     memberId,
@@ -44,8 +44,8 @@ export function bringHome(payWay: 'cash' | 'wxpay', id = 'f'): SettlementResult 
       SEND_HOME,
       'settlementFreightSales',
       id,
-      toJson({ ...info, goodsSalesList: sales } as FreightSalesInfo),
-      toJson(lines as DeliveredLine[]),
+      asItCame({ ...info, goodsSalesList: sales } as FreightSalesInfo),
+      asItCame(lines as DeliveredLine[]),
       payWay,
       false,
       'false',

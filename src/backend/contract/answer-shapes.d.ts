@@ -2,11 +2,13 @@
 declare module 'virtual:answer-shapes' {
   interface WrittenShape {
     nothing?: unknown;
+    isNumber?: true;
     needed?: Record<string, number>;
     optional?: Record<string, number>;
     twins?: Record<string, string[]>;
     vital?: string[];
     others?: number;
+    othersNamed?: string;
     entry?: number;
   }
   const written: {

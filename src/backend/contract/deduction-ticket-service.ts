@@ -1,5 +1,5 @@
 import type { GoodsBaseRecord, SecurityCodeRow } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 
 /** The ids of goods or packages, as the voucher brings them: they go back as they came. */
 type BroughtIds = string | string[];
@@ -93,7 +93,7 @@ export interface DeductionTicketService {
     goods: JsonText<(Pick<DeductionGoodsLine, 'goodsId' | 'barCode' | 'name'> & { number: 1 })[]>,
   ): boolean;
   deductionGoodsSubmit(
-    lines: JsonText<DeductionGoodsLine[]>,
+    lines: JsonBack<DeductionGoodsLine[]>,
     guideId: string,
     memberId: string,
   ): MadeDeduction;

@@ -19,7 +19,7 @@ import type {
   SentPickUp,
 } from './deposit';
 import type { DepositDetail, SalesGoodsLine, SecurityCodeRow } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { GoodsSettlement, JsonOrEmpty, SettlementResult } from './settlement';
 
 /** Shops in one of which deposited goods may be fetched. */
@@ -68,7 +68,7 @@ export interface DepositSalesUtils {
   ): { goodssales: SaleForDeposit[] };
   queryGoodsDepositDetailBySalesNo(salesNo: string, shopId: string): SaleForDepositDetail;
   /** Makes a deposit at every call. */
-  goodsSalesDeposit(sale: JsonText<SentDeposit>, lines: JsonText<LineForDeposit[]>): MadeDeposit;
+  goodsSalesDeposit(sale: JsonBack<SentDeposit>, lines: JsonBack<LineForDeposit[]>): MadeDeposit;
 
   /** "0" for deposits that are fetched here, "1" for those of other shops. */
   queryDepositSalesInfo(
@@ -87,16 +87,16 @@ export interface DepositSalesUtils {
   /** The day of the oldest deposit. */
   getDepositNowMinTime(): { minTime: string };
   /** Refused when the goods are worth more than the member's credit allows. */
-  queryDepositCreditBookMoney(memberId: string, taken: JsonText<(SentPickLine | DepositShare)[]>): boolean;
+  queryDepositCreditBookMoney(memberId: string, taken: JsonBack<(SentPickLine | DepositShare)[]>): boolean;
   /** "false": the customer may have some of the goods already. */
   checkDepositNormalFlag(
-    order: JsonText<SentPickUp>,
-    lines: JsonText<SentPickLine[]>,
+    order: JsonBack<SentPickUp>,
+    lines: JsonBack<SentPickLine[]>,
   ): { success: string; info?: string };
   /** Hands out at every call; "1" when nothing is left then. */
   Deposit2PickUp(
-    order: JsonText<SentPickUp>,
-    lines: JsonText<SentPickLine[]>,
+    order: JsonBack<SentPickUp>,
+    lines: JsonBack<SentPickLine[]>,
     wholeFlag: '0' | '1',
   ): { salesNo: string; salesDate: string };
   queryLastPickSalesDetailBySalesNo(depositNo: string): { goodsSalesPick: DepositOrderPick[] };
@@ -112,7 +112,7 @@ export interface DepositSalesUtils {
   /** Hands out at every call, the oldest deposits first. */
   depositPickingUp(
     codes: JsonText<{ goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]> }>,
-    goods: JsonText<SentGoodsRow[]>,
+    goods: JsonBack<SentGoodsRow[]>,
     mobile: string,
     shopCode: string,
     guideNo: string,

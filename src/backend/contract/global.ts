@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Registration } from './operator';
 
 /** One POS parameter. Its value is a text: switches are "true" or "false", numbers are decimal. */
@@ -117,8 +117,8 @@ export interface Global {
   getPaySeqNo(): string;
   getSynTableList(): SynTable[] | Record<string, SynTable>;
   /** Repairs one table. */
-  repairH2DB(table: JsonText<SynTable>): unknown;
-  repairSynH2DB(item: JsonText<DataSynItem>): unknown;
+  repairH2DB(table: JsonBack<SynTable>): unknown;
+  repairSynH2DB(item: JsonBack<DataSynItem>): unknown;
   /** Makes the till's database anew for a shop; `info` and the answer are the title and text of the outcome. */
   InitH2DB(shopId: string): string;
   autoPrepaidH2DB(shopId: string, tillCode: string): boolean;

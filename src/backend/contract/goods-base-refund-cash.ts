@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { RebateOfReturn, RefundType, ReturnHeader, ReturnLine } from './returns';
 
 export interface GoodsBaseRefundCash {
@@ -7,8 +7,8 @@ export interface GoodsBaseRefundCash {
    * question, "2" with a text for data when the customer must recharge first; any other text is a question.
    */
   refundCash(
-    header: JsonText<Partial<ReturnHeader>>,
-    lines: JsonText<ReturnLine[]>,
+    header: JsonBack<Partial<ReturnHeader>>,
+    lines: JsonBack<ReturnLine[]>,
     refundType: RefundType,
   ): RebateOfReturn | string | null;
 }

@@ -1,7 +1,7 @@
 import type { AccountOpenings } from './account-changes';
 import type { GoodsSalesPayDetail, LineShares, PricedGoods, SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleFilter, HeldSaleHeader, HeldSaleKind, HeldSalePage } from './held-sale';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 import type { OutsideOrders } from './outside-orders';
 import type { StaticCodeReceipt } from './pay-parts';
@@ -19,7 +19,7 @@ import type {
 } from './returns';
 import type { GoodsSales, GoodsSalesPay, UnfinishedPayLine } from './sales-record';
 import type { CourierKind, SaveSendParams } from './send-home';
-import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
+import type { GoodsSettlement, PayWayArgument, SalesInfo, SettlementResult } from './settlement';
 import type { StoredSales } from './stored-sales';
 
 /** What the cashier screen needs to know when it opens. */
@@ -273,12 +273,12 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
   /** How a document was paid. With the lines of a return each says what this return takes from it. */
   queryGoodsSalesPayForRefund(
     documentNo: string,
-    lines?: JsonText<ReturnLine[]>,
+    lines?: JsonBack<ReturnLine[]>,
     refundType?: RefundType,
   ): GoodsSalesPay[];
   /** Nothing when the shop has no rule. */
   queryGoodsSalesPayConfig(): RefundPayRule | null;
-  calculatePromotionAcctBook(salesNo: string, lines: JsonText<ReturnLine[]>): PromotionAcctBooks;
+  calculatePromotionAcctBook(salesNo: string, lines: JsonBack<ReturnLine[]>): PromotionAcctBooks;
   /**
    * The points that a return takes back, after it was saved too: then with true. The answer's `needNotCheck` says
    * that the member needn't have them.
@@ -287,7 +287,7 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
     salesNo: string,
     refundType: RefundType,
     memberId: string,
-    lines: JsonOrEmpty<ReturnLine[]>,
+    lines: JsonBack<ReturnLine[]> | '',
     saved?: true,
   ): PointsTakenBack;
   /** How much of an amount that goes back to the card was paid in; the rest was given. */
@@ -304,8 +304,8 @@ export interface GoodsBaseUtils extends StoredSales, AccountOpenings, OutsideOrd
   ): { msAcctBookDefList: DisabledAcctBook[] };
   refundSettlementSales(
     requestId: string,
-    header: JsonText<ReturnHeader>,
-    lines: JsonText<ReturnLine[]>,
+    header: JsonBack<ReturnHeader>,
+    lines: JsonBack<ReturnLine[]>,
     combinationPay: boolean,
     payWay: PayWayArgument,
     refundType: RefundType,

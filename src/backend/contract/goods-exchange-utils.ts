@@ -1,5 +1,5 @@
 import type { GoodsBaseRecord, SecurityCodeRow } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { GoodsSales } from './sales-record';
 
 type CodedFields = Pick<
@@ -117,18 +117,18 @@ export interface GoodsExchangeUtils {
   /** Gives all substitutes of the line, with one more unit of these goods. */
   addExchangeGoodsByBarCode(
     barCode: string,
-    line: JsonText<ExchangedLine>,
+    line: JsonBack<ExchangedLine>,
   ): { goodsSalesExchangeDetailList: Substitute[] };
-  checkExchangeDate(lines: JsonText<ExchangedLine[]>): boolean;
+  checkExchangeDate(lines: JsonBack<ExchangedLine[]>): boolean;
   submitExchangeDate(
     header: JsonText<ExchangeHeader>,
-    lines: JsonText<ExchangedLine[]>,
+    lines: JsonBack<ExchangedLine[]>,
     guideId: string,
     memberId: string | null,
   ): { exchangeNo: string };
 
-  getPrintMsg(lines: JsonText<ExchangedLine[]>, exchangeNo: string): ExchangeToPrint;
-  getRePrintMsg(lines: JsonText<GoodsExchangeOrderLine[]>): ExchangeToPrint & { exchangeNo: string };
+  getPrintMsg(lines: JsonBack<ExchangedLine[]>, exchangeNo: string): ExchangeToPrint;
+  getRePrintMsg(lines: JsonBack<GoodsExchangeOrderLine[]>): ExchangeToPrint & { exchangeNo: string };
   searchExchangeGoodsOrder(
     shopId: string,
     mobile: string,

@@ -2,7 +2,7 @@ import type { DeductionGoodsLine } from './deduction-ticket-service';
 import type { DepositGoodsRow, DepositOrderLine, LineForDeposit } from './deposit';
 import type { ExchangedLine } from './goods-exchange-utils';
 import type { SalesGoodsLine, SecurityCodeRow } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { RefundType, ReturnLine } from './returns';
 
 /** What the back office makes of a serial or anti-counterfeit code. */
@@ -25,7 +25,7 @@ type CodesThatLeave =
       >,
       nothing: '',
     ]
-  | [codes: Codes, nothing: '', fetched: JsonText<(DepositOrderLine | DepositGoodsRow)[]>];
+  | [codes: Codes, nothing: '', fetched: JsonBack<(DepositOrderLine | DepositGoodsRow)[]>];
 
 export interface GoodsSalesDetailExtendUtils {
   checkValidBottomCode(goodsId: string, code: string, checkType: string): CheckedCode;
@@ -41,7 +41,7 @@ export interface GoodsSalesDetailExtendUtils {
       businessType: 'DEPOSIT';
       goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
     }>,
-    lines: JsonText<LineForDeposit[]>,
+    lines: JsonBack<LineForDeposit[]>,
   ): true | 'WEAK';
   /** The same of pieces that come back for other goods. */
   checkExchangeRefundSalesBottomCode(
@@ -50,7 +50,7 @@ export interface GoodsSalesDetailExtendUtils {
       businessType: 'EXCHANGE';
       goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
     }>,
-    lines: JsonText<ExchangedLine[]>,
+    lines: JsonBack<ExchangedLine[]>,
   ): true | 'WEAK';
   /** The same of pieces that come back for money; without a sale they name none. */
   checkRefundSalesBottomCode(
@@ -58,7 +58,7 @@ export interface GoodsSalesDetailExtendUtils {
       salesNo?: string;
       goodsSalesDetailSecurityList: Record<string, SecurityCodeRow[]>;
     }>,
-    lines: JsonText<ReturnLine[]>,
+    lines: JsonBack<ReturnLine[]>,
     refundType: RefundType,
   ): true | 'WEAK';
 }

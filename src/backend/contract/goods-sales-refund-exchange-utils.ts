@@ -1,6 +1,6 @@
 import type { GoodsBaseUtils } from './goods-base-utils';
 import type { DepositDetail } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { RefundType, ReturnLine } from './returns';
 import type { GoodsSales } from './sales-record';
 import type { GoodsSettlement, JsonOrEmpty, PayWayArgument, SettlementResult } from './settlement';
@@ -109,20 +109,20 @@ export interface GoodsSalesRefundExchangeUtils {
   /** The sale whose goods came back, with those lines. */
   selectOriGoodsSalesInfo(
     oriSalesNo: string,
-    returned: JsonText<ReturnLine[]>,
+    returned: JsonBack<ReturnLine[]>,
   ): { oriGoodsSales: GoodsSales; oriGoodsSalesDetailList: ReturnLine[]; refundType: RefundType | '' };
   repeatSettlementExchangeGoodsCheck(
-    sale: JsonText<RepaidSale>,
-    lines: JsonText<GoodsSalesDetail[]>,
-    refund: JsonText<GoodsSales>,
-    returned: JsonText<ReturnLine[]>,
+    sale: JsonBack<RepaidSale>,
+    lines: JsonBack<GoodsSalesDetail[]>,
+    refund: JsonBack<GoodsSales>,
+    returned: JsonBack<ReturnLine[]>,
   ): boolean;
   /** Saves how a stored exchange was paid after all: once for each request id. */
   repeatSettlementRefundExchangeSales(
     requestId: string,
-    bill: JsonText<RefundExchangeRecord>,
-    sale: JsonText<RepaidSale>,
-    refund: JsonText<GoodsSales>,
+    bill: JsonBack<RefundExchangeRecord>,
+    sale: JsonBack<RepaidSale>,
+    refund: JsonBack<GoodsSales>,
     payWay: PayWayArgument,
     combinationPay: boolean,
     channelTradeNo: string,
@@ -131,7 +131,7 @@ export interface GoodsSalesRefundExchangeUtils {
     payId: string,
     parameters: JsonOrEmpty<Record<string, unknown>>,
     changeToMemberCard: 'true' | 'false',
-    lines: JsonText<GoodsSalesDetail[]>,
-    returned: JsonText<ReturnLine[]>,
+    lines: JsonBack<GoodsSalesDetail[]>,
+    returned: JsonBack<ReturnLine[]>,
   ): { salesDate: string };
 }

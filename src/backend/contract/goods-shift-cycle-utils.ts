@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 
 export interface GoodsShiftCycle {
   /** "NoApplyCylce" while an earlier shift's takings have not been handed over; `info` tells more. */
@@ -94,13 +94,13 @@ export interface GoodsShiftCycleUtils {
   };
   /** Hands the takings over, once. Answers when the cashier's next shift begins. */
   submitShiftCycleSettle(
-    slip: JsonText<Partial<TakingsSlip>>,
-    rows: JsonText<TakingsDetail[]>,
+    slip: JsonBack<Partial<TakingsSlip>>,
+    rows: JsonBack<TakingsDetail[]>,
     pictures: Pictures,
   ): { beginTime?: string };
   updateGoodsShiftCycle(
-    slip: JsonText<TakingsSlip>,
-    rows: JsonText<TakingsDetail[]>,
+    slip: JsonBack<TakingsSlip>,
+    rows: JsonBack<TakingsDetail[]>,
     pictures: Pictures,
   ): boolean;
 }

@@ -57,7 +57,7 @@ export interface GoodsTicketService {
     info: JsonText<SaleInfo>,
     services: JsonText<unknown[]>,
   ): {
-    salesServiceList: unknown[];
+    salesServiceList: ServiceLine[];
     /** @vital */
     goodsTicket: { ticketId: string };
     goodsTicketRelation: TicketRelation[];

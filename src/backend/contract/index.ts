@@ -45,12 +45,15 @@ import type { UserController } from './user-controller';
  * What the store backend can be asked: each class by its full name, each method as a type that takes the
  * arguments in their order and gives the `data` of a good answer.
  *
- * A Java library writes null for what is empty, or leaves it out. A field that these types have without `?` or `| null`
- * is there all the same when an answer has come in: as an empty text, list or record, as 0 or false. Where that would
- * say something else than nothing, the field is optional, or its comment tells what it is read as:
+ * A Java library writes null for what is empty, or leaves it out, and some numbers as texts. A field that these types have
+ * without `?` or `| null` is there all the same when an answer has come in: as an empty text, list or record, as 0 or
+ * false; and what can only be a number is one. Where that would say something else than nothing, the field is optional,
+ * or its comment tells what it is read as:
  *
  * - `@otherwise salesPrice`, or a product of fields: what they say.
  * - `@vital`: without it there is no such record, and where that is the whole answer, no `data`.
+ *
+ * An argument that holds the store's own records is `JsonBack`: they go back as they came. What the till makes is `JsonText`.
  */
 export interface StoreBackend {
   [classes.DATA_SYNC]: DataSynForPos;
@@ -109,5 +112,5 @@ type Method<C extends ClassName, M extends MethodName<C>> = StoreBackend[C][M] e
 export type MethodArguments<C extends ClassName, M extends MethodName<C>> = Method<C, M>['args'];
 export type MethodData<C extends ClassName, M extends MethodName<C>> = Method<C, M>['data'];
 
-export type { JsonText } from './json-text';
+export type { JsonBack, JsonText } from './json-text';
 export { toJson } from './json-text';

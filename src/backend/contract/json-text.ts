@@ -1,6 +1,11 @@
 /** A record or list on its way through the backend: JSON text that remembers what it holds. */
 export type JsonText<T> = string & { readonly __holds: T };
 
+/** The same of what the store itself has sent, on its way back to it: `asItCame` writes it. */
+export type JsonBack<T> = JsonText<T> & { readonly __asItCame: true };
+
 export const toJson = <T>(value: T): JsonText<T> => JSON.stringify(value) as JsonText<T>;
 
-export const fromJson = <T>(text: JsonText<T>): T => JSON.parse(text) as T;
+/** As a Java library reads its records: null in them says nothing. */
+export const fromJson = <T>(text: JsonText<T>): T =>
+  JSON.parse(text, (name, value) => (value === null && name ? undefined : value)) as T;

@@ -1,5 +1,5 @@
 /** A member's points: exchanged for goods, services and coupons, taken back, and paid out. */
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 
 /** Goods "G", a card of services "S", a coupon "T". */
@@ -95,13 +95,13 @@ export interface PointsQuestions {
   /** Both empty where nothing is chosen. */
   queryPointExchangeEntity(member: JsonText<Member> | '', kind: PointsKind | ''): PointExchangeItem[];
   /** It has no request id: each call is another exchange. */
-  pointExchangeEntity(member: JsonText<Member>, item: JsonText<PointExchangeItem>): PointExchangeResult;
+  pointExchangeEntity(member: JsonText<Member>, item: JsonBack<PointExchangeItem>): PointExchangeResult;
   queryPointExchangeReturnEntity(
     query: JsonText<PointReturnQuery>,
     kind: PointsKind | '',
   ): PointExchangeRecord[];
-  checkPointExchangeReturnEntity(record: JsonText<PointExchangeRecord>): unknown;
-  pointExchangeReturnEntity(record: JsonText<PointExchangeRecord>): PointExchangeResult;
+  checkPointExchangeReturnEntity(record: JsonBack<PointExchangeRecord>): unknown;
+  pointExchangeReturnEntity(record: JsonBack<PointExchangeRecord>): PointExchangeResult;
   queryMsLoyaltyPointRecord(memberId: string): LoyaltyPointRecord[];
   queryTicketPackage(packageId: string): PackagedTicket[];
   /** As it was given with an exchange. */

@@ -1,5 +1,5 @@
 import type { SalesGoodsLine } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 
 /** An activity for new customers in the chain's mini program, for one goods. */
@@ -12,7 +12,7 @@ export interface JointActivity {
 export interface MsMemberJointUtils {
   /** The code by which a customer takes part, as Base64 text of a JPEG; the guide who shares it, if any. */
   getMemberJointQrcode(
-    activity: JsonText<JointActivity>,
+    activity: JsonBack<JointActivity>,
     guideNo: string | null,
     guideId: string | null,
   ): { memberJointMinApp?: string };

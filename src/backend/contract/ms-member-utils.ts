@@ -1,6 +1,6 @@
 import type { AccountQuestions } from './account-changes';
 import type { CreditQuestions } from './credit-orders';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 import type { PointsQuestions } from './member-points';
 import type { MemberTicket } from './member-ticket';
@@ -218,7 +218,7 @@ export interface MsMemberUtils extends AccountQuestions, CreditQuestions, Points
     preSalesActivity: JsonText<unknown>,
   ): Pick<MemberTickets, 'goodsTicketList'>;
   /** Takes a coupon of another business. What `info` says is shown; "error" there refuses. */
-  verifySalesGoodsTicket(ticket: JsonText<MemberTicket>): boolean;
+  verifySalesGoodsTicket(ticket: JsonBack<MemberTicket>): boolean;
   queryMemberTicketCount(memberId: string): { memberTicketCount: number; msMember?: Member };
   /** Change of a shift that went to member cards, in money units. */
   getCycleMemberCardAmount(slipId: string): number;

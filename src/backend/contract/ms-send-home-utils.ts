@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 import type { GoodsSales } from './sales-record';
 import type {
@@ -10,7 +10,7 @@ import type {
   TakeOutFreightQuote,
   TurnedSale,
 } from './send-home';
-import type { FreightSalesInfo, JsonOrEmpty, PayWayArgument, SettlementResult, SoldLine } from './settlement';
+import type { FreightSalesInfo, PayWayArgument, SettlementResult, SoldLine } from './settlement';
 import type { StoredDeliveries } from './take-out';
 
 /** Goods of a sale on their way to the customer. */
@@ -66,14 +66,14 @@ export interface MsSendHomeUtils extends StoredDeliveries {
   /** What the warehouse has of these goods for a shop; the empty text is the till's own. */
   queryOfficeStockList(
     shopId: string,
-    lines: JsonText<DeliveredLine[]>,
+    lines: JsonBack<DeliveredLine[]>,
   ): { goodsStockNumberList: { goodsId: string; valStockNumber: number }[] };
   queryMemberByid(memberId: string): Member | null;
 
   /** A finished sale is sent home, whole or with its lines' units by sender; "edit" changes how. */
   turnSendHomeBill(
-    sale: JsonText<TurnedSale>,
-    lines: JsonOrEmpty<DeliveredLine[]>,
+    sale: JsonBack<TurnedSale>,
+    lines: JsonBack<DeliveredLine[]> | '',
     type: 'add' | 'edit',
   ): boolean;
   cancelSendHomeData(salesNo: string): boolean;
@@ -98,24 +98,24 @@ export interface MsSendHomeUtils extends StoredDeliveries {
   /** The lines of several sales, each with the units that can still be delivered. */
   queryGoodsSalesSendHomeDetailInfo(
     shopId: string,
-    sales: JsonText<GoodsSales[]>,
+    sales: JsonBack<GoodsSales[]>,
     begin: string,
   ): { goodsSalesDetail: DeliveredLine[] };
   /** Refused when the sales can't become this delivery. */
   checkSendHomeGoodsContainsAllSales(
-    sales: JsonText<GoodsSales[]>,
-    lines: JsonText<DeliveredLine[]>,
+    sales: JsonBack<GoodsSales[]>,
+    lines: JsonBack<DeliveredLine[]>,
     freight: JsonText<number>,
     delivery: JsonText<SaveSendParams>,
     severalSenders: boolean,
   ): boolean;
   /** Saved at every call: it has no request id. */
-  newTurnSendHomeBill(sales: JsonText<ConvertedSales>, lines: JsonText<DeliveredLine[]>): { salesNo: string };
+  newTurnSendHomeBill(sales: JsonBack<ConvertedSales>, lines: JsonBack<DeliveredLine[]>): { salesNo: string };
   /** The same with a freight that the customer pays. */
   settlementFreightSales(
     requestId: string,
-    salesInfo: JsonText<FreightSalesInfo>,
-    lines: JsonText<DeliveredLine[]>,
+    salesInfo: JsonBack<FreightSalesInfo>,
+    lines: JsonBack<DeliveredLine[]>,
     payWay: PayWayArgument,
     combinationPay: boolean,
     changeToMemberCard: string,

@@ -1,5 +1,5 @@
 import type { SalesGoodsLine } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { Member } from './member';
 import type { MemberTicket } from './member-ticket';
 import type { PayWayArgument, SalesInfo, SettlementResult } from './settlement';
@@ -162,6 +162,6 @@ export interface MsSuperMemberUtil {
     money: string,
     payWay: string,
     remarks: string,
-    coupon: JsonText<MemberTicket | null>,
+    coupon: JsonBack<MemberTicket | null>,
   ): SuperMemberRefund;
 }

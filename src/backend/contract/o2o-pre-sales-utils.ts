@@ -1,5 +1,5 @@
 import type { DepositOrder, DepositOrderLine } from './deposit';
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { O2oOrderDetail, O2oOrderLine, O2oRefund, O2oSalesOrder } from './outside-orders';
 
 /** What the store says of a pick-up. */
@@ -34,8 +34,8 @@ export interface O2OpreSalesUtils {
     waybill: string,
     courier: string,
     requestId: string,
-    order: JsonText<O2oSalesOrder>,
-    lines: JsonText<O2oOrderLine[]>,
+    order: JsonBack<O2oSalesOrder>,
+    lines: JsonBack<O2oOrderLine[]>,
     guideId: string | null,
   ): PickedOnline;
   pickUpGoods(
@@ -48,15 +48,15 @@ export interface O2OpreSalesUtils {
   /** Of a deposit, or of an order with what comes back of it: goods that were only put aside are for sale again. */
   refundO2oSales(
     ...refund:
-      | [deposit: JsonText<DepositOrder>, lines: JsonText<DepositOrderLine[]>]
+      | [deposit: JsonBack<DepositOrder>, lines: JsonBack<DepositOrderLine[]>]
       | [
           requestId: string,
-          order: JsonText<O2oSalesOrder>,
-          lines: JsonText<O2oOrderLine[]>,
+          order: JsonBack<O2oSalesOrder>,
+          lines: JsonBack<O2oOrderLine[]>,
           guideId: string | null,
         ]
   ): O2oRefund;
   /** The reason stands in the remarks. */
-  refuseO2oRefund(order: JsonText<O2oSalesOrder>): boolean;
-  modifyRemarks(order: JsonText<O2oSalesOrder>): boolean;
+  refuseO2oRefund(order: JsonBack<O2oSalesOrder>): boolean;
+  modifyRemarks(order: JsonBack<O2oSalesOrder>): boolean;
 }

@@ -1,5 +1,5 @@
 /** Orders that didn't start at the till: of the online mall, or taken by phone. */
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { GoodsSales } from './sales-record';
 import type { PayWayArgument } from './settlement';
 import type { GoodsSalesDetail } from './stored-sales';
@@ -117,8 +117,8 @@ export interface OutsideOrders {
   /** The customer fetches an online order whole. */
   sumbitOTO(
     requestId: string,
-    order: JsonText<O2oSalesOrder>,
-    lines: JsonText<O2oOrderLine[]>,
+    order: JsonBack<O2oSalesOrder>,
+    lines: JsonBack<O2oOrderLine[]>,
     nothing: null,
   ): boolean;
   querySelfPayOrderList(

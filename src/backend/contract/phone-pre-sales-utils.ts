@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { O2oOrderDetail, O2oOrderLine, O2oRefund, O2oSalesOrder } from './outside-orders';
 import type { GoodsSettlement, SettlementResult } from './settlement';
 
@@ -22,8 +22,8 @@ export interface PhonePreSalesUtils {
   pickUpGoods(shopId: string, saleNo: string): boolean;
   refundO2oSales(
     requestId: string,
-    order: JsonText<O2oSalesOrder>,
-    lines: JsonText<O2oOrderLine[]>,
+    order: JsonBack<O2oSalesOrder>,
+    lines: JsonBack<O2oOrderLine[]>,
   ): O2oRefund;
-  refuseO2oRefund(order: JsonText<O2oSalesOrder>): boolean;
+  refuseO2oRefund(order: JsonBack<O2oSalesOrder>): boolean;
 }

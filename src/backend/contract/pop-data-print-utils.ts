@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { PrinterListAnswer } from './print-jobs';
 
 /** What a poster says of one of the goods. Rows travel back whole, with what was edited. */
@@ -22,7 +22,7 @@ export type Orientation = 0 | 1;
 /** The store lays the posters out, and prints them. */
 export interface PosterPrinting {
   printPopData(
-    rows: JsonText<PosterRow[]>,
+    rows: JsonBack<PosterRow[]>,
     printerName: string,
     copies: number,
     makeup: string,

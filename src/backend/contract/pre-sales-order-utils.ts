@@ -1,7 +1,7 @@
 import type { PromotionRelation } from './goods-package-controller';
 import type { SalesGoodsLine } from './goods-record';
 import type { HeldSale, HeldSaleRow } from './held-sale';
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type {
   HandedOutLine,
   PickedGoods,
@@ -132,14 +132,14 @@ export interface PreSalesOrderUtils {
   preActivityBatchSalesOrDeposit(requestId: string, orderId: string): PreActivityIssueResult;
   preActivitySalesOrDeposit(
     requestId: string,
-    order: JsonText<PreSalesOrder>,
-    lines: JsonText<HandedOutLine[]>,
+    order: JsonBack<PreSalesOrder>,
+    lines: JsonBack<HandedOutLine[]>,
   ): PreActivityIssueResult;
 
   submitPreSalesDepositPick(
     requestId: string,
-    order: JsonText<PreSalesOrder>,
-    lines: JsonText<HandedOutLine[]>,
+    order: JsonBack<PreSalesOrder>,
+    lines: JsonBack<HandedOutLine[]>,
     guideId: string | null,
     allPicked: boolean,
     restDeposited: boolean,
@@ -148,7 +148,7 @@ export interface PreSalesOrderUtils {
     requestId: string,
     orderId: string,
     guideId: string,
-    lines: JsonText<HandedOutLine[]>,
+    lines: JsonBack<HandedOutLine[]>,
   ): { pickId: string };
   queryPreSalesOrderPickList(condition: JsonText<PickCondition>): {
     preSalesOrderPickList: PreSalesOrderPick[];

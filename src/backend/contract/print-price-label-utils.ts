@@ -1,4 +1,4 @@
-import type { JsonText } from './json-text';
+import type { JsonBack, JsonText } from './json-text';
 import type { PrinterListAnswer } from './print-jobs';
 
 /** Goods as their shelf label shows them. Rows travel back whole, with what was edited. */
@@ -36,7 +36,7 @@ export interface PrintPriceLabelUtils {
   queryScanPrintGoods(shopId: string, goodsCondition: string): LabelRow | null;
   getPrinterList(): PrinterListAnswer;
   printPriceLable(
-    goods: JsonText<LabelRow[]>,
+    goods: JsonBack<LabelRow[]>,
     printerName: string,
     copies: number,
     labelType: string,

@@ -10,10 +10,8 @@ export type RefundType = 'PART' | 'FULL' | 'NOSALES';
 /** Money back, or other goods for it. */
 export type ReturnPurpose = 'refund' | 'goodsExchange';
 
-/** A line of the earlier sale, or goods that come back without one. */
-export interface ReturnLine extends SalesGoodsLine {
-  /** Units that come back now. */
-  salesReturnNo: number;
+/** A line of the earlier sale. */
+export interface ReturnableLine extends SalesGoodsLine {
   salesNo?: string;
   /** The price as sold. */
   zOriDealPrice?: number;
@@ -26,6 +24,11 @@ export interface ReturnLine extends SalesGoodsLine {
   /** The line's share of the rebate. */
   realRebateDiscountAmount?: number;
   remainingCashShareMoney?: number;
+}
+
+/** The same, or goods without a sale, with the units that come back now. */
+export interface ReturnLine extends ReturnableLine {
+  salesReturnNo: number;
 }
 
 /** Why a sale can't be returned: beside the text, where the cashier can go on. */
@@ -53,7 +56,7 @@ export interface UsedGiftedCoupons {
 export interface SaleToReturn {
   /** @vital */
   goodssales: GoodsSales;
-  goodssalesDetail: ReturnLine[];
+  goodssalesDetail: ReturnableLine[];
   goodssalesPay: GoodsSalesPay[];
   /** Goods of the sale are still left in the shop. */
   isDepoistOrderReturnFlag?: boolean;

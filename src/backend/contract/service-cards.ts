@@ -1,8 +1,7 @@
 /** Cards of services that members have bought: found, written off, taken back, and what else becomes of them. */
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { Member } from './member';
 import type { ServiceBoxDetail, ServiceBoxGoods } from './service-utils';
-import type { JsonOrEmpty } from './settlement';
 
 /** A kind of service that a card covers, and of a money card what one use costs. */
 export interface ServiceSubType {
@@ -175,7 +174,7 @@ export interface ServiceTimetable {
   technicianUserRelationList: ServiceTechnician[];
 }
 
-type BoxGoodsArgument = JsonOrEmpty<MovedBoxGoods[]>;
+type BoxGoodsArgument = JsonBack<MovedBoxGoods[]> | '';
 
 export interface ServiceCards {
   /** By the card, a reservation's code or the mobile, else by the member; null for what isn't asked by. */
@@ -253,7 +252,7 @@ export interface ServiceCards {
     condition: string,
   ): { servicePreserveAuthList: ServicePreserve[]; userCategoryAuthList: { label: string }[] };
   getPreservePeriodAndTechnician(shopId: string, category: string, day: string): ServiceTimetable;
-  saveChange(preserve: JsonText<ServicePreserve>): boolean;
+  saveChange(preserve: JsonBack<ServicePreserve>): boolean;
   canclePreserve(preserveId: string): boolean;
 }
 

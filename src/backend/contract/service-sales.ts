@@ -1,5 +1,5 @@
 /** Stored sales of services, and how those that were left unpaid come to an end. */
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { ServiceLine } from './service-line';
 import type { JsonOrEmpty, PayWayArgument, SalesInfo } from './settlement';
 
@@ -68,7 +68,7 @@ export interface ServiceSales {
   /** Saves how a stored sale was paid after all: once for each request id. */
   repeatSettlementService(
     requestId: string,
-    sale: JsonText<RepaidServiceSale>,
+    sale: JsonBack<RepaidServiceSale>,
     payWay: PayWayArgument,
     combinationPay: boolean,
     channelTradeNo: string,

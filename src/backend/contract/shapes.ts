@@ -11,33 +11,47 @@ export interface NeededField {
 export interface Shape {
   /** What a missing one is read as: an empty text, list or record, 0 or false. */
   nothing?: unknown;
+  /** Nothing but a number, which may come as a text. */
+  isNumber?: true;
   /** Of a record; those with twins come last. */
   needed: NeededField[];
   /** Without these there is no such record. */
   vital?: string[];
   /** These and others, as far as their own fields are known. */
   fields: ReadonlyMap<string, Shape>;
-  /** Fields that go by ids or numbers. */
+  /** Fields that go by ids or numbers, and how these are named where not all others are meant. */
   others?: Shape;
+  othersNamed?: RegExp;
   /** What a list holds. */
   entry?: Shape;
 }
 
-const shapes: Shape[] = written.shapes.map(({ nothing }) => ({ nothing, needed: [], fields: new Map() }));
+const shapes: Shape[] = written.shapes.map(({ nothing, isNumber }) => ({
+  nothing,
+  isNumber,
+  needed: [],
+  fields: new Map(),
+}));
 
 const named = (fields: Record<string, number> = {}) =>
   Object.entries(fields).map(([name, place]): [string, Shape] => [name, shapes[place]!]);
 
-written.shapes.forEach(({ needed, optional, twins = {}, vital, others = -1, entry = -1 }, place) => {
+written.shapes.forEach((shape, place) => {
+  const { needed, optional, twins = {}, vital, others = -1, othersNamed, entry = -1 } = shape;
   const itsNeeded = named(needed).map(([name, shape]) => ({ name, shape, twins: twins[name] }));
   Object.assign(shapes[place]!, {
     needed: itsNeeded.sort((one, other) => Number(Boolean(one.twins)) - Number(Boolean(other.twins))),
     fields: new Map([...named(needed), ...named(optional)]),
     vital,
     others: shapes[others],
+    othersNamed: othersNamed && new RegExp(othersNamed),
     entry: shapes[entry],
   });
 });
+
+/** Undefined: the contract doesn't know this field. */
+export const fieldOf = ({ fields, others, othersNamed }: Shape, name: string): Shape | undefined =>
+  fields.get(name) ?? (others && othersNamed?.test(name) !== false ? others : undefined);
 
 /** Of the `data` of a good answer. */
 export const answerShape = (className: string, methodName: string): Shape | undefined =>

@@ -1,6 +1,6 @@
 /** Stored sales and returns: listed, looked into, and brought to an end when their payment wasn't. */
 import type { SalesGoodsLine } from './goods-record';
-import type { JsonText } from './json-text';
+import type { JsonBack } from './json-text';
 import type { GuideRecord } from './login-control';
 import type { SendGoodsOrder } from './ms-send-home-utils';
 import type { GoodsSales, UnfinishedPayLine } from './sales-record';
@@ -51,7 +51,7 @@ export type RepaidSale = GoodsSales &
 /** A stored document with the payment that it has got after all. */
 export type LaterPayment<Document> = [
   requestId: string,
-  document: JsonText<Document>,
+  document: JsonBack<Document>,
   payWay: PayWayArgument,
   combinationPay: boolean,
   channelTradeNo: string,
@@ -60,7 +60,7 @@ export type LaterPayment<Document> = [
   payId: string,
   parameters: JsonOrEmpty<Record<string, unknown>>,
   changeToMemberCard: string,
-  lines: JsonText<GoodsSalesDetail[]>,
+  lines: JsonBack<GoodsSalesDetail[]>,
 ];
 
 /** "host": this till. */
@@ -122,7 +122,7 @@ export interface StoredSales {
   checkSamePosSales(salesNo: string, purpose: 'repeat' | 'cancel'): boolean;
   /** Refused once the takings of the sale's shift are handed over. */
   checkRepeatSettCycle(cycleId: string): boolean;
-  repeatSettlementSalesGoodsCheck(sale: JsonText<RepaidSale>, lines: JsonText<GoodsSalesDetail[]>): boolean;
+  repeatSettlementSalesGoodsCheck(sale: JsonBack<RepaidSale>, lines: JsonBack<GoodsSalesDetail[]>): boolean;
   /** Refused when nothing is left to pay. */
   queryGoodsSalesPayStatus(salesNo: string): boolean;
   /** Saves how a stored sale was paid after all: once for each request id. */

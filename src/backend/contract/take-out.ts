@@ -140,8 +140,8 @@ export interface StoredDeliveries {
   ): { goodsTakeOutList: GoodsTakeOut[] };
   queryGoodsTakeOutDetailList(billNo: string): {
     goodsTakeOutDetailList: GoodsSalesDetail[];
-    /** @vital */
-    goodsSales: GoodsSales;
+    /** The sale behind it, which says when the goods come. */
+    goodsSales?: GoodsSales | null;
   };
   /** The lines of the sales whose goods it brings. */
   queryTakeOutDetailRelsList(billNo: string): { goodsSalesDetail: GoodsSalesDetail[] };

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { toJson } from '@/backend/contract';
 import { GOODS, MEMBERS, SEND_HOME, SHIFTS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo, SalesInfo } from '@/backend/contract/settlement';
+import { asItCame } from '@/core/calls/as-it-came';
 import { ask } from '@/core/calls/backend';
 import { openSqlite } from './sqlite.mjs';
 import { payLines, refusal, sell, twoApples, useStore } from './testing/own-store';
@@ -32,7 +32,7 @@ const offered = () =>
   ask([SEND_HOME, 'queryGoodsSalesSendHomeList', '', '1001', '', '', today, today, 0, 100])!.goodssales;
 
 const linesOf = (sales: GoodsSales[]) =>
-  ask([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', '', toJson(sales), today])?.goodsSalesDetail ?? [];
+  ask([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', '', asItCame(sales), today])?.goodsSalesDetail ?? [];
 
 const pay = (requestId: string, sales: GoodsSales[], lines: DeliveredLine[]) => {
   const info = { ...freight, realPay: inCity, receivedMoney: inCity, goodsSalesList: sales };
@@ -40,8 +40,8 @@ const pay = (requestId: string, sales: GoodsSales[], lines: DeliveredLine[]) => 
     SEND_HOME,
     'settlementFreightSales',
     requestId,
-    toJson(info as FreightSalesInfo),
-    toJson(lines),
+    asItCame(info as FreightSalesInfo),
+    asItCame(lines),
     'cash',
     false,
     'false',
@@ -57,13 +57,13 @@ const forNothing = (changes: object, lines: DeliveredLine[]) => {
     coordinationSalesSendFlag: false,
     ...changes,
   };
-  return [SEND_HOME, 'newTurnSendHomeBill', toJson(sales as never), toJson(lines)] as const;
+  return [SEND_HOME, 'newTurnSendHomeBill', asItCame(sales as never), asItCame(lines)] as const;
 };
 
 /** A finished sale that is sent home among the sales records. */
 const turn = (salesNo: string) => {
   const sale = { salesNo, memberId: 'm80000002', saveSendParams: receiver, coordinationSalesSendFlag: false };
-  return [SEND_HOME, 'turnSendHomeBill', toJson(sale as never), '', 'add'] as const;
+  return [SEND_HOME, 'turnSendHomeBill', asItCame(sale as never), '', 'add'] as const;
 };
 
 const takeBack = (salesNo: string, units: number, type: 'PART' | 'FULL') => {
@@ -74,8 +74,8 @@ const takeBack = (salesNo: string, units: number, type: 'PART' | 'FULL') => {
     GOODS,
     'refundSettlementSales',
     `back${units}`,
-    toJson(header as never),
-    toJson(lines as never),
+    asItCame(header as never),
+    asItCame(lines as never),
     false,
     'cash',
     type,
@@ -117,7 +117,7 @@ test('a freight that isn’t that of the address is refused, and stays paid when
   const { salesNo } = sell({ info });
   expect(payLines(salesNo)).toEqual([['cash', 79600 + inCity]]);
   const back = twoApples().map((line) => ({ ...line, id: `${salesNo}-1`, salesReturnNo: 2 }));
-  const pays = ask([GOODS, 'queryGoodsSalesPayForRefund', salesNo, toJson(back as never), 'FULL'])!;
+  const pays = ask([GOODS, 'queryGoodsSalesPayForRefund', salesNo, asItCame(back as never), 'FULL'])!;
   expect(pays.map(({ payMoney }) => payMoney)).toEqual([79600]);
 });
 
@@ -161,7 +161,7 @@ test('goods are on one delivery only, and what is on its way doesn’t come back
 
 const giveUp = (requestId: string, takeOutId: string, money: number) => {
   const refund = { takeOutId, realPay: -money, receivedMoney: -money, gainsLoss: 0 };
-  return [SEND_HOME, 'refundSettlementSales', requestId, toJson(refund as never), false, 'cash'] as const;
+  return [SEND_HOME, 'refundSettlementSales', requestId, asItCame(refund as never), false, 'cash'] as const;
 };
 
 test('a freight stays paid with goods that have arrived, and goes back once for those that nobody brings', () => {
@@ -191,7 +191,7 @@ test('a freight stays paid with goods that have arrived, and goes back once for 
   db.close();
   expect(refusal(giveUp('late', `S${arrived}`, charged))).toMatch('商品已送达');
   const back = twoApples().map((line) => ({ ...line, id: `${arrived}-1`, salesReturnNo: 2 }));
-  const pays = ask([GOODS, 'queryGoodsSalesPayForRefund', arrived, toJson(back as never), 'FULL'])!;
+  const pays = ask([GOODS, 'queryGoodsSalesPayForRefund', arrived, asItCame(back as never), 'FULL'])!;
   expect([pays.map(({ payMoney }) => payMoney), holdsCoupon()]).toEqual([[79600], false]);
 });
 
@@ -217,14 +217,14 @@ test('what was left open and is paid after all counts in the shift that takes it
     SEND_HOME,
     'repeatSettlementFreightSales',
     'late',
-    toJson(earlier as never),
+    asItCame(earlier as never),
     'cash',
     false,
     '',
     '',
     '',
     '',
-    toJson({}),
+    asItCame({}),
     '',
   ]);
   expect(ask([SHIFTS, 'collectCycleChargesRefundsNum', shift.id])).toMatchObject({ paymentsSum: inCity });

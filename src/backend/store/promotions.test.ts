@@ -61,7 +61,8 @@ test('a cart is offered what its goods have earned, and one promotion can bar an
   const taken = choose(list, cart, 'p02');
   expect(totalOf(taken.goodsSalesList!)).toBe(totalOf(cart) - 25 * YUAN);
   expect(taken.promotionSelectList.filter(({ disabled }) => disabled).map(({ id }) => id)).toEqual(['p01']);
-  expect(offered(taken.goodsSalesList!, taken.promotionSelectList)).toEqual(taken.promotionSelectList);
+  const again = offered(taken.goodsSalesList!, taken.promotionSelectList);
+  expect(JSON.stringify(again)).toBe(JSON.stringify(taken.promotionSelectList));
 
   const released = choose(taken.promotionSelectList, taken.goodsSalesList!, 'p02');
   expect(totalOf(released.goodsSalesList!)).toBe(totalOf(cart));

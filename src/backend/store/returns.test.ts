@@ -3,6 +3,7 @@ import { toJson } from '@/backend/contract';
 import { GOODS, MEMBERS, PAYMENT } from '@/backend/contract/classes';
 import type { PayQuery, PayRefund, ScanPayRequest } from '@/backend/contract/pay-ment';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, ask, type BackendCall } from '@/core/calls/backend';
 import { APPLE, goodsOf, sell, useStore } from './testing/own-store';
 
@@ -125,7 +126,7 @@ test('whatever comes back in whichever order, each payment gives back what it br
   // 48.80 in cash beside two payments of 100 yuan.
   const shares = (units: number[]) => {
     const returned = lines({ salesNo: 'TH0002', units });
-    return ask([GOODS, 'queryGoodsSalesPayForRefund', 'TH0002', toJson(returned), 'PART'])!.map(
+    return ask([GOODS, 'queryGoodsSalesPayForRefund', 'TH0002', asItCame(returned), 'PART'])!.map(
       ({ payWay, payMoney }): [string, number] => [payWay, payMoney],
     );
   };
@@ -179,7 +180,7 @@ test('a member gets his money and points back, and loses those that the goods ha
   const part = { memberpay: [{ useMoney: 130000, realBalance: 130000 }], pointpay: '30000', cash: '170000' };
   const one = { salesNo: 'TH0003', units: [1], payWay: part };
   const points = (saved?: true) =>
-    ask([GOODS, 'calculateGoodsPoints4Refund', 'TH0003', 'PART', 'm80000013', toJson(lines(one)), saved])!;
+    ask([GOODS, 'calculateGoodsPoints4Refund', 'TH0003', 'PART', 'm80000013', asItCame(lines(one)), saved])!;
   expect(points()).toEqual({ remainPointAmount: 5000, refundPointAmount: 33 });
   ask(request(one));
   expect(points(true)).toEqual({ remainPointAmount: 5300, refundPointAmount: 33 });
@@ -216,7 +217,7 @@ test('while money over the provider is open nothing else of the sale comes back'
   expect(valid()).toMatchObject({ end: 'refused', data: { errorCode: '202402211506', salesId: salesNo } });
   expect(answerTo(book)).toMatchObject({ end: 'refused', info: '支付平台没有该笔退款' });
 
-  const [paid] = ask([GOODS, 'queryGoodsSalesPayForRefund', 'TH0007', toJson([]), 'PART'])!;
+  const [paid] = ask([GOODS, 'queryGoodsSalesPayForRefund', 'TH0007', asItCame([]), 'PART'])!;
   const tradeId = paid!.info2!;
   expect(giveBack(salesNo, tradeId, 4201)).toMatchObject({ errmsg: '退款金额超过可退金额' });
   expect(giveBack(salesNo, tradeId, 2100)).toMatchObject({ trxstatus: '0000', actualAmount: 2100 });

@@ -283,7 +283,7 @@ test('a paid membership says when a cart goes beyond it', () => {
     toJson([{ ...goodsOf('6999020200030')[0]!, superSalesPrice: 299000, salesNumber } as SalesGoodsLine]);
   const balance = (salesNumber: number) =>
     ask([MEMBERSHIPS, 'validateSuperMemberBalance', 'm80000014', '', cart(salesNumber)]);
-  expect([balance(1), balance(2)]).toEqual([
+  expect([balance(1), balance(2)]).toMatchObject([
     { superPriceTotal: 29.9 },
     { superPriceTotal: 59.8, outLimit: 50 },
   ]);

@@ -29,13 +29,26 @@ test('what other fields tell is taken from them', () => {
   expect(held).toMatchObject({ goodssalesDetail: [{ memberPrice: 500, totalPrice: 1200 }] });
 });
 
+test('a number is one also where it comes as a text, and an empty text is none', () => {
+  const goods = { goodsId: 'G1', salesPrice: '12900', memberPrice3: '11000', quantity: '', salesNumber: ' ' };
+  const [read] = dataOf(GOODS, 'queryGoodsByCondition', [
+    { ...goods, manageMode: '2', kindName: '7' },
+  ]) as object[];
+  expect(read).toMatchObject({ salesPrice: 12900, memberPrice: 12900, memberPrice3: 11000, quantity: 0 });
+  expect(read).toMatchObject({ manageMode: '2', kindName: '7' });
+  expect(read).not.toHaveProperty('salesNumber');
+  expect(dataOf(GOODS, 'queryGoodsByCondition', [{ ...goods, salesPrice: '' }])).toEqual([]);
+  expect(dataOf(GOODS, 'querySmgGoodInfo', [{ disPrice: true, dealPrice: '' }])).not.toHaveProperty(
+    '0.dealPrice',
+  );
+});
+
 test('nothing stays nothing, also where the record itself is missing; what comes with a refusal stays as it is', () => {
   expect(dataOf(GOODS, 'createLastPrintData', null)).toBeNull();
   expect(dataOf(GOODS, 'createLastPrintData', { goodssales: null, goodssalesDetail: [] })).toBeNull();
   // Nor are goods without a price, which would cost nothing.
   expect(dataOf(GOODS, 'queryGoodsByCondition', [{ goodsId: 'G1', salesPrice: null }])).toEqual([]);
   const refusal = { errorCode: '202402211506', msMobile: null };
-  expect(dataOf(GOODS, 'queryReturnGoodsSalesDetailBySalesNo', refusal, 'error')).toEqual({
-    errorCode: '202402211506',
-  });
+  const told = dataOf(GOODS, 'queryReturnGoodsSalesDetailBySalesNo', refusal, 'error');
+  expect(JSON.stringify(told)).toBe('{"errorCode":"202402211506"}');
 });

@@ -1,32 +1,47 @@
-import type { Shape } from '@/backend/contract/shapes';
+import { fieldOf, type Shape } from '@/backend/contract/shapes';
 import { isRecord } from '../is-record';
+import { Came, came, type Fields, numberIn } from './as-it-came';
 
 const unknown: Shape = { needed: [], fields: new Map() };
+const asSaid: Fields = Object.freeze({});
 
 /**
- * A Java library writes null for an empty field, or leaves it out. Where the contract says that the field is there, it
- * is: as an empty text, list or record, as 0 or false. All others are missing.
+ * A Java library writes null for an empty field, or leaves it out, and some numbers as texts. Where the contract says that
+ * the field is there, it is: as an empty text, list or record, as 0 or false. All others are missing. What the store has
+ * said instead the record keeps.
  */
 export function wholeData(value: unknown, shape = unknown): unknown {
   if (Array.isArray(value)) {
     const entries = value.map((entry) => wholeData(entry, shape.entry));
     return shape.entry ? entries.filter((entry) => entry !== null) : entries;
   }
-  if (!isRecord(value)) return value;
-  const record: Record<string, unknown> = {};
+  if (!isRecord(value)) return shape.isNumber && typeof value === 'string' ? numberIn(value) : value;
+  const record: Fields & { [came]?: Came } = {};
+  let read: Fields | undefined;
+  let lacksFields = false;
   for (const name in value) {
     const given = value[name];
+    let field = given;
     // Most fields of long lists are plain.
-    const field =
-      typeof given === 'object' ? wholeData(given, shape.fields.get(name) ?? shape.others) : given;
+    if (typeof given === 'object') {
+      if (given !== null) field = wholeData(given, fieldOf(shape, name));
+    } else if (typeof given === 'string' && fieldOf(shape, name)?.isNumber) {
+      field = numberIn(given);
+      read ??= {};
+      read[name] = field;
+    }
     if (field !== null) record[name] = field;
+    else lacksFields = true;
   }
   if (shape.vital?.some((name) => record[name] === undefined)) return null;
   for (const { name, shape: kind, twins } of shape.needed) {
-    record[name] ??= twins ? told(record, twins) : wholeData(kind.nothing, kind);
+    if (record[name] !== undefined) continue;
+    read ??= {};
+    record[name] = read[name] = twins ? told(record, twins) : wholeData(kind.nothing, kind);
   }
+  if (read || lacksFields) record[came] = new Came(value, read ?? asSaid);
   return record;
 }
 
-const told = (record: Record<string, unknown>, [twin = '', ...factors]: string[]): unknown =>
+const told = (record: Fields, [twin = '', ...factors]: string[]): unknown =>
   factors.reduce((value, factor) => Number(value) * Number(record[factor]), record[twin]);

@@ -1,7 +1,7 @@
 /** One thing after the other is handed to the store, until it gives no answer; each row shows how it went. */
 import { GLOBAL } from '@/backend/contract/classes';
 import type { DataSynItem, SynTable } from '@/backend/contract/global';
-import { toJson } from '@/backend/contract/json-text';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, silentStore } from '@/core/calls/backend';
 import { whileWaiting } from '@/core/screen/busy-overlay';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
@@ -36,7 +36,7 @@ export const tableRepair: StepRun<SynTable & Step> = {
     done: '收银系统数据已经修复成功，请退出POS重新登录系统，检查数据是否正确',
     verb: '修复',
   },
-  send: (table) => answerTo([GLOBAL, 'repairH2DB', toJson(table)]),
+  send: (table) => answerTo([GLOBAL, 'repairH2DB', asItCame(table)]),
   label: ({ remarks }) => remarks,
   key: ({ tableName }) => tableName,
   isChosen: (table) => isTicked(table) && table.status !== 'success',
@@ -49,7 +49,7 @@ export const synchronisation: StepRun<DataSynItem & Step> = {
     done: '收银系统数据已经同步成功，请退出POS重新登录系统，检查数据是否正确',
     verb: '同步',
   },
-  send: (item) => answerTo([GLOBAL, 'repairSynH2DB', toJson(item)]),
+  send: (item) => answerTo([GLOBAL, 'repairSynH2DB', asItCame(item)]),
   label: ({ tableName }) => tableName,
   key: ({ synTable }) => synTable,
   isChosen: isTicked,

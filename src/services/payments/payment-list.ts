@@ -2,6 +2,7 @@
  * A list of money on its way, in a file of its own. It is read and written whole at every step: nothing is kept in
  * memory, so a crash loses nothing.
  */
+import { fromKept, toKept } from '@/core/calls/kept-records';
 import { maskedText } from '@/core/calls/masked-call';
 import { host } from '@/core/host';
 
@@ -34,7 +35,7 @@ export function paymentList<Entry>(fileName: PaymentFile) {
     hasRoom: (): boolean =>
       guarded(fileName, () => {
         // Tried with more room than an entry takes. Blanks behind a list mean nothing; the next change drops them.
-        host().writeConfigFile(fileName, JSON.stringify(read(fileName)) + spareRoom);
+        host().writeConfigFile(fileName, toKept(read(fileName)) + spareRoom);
         return true;
       }) ?? false,
     /** On the disk when this returns true. Money that was taken is booked even when it can't be written any more. */
@@ -42,7 +43,7 @@ export function paymentList<Entry>(fileName: PaymentFile) {
       guarded(fileName, () => {
         const entries = read<Entry>(fileName);
         const changed = step(entries);
-        if (changed !== entries) host().writeConfigFile(fileName, JSON.stringify(changed));
+        if (changed !== entries) host().writeConfigFile(fileName, toKept(changed));
         return true;
       }) ?? false,
   };
@@ -58,7 +59,7 @@ export function keyedList<Entry extends { key: string }>(fileName: PaymentFile) 
     add: (entry: Entry): boolean =>
       change((entries) => [
         ...entries.filter(isOther(entry.key)),
-        JSON.parse(maskedText(JSON.stringify(entry))) as Entry,
+        fromKept(maskedText(toKept(entry))) as Entry,
       ]),
     remove(key: string): void {
       change((entries) => (entries.every(isOther(key)) ? entries : entries.filter(isOther(key))));
@@ -99,7 +100,7 @@ function rescue<Entry>(fileName: string): Entry[] {
 
 function entriesIn<Entry>(text: string): Entry[] | null {
   try {
-    const list = JSON.parse(text);
+    const list = fromKept(text);
     return Array.isArray(list) ? list : null;
   } catch {
     return null;

@@ -5,6 +5,7 @@ import { CODES, VOUCHERS } from '@/backend/contract/classes';
 import type { DeductionGoodsLine, MadeDeduction } from '@/backend/contract/deduction-ticket-service';
 import type { Member } from '@/backend/contract/member';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
 import { setting } from '@/core/settings';
@@ -84,7 +85,7 @@ export const redeemedOnce: SentOnce<SentVoucher, MadeDeduction> = {
   },
   thingOf: (sent) => moveKey(goodsOf(sent)),
   send({ lines, guide, memberId }, named) {
-    const answer = answerTo([VOUCHERS, 'deductionGoodsSubmit', toJson(lines), guide.id, memberId], named);
+    const answer = answerTo([VOUCHERS, 'deductionGoodsSubmit', asItCame(lines), guide.id, memberId], named);
     return answer.end === 'refused' ? { ...answer, info: answer.info || '抵扣失败！' } : answer;
   },
   isWhole: (made) => Boolean(made?.salesNo),

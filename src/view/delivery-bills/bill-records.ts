@@ -61,7 +61,7 @@ export const billRecords: RecordScreen<GoodsTakeOut, TakeOutBill, BillFilter> = 
     askStore(
       null,
       [SEND_HOME, 'queryGoodsTakeOutDetailList', bill.id],
-      (found) => found && { bill, lines: found.goodsTakeOutDetailList, sale: found.goodsSales },
+      (found) => found && { bill, lines: found.goodsTakeOutDetailList, sale: found.goodsSales ?? undefined },
     ),
   shows: (bill, { unpaid }) => !unpaid || isUnpaid(bill),
   most: MOST_BILLS,

@@ -1,12 +1,12 @@
 /** Finished sales become one delivery: all that belongs to it, from the ticks to its bill. */
 
 import { shallowReactive } from 'vue';
-import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { DeliveredLine } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { Money } from '@/services/money';
 import { deliveriesOfPaidGoods, memberOfSale } from '@/view/delivery/address-book';
@@ -82,7 +82,13 @@ interface Missing {
 const titled = (text: string): Missing => ({ text, title: '操作提示' });
 
 function deliverableLines(sales: GoodsSales[], { from }: SalesSearch): DeliveredLine[] | Missing {
-  const answer = answerTo([SEND_HOME, 'queryGoodsSalesSendHomeDetailInfo', ownShopId(), toJson(sales), from]);
+  const answer = answerTo([
+    SEND_HOME,
+    'queryGoodsSalesSendHomeDetailInfo',
+    ownShopId(),
+    asItCame(sales),
+    from,
+  ]);
   if (answer.end !== 'done') return titled(refusalIn(answer));
   const lines = answer.data?.goodsSalesDetail ?? [];
   return lines.length > 0 ? lines : titled('没有查到满足条件的商品');

@@ -1,10 +1,10 @@
 /** Finished sales become a delivery that costs nothing, once: the store makes a bill at every call. */
 
-import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, slipTime, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
@@ -47,7 +47,7 @@ function isLeft({ header }: SentConversion): boolean {
     SEND_HOME,
     'queryGoodsSalesSendHomeDetailInfo',
     ownShopId(),
-    toJson(sales),
+    asItCame(sales),
     search.from,
   ]);
   const now = (answer.end === 'done' && answer.data?.goodsSalesDetail) || [];
@@ -72,7 +72,7 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
   thingOf: (sent) => moveKey(goodsIn(sent)),
   send: ({ header, member }, named) =>
     answerTo(
-      [SEND_HOME, 'newTurnSendHomeBill', toJson(convertedSales(member, header)), toJson(header.lines)],
+      [SEND_HOME, 'newTurnSendHomeBill', asItCame(convertedSales(member, header)), asItCame(header.lines)],
       named,
     ),
   isWhole: (made) => Boolean(made?.salesNo),

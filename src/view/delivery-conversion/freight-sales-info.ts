@@ -1,9 +1,9 @@
 /** A conversion as it goes to the store, with a freight that was paid or without. */
-import { toJson } from '@/backend/contract';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { ConvertedSales, DeliveredLine } from '@/backend/contract/send-home';
 import type { FreightSalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { setting } from '@/core/settings';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import {
@@ -67,11 +67,11 @@ export function freightRequest(payment: ReadyPayment, header: BillHeader): Sales
   return {
     type: 'freight',
     requestId: payment.entered.requestId,
-    salesInfoJson: toJson(freightSalesInfo(payment, header)),
+    salesInfoJson: asItCame(freightSalesInfo(payment, header)),
     paytype: payWayText(payment),
     combinationPay: typeof payment.paytype !== 'string',
     isReturnMemberCard: String(payment.returnMemberMoney > 0),
-    salesGoodsList: toJson(header.lines),
+    salesGoodsList: asItCame(header.lines),
   };
 }
 

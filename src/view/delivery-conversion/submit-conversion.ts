@@ -3,6 +3,7 @@
 import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { slipTime } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
@@ -39,8 +40,8 @@ export function conversionRefusal(conversion: Conversion): string | null {
     answerTo([
       SEND_HOME,
       'checkSendHomeGoodsContainsAllSales',
-      toJson(sales),
-      toJson(lines),
+      asItCame(sales),
+      asItCame(lines),
       toJson(freightOf(delivery).freight),
       toJson(saveSendParams(delivery)),
       severalSenders(),

@@ -1,7 +1,8 @@
 /** Goods are to be shared among several senders, or their shares are looked at again. */
 
-import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
+import type { DeliveredLine } from '@/backend/contract/send-home';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Delivery } from './delivery';
@@ -11,7 +12,7 @@ import { deliverySubjects } from './senders';
 
 /** Without an answer the warehouse has nothing, so that each unit is asked about. */
 function warehouseStock(shopId: string, { lines }: DeliveryScreen): Map<string, number> {
-  const asked = toJson(lines().map((line) => ({ ...line }) as never));
+  const asked = asItCame(lines() as object[] as DeliveredLine[]);
   const answer = answerTo([SEND_HOME, 'queryOfficeStockList', shopId, asked]);
   const found = answer.end === 'done' ? (answer.data?.goodsStockNumberList ?? []) : [];
   return new Map(found.map(({ goodsId, valStockNumber }) => [goodsId, Number(valStockNumber)]));

@@ -1,9 +1,9 @@
 /** Goods stay in the shop once. A deposit has its own number; its sale only counts the units that have stayed. */
 
-import { toJson } from '@/backend/contract';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder, LineForDeposit, MadeDeposit, SentDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey, movesToRead } from '@/services/goods/moved-goods';
@@ -72,7 +72,7 @@ export const depositedOnce: SentOnce<SentGoods, MadeDeposit> = {
   nameOf: (sent) => `寄存 ${movedText(stayingNow(sent))} ${sent.sale.msName ?? ''} ${sent.sale.salesNo}`,
   thingOf: (sent) => moveKey(stayingNow(sent)),
   send: ({ sale, lines }, named) =>
-    answerTo([DEPOSITS, 'goodsSalesDeposit', toJson(sale), toJson(lines)], named),
+    answerTo([DEPOSITS, 'goodsSalesDeposit', asItCame(sale), asItCame(lines)], named),
   isWhole: (made) => Boolean(made?.salesNo),
   recordIn: ({ salesNo }) => salesNo,
   look(sent, { since, others }) {

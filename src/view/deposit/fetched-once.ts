@@ -13,6 +13,7 @@ import type {
   SentPickUp,
 } from '@/backend/contract/deposit';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, daysAgo, shortMomentOf, today } from '@/core/dates';
 import { isSameMove, type MovedGoods, movedText, moveKey } from '@/services/goods/moved-goods';
@@ -126,8 +127,8 @@ export const fetchedOnce: SentOnce<SentFetching, MadeFetching> = {
   thingOf: (sent) => moveKey(taken(sent)),
   send(sent, named) {
     if (sent.by === 'order') {
-      const order = toJson({ ...sent.order, verifyBottonCodeFlag: false });
-      return answerTo([DEPOSITS, 'Deposit2PickUp', order, toJson(sent.lines), sent.wholeFlag], named);
+      const order = asItCame({ ...sent.order, verifyBottonCodeFlag: false });
+      return answerTo([DEPOSITS, 'Deposit2PickUp', order, asItCame(sent.lines), sent.wholeFlag], named);
     }
     const { goods, codes, owner, guideNo } = sent;
     const shopCode = app.currentUser?.shopCode ?? '';
@@ -136,7 +137,7 @@ export const fetchedOnce: SentOnce<SentFetching, MadeFetching> = {
         DEPOSITS,
         'depositPickingUp',
         toJson({ goodsSalesDetailSecurityList: codes }),
-        toJson(goods),
+        asItCame(goods),
         owner.mobile,
         shopCode,
         guideNo,

@@ -1,7 +1,7 @@
 /** Some of a member's goods are handed out, whichever of his deposits they are from. */
-import { toJson } from '@/backend/contract';
 import type { SentGoodsRow } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
+import { asItCame } from '@/core/calls/as-it-came';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { givenUp } from '@/view/pay/settle-run';
 import { movingOf, type PickedGoods } from './deposited-goods';
@@ -47,7 +47,7 @@ export function pickUpGoods(
       .flatMap(({ depositInfoList = [] }) => depositInfoList)
       .filter(({ pickInNumber }) => pickInNumber !== undefined),
     moving: movingOf(rows),
-    lines: toJson(goods),
+    lines: asItCame(goods),
     doubted: '是否继续',
     after: [],
     again: async () => ((await showsAgain(goods)) ? null : givenUp),

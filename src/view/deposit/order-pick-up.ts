@@ -1,11 +1,11 @@
 /** Goods of one deposit are handed out. */
 
 import dayjs from 'dayjs';
-import { toJson } from '@/backend/contract';
 import { DEPOSITS, MEMBER_PROPERTIES } from '@/backend/contract/classes';
 import type { DepositOrder } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
 import { warn } from '@/core/screen/message-boxes';
@@ -46,7 +46,7 @@ async function isExempt(memberId: string): Promise<boolean> {
 const isNormal =
   ({ order, lines }: SentByOrder): Step =>
   () => {
-    const answer = answerTo([DEPOSITS, 'checkDepositNormalFlag', toJson(order), toJson(lines)]);
+    const answer = answerTo([DEPOSITS, 'checkDepositNormalFlag', asItCame(order), asItCame(lines)]);
     const told = answer.end === 'done' ? answer.data : null;
     if (!told) return inBox(refusalIn(answer) ?? '没有核对到寄存数据，请重试', 'error');
     if (told.success !== 'false') return null;
@@ -83,7 +83,7 @@ export function pickUpOrder(
     sent,
     ended,
     taken: all,
-    lines: toJson(all),
+    lines: asItCame(all),
     doubted: '是否继续取货',
     after: [
       proves('pick', memberId, () => isExempt(memberId)),

@@ -4,6 +4,7 @@ import { reactive } from 'vue';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositOrder } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dayOf, daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
@@ -114,11 +115,12 @@ export function openOrders(text = '') {
     detail: (row) =>
       askStore(null, [DEPOSITS, 'queryDepositSalesDetailBySalesNO', row.salesNo], (found) => {
         if (!found) return null;
-        const { goodssales: order, goodssalesDetail } = found;
+        const { goodssales, goodssalesDetail } = found;
+        const order = withNews(row, goodssales, ['depositShopName', 'remarks', 'pickType', 'desShopType']);
         // What was fetched since the list was read shows there too.
         row.salesStatus = order.salesStatus;
         const lines = goodssalesDetail.map((line) => ({ ...line, pickInNumber: 0 }));
-        return reactive({ order: { ...row, ...order }, lines, codes: {} });
+        return reactive({ order, lines, codes: {} });
       }),
     earliest,
     textIsForStore: true,

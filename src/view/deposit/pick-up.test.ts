@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { toJson } from '@/backend/contract';
 import { DEPOSITS } from '@/backend/contract/classes';
 import { all } from '@/backend/store/database';
 import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { useStore } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { useHost } from '@/core/host';
@@ -225,7 +225,7 @@ function fetchElsewhere(units: number): void {
   const { order, lines } = openOrder('TH0019');
   const taken = lines.map((line) => ({ pickNumber: 0, ...line, pickInNumber: units }));
   const sent = { ...order, goodsSalesDetailSecurityList: null };
-  ask([DEPOSITS, 'Deposit2PickUp', toJson(sent), toJson(taken), '0']);
+  ask([DEPOSITS, 'Deposit2PickUp', asItCame(sent), asItCame(taken), '0']);
 }
 
 test.each([

@@ -1,6 +1,6 @@
 /** Deposited goods are handed out: of one order, or some goods over all deposits of a member. Both take the same steps. */
 
-import { type JsonText, toJson } from '@/backend/contract';
+import { type JsonBack, toJson } from '@/backend/contract';
 import { CODES, DEPOSITS } from '@/backend/contract/classes';
 import type {
   DepositGoodsRow,
@@ -9,6 +9,7 @@ import type {
   SentPickLine,
 } from '@/backend/contract/deposit';
 import type { GuideRecord } from '@/backend/contract/login-control';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
 import { setting } from '@/core/settings';
@@ -29,7 +30,7 @@ export interface PickUp {
   moving: Map<string, MovingGoods>;
   codes: CodesByGoods;
   /** As the store is asked about their codes. */
-  lines: JsonText<(DepositOrderLine | DepositGoodsRow)[]>;
+  lines: JsonBack<(DepositOrderLine | DepositGoodsRow)[]>;
   doubted: string;
   after: Step[];
   /** The last question where a refusal leads back to it. */
@@ -64,7 +65,7 @@ const creditAllows =
   () => {
     const rule = setting('posDepositCreditBookCheck');
     if (!rule || rule === '0') return null;
-    const answer = heard(answerTo([DEPOSITS, 'queryDepositCreditBookMoney', memberId, toJson(taken)]));
+    const answer = heard(answerTo([DEPOSITS, 'queryDepositCreditBookMoney', memberId, asItCame(taken)]));
     if (answer.end !== 'refused') return null;
     if (rule === '2') return inBox(answer.info, 'error');
     return ask({ title: `${answer.info},是否继续？`, confirm: '确认' });

@@ -4,6 +4,7 @@ import { reactive } from 'vue';
 import { DEPOSITS } from '@/backend/contract/classes';
 import type { LineForDeposit, SaleForDeposit } from '@/backend/contract/deposit';
 import { ownShopId } from '@/core/application';
+import { withSet } from '@/core/calls/as-it-came';
 import { monthAgo, today } from '@/core/dates';
 import { type PickUp, storedPickUp } from '@/services/places/pick-up-shops';
 import type { CodesByGoods } from '@/view/codes/moving-codes';
@@ -57,12 +58,13 @@ const saleScreen: RecordScreen<SaleForDeposit, DepositDraft, SaleFilter> = {
         if (!found) return null;
         const { goodssales, goodssalesDetail } = found;
         const isOnly = goodssalesDetail.length === 1;
-        const lines = goodssalesDetail.map((line) => ({
-          ...line,
-          depositNumber: line.depositNumber ?? 0,
-          salesReturnNo: isOnly ? line.salesNumber : 0,
-          totalPrice: line.dealPrice * line.salesNumber,
-        }));
+        const lines = goodssalesDetail.map((line) =>
+          withSet(line, {
+            depositNumber: line.depositNumber ?? 0,
+            salesReturnNo: isOnly ? line.salesNumber : 0,
+            totalPrice: line.dealPrice * line.salesNumber,
+          }),
+        );
         return reactive({ sale, lines, pickUp: storedPickUp(goodssales), remarks: sale.remarks, codes: {} });
       },
     ),

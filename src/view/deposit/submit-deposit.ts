@@ -4,6 +4,7 @@ import { toJson } from '@/backend/contract';
 import { CODES } from '@/backend/contract/classes';
 import type { LineForDeposit } from '@/backend/contract/deposit';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { lackingInDeposit, pickUpFields, pickUpRefusal } from '@/services/places/pick-up-shops';
@@ -105,7 +106,7 @@ export function submitDeposit(
         CODES,
         'checkDepositSalesBottomCode',
         toJson({ salesNo, businessType: 'DEPOSIT' as const, goodsSalesDetailSecurityList: codes }),
-        toJson(sent.lines),
+        asItCame(sent.lines),
       ]);
     return codesFit(
       { goods, rules: depositRules, askStore: takesCodes() ? askStore : null, doubted: '是否继续寄存' },

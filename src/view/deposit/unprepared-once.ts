@@ -1,5 +1,5 @@
-import { toJson } from '@/backend/contract';
 import { DEPOSITS, MALL } from '@/backend/contract/classes';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import type { SentOnce } from '@/services/sent-once';
 import type { OrderPick } from './order-records';
@@ -12,7 +12,8 @@ export const unpreparedOnce: SentOnce<Prepared> = {
   screen: '/deposit/list',
   keyOf: ({ order }) => order.salesNo,
   nameOf: ({ order }) => `取消备货 ${order.msName ?? ''} ${order.salesNo}`,
-  send: ({ order, lines }, named) => answerTo([MALL, 'refundO2oSales', toJson(order), toJson(lines)], named),
+  send: ({ order, lines }, named) =>
+    answerTo([MALL, 'refundO2oSales', asItCame(order), asItCame(lines)], named),
   look({ order }) {
     const answer = answerTo([DEPOSITS, 'queryDepositSalesDetailBySalesNO', order.salesNo]);
     if (answer.end !== 'done' || !answer.data) return null;

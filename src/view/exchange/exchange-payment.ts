@@ -1,9 +1,9 @@
 /** An exchange that was saved and never paid: how its new goods are paid after all, or both documents given up. */
 
-import { toJson } from '@/backend/contract';
 import { EXCHANGES, GOODS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -108,7 +108,7 @@ async function takeBack(
   { refund, returned }: ExchangeBill,
   member: Member | null,
 ): Promise<TakenBack | null> {
-  const earlier = answerTo([EXCHANGES, 'selectOriGoodsSalesInfo', refund.oriSalesNo, toJson(returned)]);
+  const earlier = answerTo([EXCHANGES, 'selectOriGoodsSalesInfo', refund.oriSalesNo, asItCame(returned)]);
   if (earlier.end !== 'done' || !earlier.data) {
     const text = earlier.end === 'done' ? '没有查找到数据' : refusalIn(earlier);
     warn(text, { kind: 'error' });
@@ -141,10 +141,10 @@ function unpaidExchange(bill: ExchangeBill, member: Member | null, takenBack?: T
         answerTo([
           EXCHANGES,
           'repeatSettlementExchangeGoodsCheck',
-          toJson(header),
-          toJson(payment.lines),
-          toJson(refund),
-          toJson(returned),
+          asItCame(header),
+          asItCame(payment.lines),
+          asItCame(refund),
+          asItCame(returned),
         ]),
       );
     },
@@ -176,12 +176,12 @@ function saveRepaidExchange(sent: SentDocument): Answer<SettlementResult> {
     EXCHANGES,
     'repeatSettlementRefundExchangeSales',
     requestId,
-    toJson(record),
-    toJson(header),
-    toJson(refund),
+    asItCame(record),
+    asItCame(header),
+    asItCame(refund),
     ...howPaid(sent),
-    toJson(payment.lines),
-    toJson(returned),
+    asItCame(payment.lines),
+    asItCame(returned),
   ]);
   if (answer.end !== 'done') return answer;
   const salesDate = answer.data?.salesDate || record.exchangeDate;

@@ -3,6 +3,7 @@
 import { toJson } from '@/backend/contract';
 import { CODES } from '@/backend/contract/classes';
 import type { SecurityCodeRow } from '@/backend/contract/goods-record';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type CodeCheck, codesFit } from '@/view/codes/check-codes';
@@ -106,7 +107,7 @@ export async function exchangeCodesFit(
           businessType: 'EXCHANGE' as const,
           goodsSalesDetailSecurityList: codesBack(staged),
         }),
-        toJson(lines),
+        asItCame(lines),
       ]),
     doubted,
   };

@@ -5,6 +5,7 @@ import { GOODS_EXCHANGES } from '@/backend/contract/classes';
 import type { ExchangedLine, ExchangeHeader } from '@/backend/contract/goods-exchange-utils';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
 import { setting } from '@/core/settings';
@@ -70,7 +71,14 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
   thingOf: (sent) => moveKey(swapped(sent)),
   send: ({ header, sale, lines, guide }, named) =>
     answerTo(
-      [GOODS_EXCHANGES, 'submitExchangeDate', toJson(header), toJson(lines), guide.id, sale.memberId || null],
+      [
+        GOODS_EXCHANGES,
+        'submitExchangeDate',
+        toJson(header),
+        asItCame(lines),
+        guide.id,
+        sale.memberId || null,
+      ],
       named,
     ),
   isWhole: (made) => Boolean(made?.exchangeNo),
@@ -99,7 +107,7 @@ export const exchangedOnce: SentOnce<SentExchange, { exchangeNo: string }> = {
     if (!made?.exchangeNo) return;
     const { exchangeNo } = made;
     addSalesGrantPermissionsRecord('exchangeGoodsToken', exchangeNo);
-    printGoodsExchange(answerTo([GOODS_EXCHANGES, 'getPrintMsg', toJson(lines), exchangeNo]), {
+    printGoodsExchange(answerTo([GOODS_EXCHANGES, 'getPrintMsg', asItCame(lines), exchangeNo]), {
       exchangeNo,
       member: { mobile: sale.msMobile, no: sale.memberNo, name: sale.msName },
       guide,

@@ -1,4 +1,5 @@
 import { reactive } from 'vue';
+import { copyOf } from '@/core/calls/kept-records';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { moneyText } from '@/services/money';
@@ -12,7 +13,7 @@ import { changePayType, waysOf } from './ways/pay-way-choice';
 
 /** What was entered for a document that has been sent. */
 const leftBy = ({ payment: { entered } }: SentDocument): PayDialogState => ({
-  ...JSON.parse(JSON.stringify(entered)),
+  ...copyOf(entered),
   isEnterAccount: true,
   isUseEsc: true,
   isPayError: false,

@@ -1,5 +1,6 @@
 import type { LineShares, SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
+import { withSet } from '@/core/calls/as-it-came';
 import type { Money } from '@/services/money';
 
 /** "cash", "memberpay", "card_pay", … */
@@ -55,6 +56,6 @@ export function withOwnIds(lines: readonly SalesGoodsLine[]): SalesGoodsLine[] {
     let { id } = line;
     for (let count = 1; !id || taken.has(id); count++) id = `${place}G${count}`;
     taken.add(id);
-    return { ...line, id };
+    return withSet(line, { id });
   });
 }

@@ -1,5 +1,6 @@
 /** A checked payment as it is sent: all that was entered and worked out, on a record that nothing changes any more. */
 import { app, type ShopPayWay } from '@/core/application';
+import { copyOf } from '@/core/calls/kept-records';
 import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
@@ -40,7 +41,7 @@ export function readyPayment(pay: PayDialog): ReadyPayment {
     receivedMoney: receivedMoney(pay) + money,
     returnMemberMoney: moneyToCard(pay),
   };
-  return JSON.parse(JSON.stringify(payment));
+  return copyOf(payment);
 }
 
 /** One that nobody has entered in a dialog: only its ways and its money are known. */

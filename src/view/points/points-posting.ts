@@ -16,6 +16,7 @@ import type {
   WithdrawRecord,
 } from '@/backend/contract/member-points';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dayOf, shortMomentOf, today } from '@/core/dates';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
@@ -68,7 +69,7 @@ export const exchangeOnce: SentOnce<SentExchange, PointExchangeResult> = {
   keyOf: ({ member }) => member.id,
   nameOf: ({ member, item }) => `积分兑换 ${item.ext2} ×${item.salesNumber} ${member.name}`,
   send: ({ member, item }, named) =>
-    answerTo([MEMBERS, 'pointExchangeEntity', toJson(member), toJson(item)], named),
+    answerTo([MEMBERS, 'pointExchangeEntity', toJson(member), asItCame(item)], named),
   isWhole: (made) => made?.msMember !== undefined,
   lacksData: '没有查找到数据',
   recordIn: ({ salesNo }) => salesNo,
@@ -115,7 +116,10 @@ export const pointsReturnOnce: SentOnce<SentReturn, PointExchangeResult> = {
   nameOf: ({ member, record }) =>
     `退还积分 ${kindNames[record.entityType]} ${record.entityName} ${member.name}`,
   send: ({ record, guide }, named) =>
-    answerTo([MEMBERS, 'pointExchangeReturnEntity', toJson({ ...record, guideNo: guide?.id ?? '' })], named),
+    answerTo(
+      [MEMBERS, 'pointExchangeReturnEntity', asItCame({ ...record, guideNo: guide?.id ?? '' })],
+      named,
+    ),
   isWhole: (made) => made?.msMember !== undefined,
   lacksData: '没有查找到数据',
   look({ member, record }, { since }) {

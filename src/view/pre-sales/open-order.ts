@@ -1,12 +1,12 @@
 /** An order that was left unpaid: how it is paid after all, or given up. */
 
-import { toJson } from '@/backend/contract';
 import { PRE_SALES } from '@/backend/contract/classes';
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import type { Member } from '@/backend/contract/member';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { attempt } from '@/core/attempt';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
@@ -137,9 +137,9 @@ function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
     PRE_SALES,
     'repeatSettlementPreSales',
     requestId,
-    toJson({ ...order, returnChange }),
+    asItCame({ ...order, returnChange }),
     ...howPaid(sent),
-    toJson(payment.lines),
+    asItCame(payment.lines),
   ]);
   return savedAsBefore(answer, payment);
 }

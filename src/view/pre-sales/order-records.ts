@@ -14,6 +14,7 @@ import type {
 } from '@/backend/contract/pre-sales-order-utils';
 import type { GoodsSalesDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
+import { withNews, withSet } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
 import { PosRegisterValue } from '@/core/start/registration';
@@ -153,13 +154,15 @@ export const loadOrder = (order: PreSalesOrder, thisTill: boolean): Answered<Sto
     (found): StoredOrder | null => {
       if (!found) return null;
       const { preSalesOrder, preSalesOrderDetail, ...more } = found;
-      const now = { ...order, ...preSalesOrder };
+      const now = withNews(order, preSalesOrder, ['useTicketFlag', 'salesGoodsFlag']);
       return {
         ...more,
         order: now,
         refund: openRefundOf(now),
         isBarred: String(preSalesOrder.salesGoodsFlag) === '0',
-        lines: preSalesOrderDetail.map((line) => ({ ...line, barCode: line.barcode })),
+        lines: preSalesOrderDetail.map((line) =>
+          withSet(line, { barCode: line.barcode, totalPrice: line.dealPrice * line.salesNumber }),
+        ),
       };
     },
   );

@@ -11,6 +11,7 @@ import type {
   PreSalesOrderDetail,
 } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivityType } from '@/backend/contract/pre-sales-order-utils';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerLater, answerTo } from '@/core/calls/backend';
 import { dayOf } from '@/core/dates';
 import { behind } from '@/core/screen/busy-overlay';
@@ -58,7 +59,7 @@ function send(sent: SentHandOut, named: { submission: string }): Promise<Answer<
   const { kind, activityType, order, lines, guideId, takesAll, leavesRest } = sent;
   const { submission: requestId } = named;
   const { id } = order;
-  const whole = [toJson(order), toJson(lines)] as const;
+  const whole = [asItCame(order), asItCame(lines)] as const;
   if (kind === 'issue') return answerLater([PRE_SALES, 'preActivitySettlementSales', requestId, id], named);
   if (kind === 'batch')
     return answerLater([PRE_SALES, 'preActivityBatchSalesOrDeposit', requestId, id], named);
@@ -68,7 +69,7 @@ function send(sent: SentHandOut, named: { submission: string }): Promise<Answer<
     const how = [guideId, takesAll, leavesRest] as const;
     return answerLater([PRE_SALES, 'submitPreSalesDepositPick', requestId, ...whole, ...how], named);
   }
-  const picked = toJson(lines.filter((line) => isGoods(line) && line.pickingNumber > 0));
+  const picked = asItCame(lines.filter((line) => isGoods(line) && line.pickingNumber > 0));
   return answerLater([PRE_SALES, 'submitPreSalesOrderPick', requestId, id, guideId ?? '', picked], named);
 }
 

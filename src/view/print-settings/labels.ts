@@ -2,6 +2,7 @@ import { LOGIN, PRICE_LABELS } from '@/backend/contract/classes';
 import { toJson } from '@/backend/contract/json-text';
 import type { LabelCondition, LabelRow } from '@/backend/contract/print-price-label-utils';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerLater, answerTo, refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -80,7 +81,7 @@ export const labels: PrintKind = {
     answerLater([
       PRICE_LABELS,
       'printPriceLable',
-      toJson(rows as unknown as LabelRow[]),
+      asItCame(rows as unknown as LabelRow[]),
       printerName,
       copies,
       paper,

@@ -1,6 +1,6 @@
 import { POSTER_PRINTING, POSTERS } from '@/backend/contract/classes';
-import { toJson } from '@/backend/contract/json-text';
 import type { PosterRow } from '@/backend/contract/pop-data-print-utils';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerLater } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Conditions, PrintChoice, PrintKind, PrintRow } from './print-kind';
@@ -47,7 +47,7 @@ export const posters: PrintKind = {
   busy: '请稍候,正在打印海报...',
   printersOf: POSTERS,
   printTicked: (rows, choice) =>
-    answerLater([layout(), 'printPopData', toJson(rows as unknown as PosterRow[]), ...choiceOf(choice)]),
+    answerLater([layout(), 'printPopData', asItCame(rows as unknown as PosterRow[]), ...choiceOf(choice)]),
   printAll: (conditions, choice) =>
     answerLater([layout(), 'printAllPopData', ...textsOf(conditions), ...choiceOf(choice)]),
 };

@@ -5,6 +5,7 @@ import type { OriginalRechargePay, RechargeCouponUse } from '@/backend/contract/
 import { MEMBERS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import { copyOf } from '@/core/calls/kept-records';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
@@ -139,7 +140,7 @@ function newSent(refund: BookRefund, { account }: DocumentHolder): SentDocument 
   return {
     account,
     requestId: newRequestId(),
-    payment: JSON.parse(JSON.stringify(payment)),
+    payment: copyOf(payment),
     paysBack: true,
     saved: null,
     isStored: false,

@@ -3,11 +3,11 @@
  * dialog runs them with texts of its own.
  */
 
-import { toJson } from '@/backend/contract';
 import { CASH_REFUNDS, COUPONS, GOODS } from '@/backend/contract/classes';
 import type { PointsTakenBack, RebateOfReturn } from '@/backend/contract/returns';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, nodeAjax, refusalIn, silentStore } from '@/core/calls/backend';
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
@@ -58,8 +58,8 @@ export const rebateCheck =
     const answer = answerTo([
       CASH_REFUNDS,
       'refundCash',
-      toJson(refund.sale ?? headerWithoutSale(refund)),
-      toJson(returnedLines(refund)),
+      asItCame(refund.sale ?? headerWithoutSale(refund)),
+      asItCame(returnedLines(refund)),
       refund.scale,
     ]);
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
@@ -138,7 +138,7 @@ export const promotionBooksCheck =
   (title = '余额不足账本，退款成功扣减为负数'): RefundCheck =>
   async (refund, facts) => {
     if (!refund.sale) return null;
-    const lines = toJson(returnedLines(refund));
+    const lines = asItCame(returnedLines(refund));
     const answer = answerTo([GOODS, 'calculatePromotionAcctBook', refund.sale.salesNo, lines]);
     if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
     if (!answer.data) return noData;
@@ -161,7 +161,7 @@ export function pointsTakenBack(refund: Refund, saved?: true): PointsAnswer {
       sale?.salesNo ?? '',
       sale ? scale : 'NOSALES',
       member?.id ?? '',
-      lines.length > 0 ? toJson(lines) : '',
+      lines.length > 0 ? asItCame(lines) : '',
       ...(saved ? ([true] as const) : ([] as const)),
     ],
     {

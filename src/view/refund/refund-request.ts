@@ -4,6 +4,7 @@ import { toJson } from '@/backend/contract';
 import { GOODS } from '@/backend/contract/classes';
 import type { ReturnHeader, ReturnLine } from '@/backend/contract/returns';
 import type { SettlementResult } from '@/backend/contract/settlement';
+import { asItCame, withSet } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, type Named } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { Money } from '@/services/money';
@@ -91,8 +92,7 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
   const { refund, facts, entered } = ready;
   const { sale, context, member, guide, codes } = refund;
   const lines = returnedLines(refund);
-  return {
-    ...(sale ?? context),
+  return withSet(sale ?? context ?? {}, {
     ...(member && !sale ? { memberId: member.id, memberNo: member.no } : {}),
     ...(member?.superMemberId ? { superMemberId: member.superMemberId } : { superInstanceId: null }),
     ...(guide ? { guideId: guide.id, guideName: null } : {}),
@@ -103,7 +103,7 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
     exField3: entered.reason,
     goodsSalesDetailSecurityList: codes,
     currentRefundPointAmount: facts.points,
-  };
+  });
 }
 
 const lineWorth = ({ dealPrice, salesReturnNo }: ReturnLine): Money => Math.round(dealPrice * salesReturnNo);
@@ -120,13 +120,13 @@ export function discountBack(lines: ReturnLine[]): Money {
 
 /** The lines as the store files them, each with what goes back for it. */
 export const sentLines = (lines: ReturnLine[]): ReturnLine[] =>
-  lines.map((line) => ({ ...line, totalPrice: -lineWorth(line) }));
+  lines.map((line) => withSet(line, { totalPrice: -lineWorth(line) }));
 
 /** Saves goods that came back. The store takes two saves with one id for the same return. */
 export function saveReturn({ requestId, payment }: SentRefund, named: Named): Answer<SettlementResult> {
   const { refund } = payment;
   const call = [GOODS, 'refundSettlementSales', requestId] as const;
-  const returned = [toJson(refundHeader(payment)), toJson(sentLines(returnedLines(refund)))] as const;
+  const returned = [asItCame(refundHeader(payment)), asItCame(sentLines(returnedLines(refund)))] as const;
   const ways = [!isOneWay(payment), refundWayText(payment)] as const;
   const scale = refund.sale ? refund.scale : 'NOSALES';
   return answerTo([...call, ...returned, ...ways, scale, setting('goodsRefundMode')], named);

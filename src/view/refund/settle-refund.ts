@@ -1,4 +1,5 @@
 /** From the confirm button of the refund dialog to the customer's money. */
+import { copyOf } from '@/core/calls/kept-records';
 import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { totallength } from '@/services/display-filters';
@@ -85,7 +86,7 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
     paidOut: paidOut(state),
     coupons: couponsIn(state),
   };
-  return JSON.parse(JSON.stringify(ready));
+  return copyOf(ready);
 }
 
 /** The store takes two saves with one id for the same refund. */

@@ -2,7 +2,9 @@
 
 import { toJson } from '@/backend/contract';
 import { CODES, GOODS } from '@/backend/contract/classes';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
+import { copyOf } from '@/core/calls/kept-records';
 import { showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
@@ -115,7 +117,7 @@ export const returnedCodesFit =
         CODES,
         'checkRefundSalesBottomCode',
         toJson({ salesNo: sale?.salesNo, goodsSalesDetailSecurityList: codes }),
-        toJson(returnedLines(refund)),
+        asItCame(returnedLines(refund)),
         sale ? scale : 'FULL',
       ]);
     return (await codesFit({ goods, rules: returnRules, askStore, doubted }, mend)) ? null : givenUp;
@@ -135,7 +137,7 @@ export function withGiftCards(giftCards: GiftCards, refund: Refund): Refund {
     isSendGiftCoupons: hasEarnedGiftCards(giftCards, line),
   }));
   const sale = refund.sale && { ...refund.sale, ...clacGiftCoupons(giftCards, lines) };
-  return JSON.parse(JSON.stringify({ ...refund, sale, lines }));
+  return copyOf({ ...refund, sale, lines });
 }
 
 export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): RefundScreen => ({
@@ -147,7 +149,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
       GOODS,
       'queryGoodsSalesPayForRefund',
       refund.sale?.salesNo ?? '',
-      toJson(returnedLines(refund)),
+      asItCame(returnedLines(refund)),
       refund.scale,
     ]),
   paidIn: ({ sale }, money) =>

@@ -1,6 +1,5 @@
 /** A finished sale becomes a delivery, and its delivery changes or is given up. Nobody pays for it here. */
 
-import { toJson } from '@/backend/contract';
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { SendGoodsOrder } from '@/backend/contract/ms-send-home-utils';
 import type {
@@ -11,6 +10,7 @@ import type {
   TurnedSale,
 } from '@/backend/contract/send-home';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type SentEnd, sendOnce } from '@/services/sent-once';
@@ -161,7 +161,7 @@ export function turnSale(
     {
       no: salesNo,
       name: `${name} ${linkPerson}`,
-      call: callOf([SEND_HOME, 'turnSendHomeBill', toJson(sale), split ? toJson(lines) : '', type]),
+      call: callOf([SEND_HOME, 'turnSendHomeBill', asItCame(sale), split ? asItCame(lines) : '', type]),
       after: { receivePersonName: linkPerson, receivePersonMoblie: linkTele, wholeAdress },
       // It had a delivery before, perhaps to the same receiver.
       ...(type === 'edit' && { isPartly: true }),

@@ -3,6 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsSalesDetail, PaidAmount, StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { today } from '@/core/dates';
 import { paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
@@ -78,10 +79,10 @@ function loadDocument(row: GoodsSales, thisTill: boolean): Answered<StoredDocume
     slowly(thisTill),
     [GOODS, 'queryGoodsSalesDetailBySalesNo', thisTill, salesNo, salesdepartId, ''],
     (sale): StoredDocument | null => {
-      const { useTicketFlag } = sale?.goodssales ?? {};
-      return (
-        sale && { sale: { ...sale, goodssales: { ...sale.goodssales, ...row, useTicketFlag } }, back: null }
-      );
+      if (!sale) return null;
+      const { useTicketFlag } = sale.goodssales;
+      const goodssales = { ...withNews(sale.goodssales, row), useTicketFlag };
+      return { sale: { ...sale, goodssales }, back: null };
     },
   );
 }

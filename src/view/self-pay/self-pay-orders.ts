@@ -3,6 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { SelfPayOrder } from '@/backend/contract/outside-orders';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { today } from '@/core/dates';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
@@ -43,10 +44,24 @@ interface SelfPaidSale {
 
 const slowly = (thisTill: boolean) => (thisTill ? null : '请稍候,正在获取本店销售数据...');
 
-/** What the list has told stays where the details say nothing. */
-const withNews = (row: SelfPayOrder, header: SelfPayOrder): SelfPayOrder => ({
-  ...row,
-  ...header,
+/** Of the payment only the details tell. */
+const ofPayment = [
+  'useTicketFlag',
+  'selfPayStatus',
+  'selfPayDuePay',
+  'selfPayRealPay',
+  'selfPayDate',
+  'selfPayRefundDate',
+  'selfPayCanPay',
+  'selfPayChannel',
+  'selfGoodsFee',
+  'selfFreightFee',
+  'freightRealPrice',
+  'sendHomeFlag',
+] as const;
+
+const orderNow = (row: SelfPayOrder, header: SelfPayOrder): SelfPayOrder => ({
+  ...withNews(row, header, ofPayment),
   selfTimeOut: row.selfTimeOut || header.selfTimeOut,
 });
 
@@ -86,7 +101,7 @@ export const selfPayRecords = (
         '',
         true,
       ],
-      (sale) => sale && { order: withNews(row, sale.goodssales), sale },
+      (sale) => sale && { order: orderNow(row, sale.goodssales), sale },
     ),
 });
 

@@ -60,10 +60,10 @@ export const deliveryRecords: RecordScreen<SendHomeBill, DeliveryDetail, Deliver
   },
   idOf: ({ sendHomeId }) => sendHomeId,
   detail: ({ sendHomeId }) =>
-    askStore(null, [SEND_HOME, 'querySendHomeDetailSumList', sendHomeId], (found) => {
-      const lines = found?.goodsSalesDetail ?? [];
-      return lines.length > 0 ? { lines, order: orderOf(sendHomeId) } : null;
-    }),
+    askStore(null, [SEND_HOME, 'querySendHomeDetailSumList', sendHomeId], (found) => ({
+      lines: found?.goodsSalesDetail ?? [],
+      order: orderOf(sendHomeId),
+    })),
 };
 
 function orderOf(deliveryId: string): SendGoodsOrder | null {

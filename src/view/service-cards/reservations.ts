@@ -1,9 +1,9 @@
 /** Members who are expected for a service: how the store is asked for them, and how one is changed or cancelled. */
 
 import type { Ref } from 'vue';
-import { toJson } from '@/backend/contract';
 import { SERVICES } from '@/backend/contract/classes';
 import type { ServicePreserve, ServiceTimetable } from '@/backend/contract/service-cards';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { dayOf, today } from '@/core/dates';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
@@ -90,4 +90,4 @@ export function timetableOf({ officeId, serviceCategory, preserveDate }: Service
 }
 
 export const saveChange = (reservation: ServicePreserve) =>
-  answerTo([SERVICES, 'saveChange', toJson(reservation)]);
+  answerTo([SERVICES, 'saveChange', asItCame(reservation)]);

@@ -3,10 +3,10 @@
  * second press, so after silence the card's own log says what became of it.
  */
 
-import { toJson } from '@/backend/contract';
 import { SERVICES } from '@/backend/contract/classes';
 import type { MovedBoxGoods, ServiceCardLog } from '@/backend/contract/service-cards';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, type Named, silentStore } from '@/core/calls/backend';
 import { shortMomentOf } from '@/core/dates';
 import { setting } from '@/core/settings';
@@ -132,7 +132,7 @@ function request(writeOff: WriteOff, named: Named): Answer<ToldUse> {
   const use = [card.serviceNo, signed(quantity), technician?.id ?? '', remarks] as const;
   const subTypeId = subType?.id ?? '';
   const useCount = uses === null ? '' : signed(uses);
-  const goods = box ? toJson(movedGoods(writeOff)) : '';
+  const goods = box ? asItCame(movedGoods(writeOff)) : '';
   return reservation
     ? answerTo(
         [

@@ -4,6 +4,7 @@ import { toJson } from '@/backend/contract';
 import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { costByCategory } from '@/services/goods/service-cost';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
@@ -89,7 +90,7 @@ function saveRepaidService(sent: SentDocument): Answer<SettlementResult> {
     SERVICES,
     'repeatSettlementService',
     requestId,
-    toJson(repaidService(payment)),
+    asItCame(repaidService(payment)),
     ...paidWith(sent, parameters),
   ]);
   const saved = { salesNo: payment.documentNo, salesDate: payment.date, paySeqWay: {} };

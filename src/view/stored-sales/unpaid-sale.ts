@@ -6,6 +6,7 @@ import type { Member } from '@/backend/contract/member';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { RepaidSale, StoredSaleDetail } from '@/backend/contract/stored-sales';
+import { asItCame, withSet } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
@@ -48,8 +49,8 @@ export function unpaidSale(detail: StoredSaleDetail, member: Member | null): Sec
         answerTo([
           GOODS,
           'repeatSettlementSalesGoodsCheck',
-          toJson(repaidSale(payment)),
-          toJson(payment.lines),
+          asItCame(repaidSale(payment)),
+          asItCame(payment.lines),
         ]),
       ),
     mayCharge: () => refusalOf(answerTo([GOODS, 'queryGoodsSalesPayStatus', salesNo])),
@@ -91,7 +92,7 @@ export function unpaidSaleChecks({ goodssales }: StoredSaleDetail, notUnpaid: st
 export function usedCouponsRefusal({ goodssales, goodssalesDetail }: StoredSaleDetail): string | null {
   if (!goodssales.useTicketFlag) return null;
   const call = [COUPONS, 'validateUseTicketStatusByRepeatPay'] as const;
-  return refusalIn(answerTo([...call, toJson(goodssalesDetail)]));
+  return refusalIn(answerTo([...call, asItCame(goodssalesDetail)]));
 }
 
 export const refusalOf = (answer: Answer<unknown>): Refusal | null =>
@@ -104,8 +105,7 @@ export function repaidSale<Header extends Pick<RepaidSale, 'msAcctBookGoodsMoney
 ): Header & Partial<RepaidSale> {
   const { remarks } = payment.entered;
   const { msAcctBookGoodsMoney: fromGoodsCards = 0 } = header;
-  return {
-    ...header,
+  const paid: Partial<RepaidSale> = {
     ...keptOfPayment(payment),
     realPay: payment.total + fromGoodsCards,
     // Below 0 it goes to the customer, and nothing was received.
@@ -115,6 +115,7 @@ export function repaidSale<Header extends Pick<RepaidSale, 'msAcctBookGoodsMoney
       keysOf(payment.paytype).includes('self_pay') && !setting('salesSelfUnpaidDeposit') ? 'Y' : 'N',
     ...(remarks && { remarks }),
   };
+  return withSet(header, paid);
 }
 
 /** How a second payment was made, as the store is told of it together with the document. */
@@ -143,9 +144,9 @@ function saveRepaidSale(sent: SentDocument): Answer<SettlementResult> {
     GOODS,
     'repeatSettlementSales',
     requestId,
-    toJson(repaidSale(payment)),
+    asItCame(repaidSale(payment)),
     ...howPaid(sent),
-    toJson(payment.lines),
+    asItCame(payment.lines),
   ]);
   return savedAsBefore(answer, payment);
 }

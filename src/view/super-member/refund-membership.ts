@@ -1,12 +1,12 @@
 /** A membership is given back, and its member gets cash out of the drawer. */
 
-import { toJson } from '@/backend/contract';
 import { MEMBERSHIPS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { SuperMemberInstance, SuperMemberRefund } from '@/backend/contract/ms-super-member-util';
 import { app } from '@/core/application';
 import { attempt } from '@/core/attempt';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
@@ -91,7 +91,7 @@ export const refundOnce: SentOnce<MembershipRefund, SuperMemberRefund> = {
         String(money),
         'cash',
         remarks,
-        toJson(coupon),
+        asItCame(coupon),
       ],
       named,
     ),

@@ -2,6 +2,7 @@
 import { SHIFTS } from '@/backend/contract/classes';
 import type { PictureChange, TakingsDetail, TakingsSlip } from '@/backend/contract/goods-shift-cycle-utils';
 import { toJson } from '@/backend/contract/json-text';
+import { asItCame, withSet } from '@/core/calls/as-it-came';
 import { answerTo } from '@/core/calls/backend';
 import { dateTimeNow, dayOf } from '@/core/dates';
 import { handOverScreen } from '@/core/start/shift-check';
@@ -49,15 +50,15 @@ export function frozenSlip(draft: SlipDraft, screen: TakingsScreen): SentSlip {
 }
 
 /** What the system reckons travels in yuan, everything else in units. */
-const sentRow = ({ reckoned, childPayList, toSplit: _, ...row }: SlipRow): TakingsDetail => ({
-  ...row,
-  payMoney: row.payMoney || 0,
-  realFee11: null,
-  ...(reckoned === undefined ? {} : { autoPayMoney: inYuan(reckoned) }),
-  ...(childPayList && {
-    childPayList: childPayList.map((terminal) => ({ ...terminal, payMoney: terminal.payMoney || 0 })),
-  }),
-});
+const sentRow = ({ reckoned, childPayList, toSplit: _, ...row }: SlipRow): TakingsDetail =>
+  withSet(row, {
+    payMoney: row.payMoney || 0,
+    realFee11: null,
+    ...(reckoned === undefined ? {} : { autoPayMoney: inYuan(reckoned) }),
+    ...(childPayList && {
+      childPayList: childPayList.map((terminal) => ({ ...terminal, payMoney: terminal.payMoney || 0 })),
+    }),
+  });
 
 /** The store hears of removed pictures with a correction only. */
 function pictureChanges({ slip, added, removed }: SlipDraft, isCorrection: boolean): PictureChange[] {
@@ -82,7 +83,10 @@ export const slipOnce: SentOnce<SentSlip, { beginTime?: string } | boolean> = {
     `${isCorrection ? '更正' : '提交'}缴款单 ${slip.id} ${moneyText(slipTotal(rows, takingsShop()))} 元`,
   send({ isCorrection, slip, rows, pictures }, named) {
     const method = isCorrection ? 'updateGoodsShiftCycle' : 'submitShiftCycleSettle';
-    return answerTo([SHIFTS, method, toJson(slip), toJson(rows), pictures ? toJson(pictures) : ''], named);
+    return answerTo(
+      [SHIFTS, method, asItCame(slip), asItCame(rows), pictures ? toJson(pictures) : ''],
+      named,
+    );
   },
   look(sent) {
     const { id, beginTime } = sent.slip;

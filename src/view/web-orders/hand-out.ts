@@ -1,11 +1,11 @@
 /** Ways in which an online order leaves the shelf, each as the store wants to hear it. */
 
-import { toJson } from '@/backend/contract';
 import { GOODS, MALL } from '@/backend/contract/classes';
 import type { PickedOnline } from '@/backend/contract/o2o-pre-sales-utils';
 import type { O2oOrderDetail, O2oOrderLine, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import type { Courier } from '@/backend/contract/send-home';
 import { ownShopId } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { momentOf } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
@@ -185,7 +185,7 @@ export const handOutOnce: SentOnce<SentHandOut, PickedOnline | boolean> = {
     nameOf(name, order, waybill?.no ?? (order.logisticsNo || order.selfDeliveryOperatorInfo)),
   hasRequestId: true,
   send({ order, lines, status, guideId, waybill, atTill }, named) {
-    const sent = [toJson({ ...order, salesStatus: status }), toJson(lines)] as const;
+    const sent = [asItCame({ ...order, salesStatus: status }), asItCame(lines)] as const;
     return atTill
       ? answerTo([GOODS, 'sumbitOTO', atTill.requestId, ...sent, null], named)
       : answerTo(

@@ -4,6 +4,7 @@ import { reactive } from 'vue';
 import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { ownShopId } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
@@ -17,13 +18,13 @@ const MOST_ORDERS = 100;
 /** Today and the seven days before. */
 const lastWeek = () => ({ text: '', begin: daysAgo(7), end: today() });
 
-/**
- * The list tells less of an order than its details, or has become old. What these leave out stays; the list shows the
- * news too.
- */
-function withNews(row: O2oSalesOrder, { goodssales, goodssalesDetail }: O2oOrderDetail): O2oOrderDetail {
-  const news = Object.entries(goodssales).filter(([, value]) => value !== null && value !== '');
-  Object.assign(row, Object.fromEntries(news));
+/** The list has become old: it shows the news too. `decided`: what its details alone tell. */
+function readDetail(
+  row: O2oSalesOrder,
+  { goodssales, goodssalesDetail }: O2oOrderDetail,
+  decided: (keyof O2oSalesOrder)[] = [],
+): O2oOrderDetail {
+  Object.assign(row, withNews(row, goodssales, decided));
   return reactive({
     goodssales: { ...row },
     goodssalesDetail: goodssalesDetail.map((line) => ({ ...line, otoSalesNumber: 0 })),
@@ -84,7 +85,7 @@ export const mallRecords: OrderScreen<MallFilter> = {
     askStore(
       null,
       [MALL, 'queryGoodsSalesDetailByExSalesNO', row.externalSaleNo, row.salesdepartId],
-      (found) => found && withNews(row, found),
+      (found) => found && readDetail(row, found, ['refundStatus', 'guideNo', 'guideName']),
     ),
 };
 
@@ -140,7 +141,7 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
       null,
       [PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => {
-        const detail = found && withNews(row, found);
+        const detail = found && readDetail(row, found);
         const unpaidSale = detail && unpaidSaleOf(detail.goodssales);
         return unpaidSale === undefined ? null : detail && Object.assign(detail, { unpaidSale });
       },

@@ -49,13 +49,18 @@ export function orderOperations<Filter extends DatedFilter>(
       else if (offers(actions.value, name)) await run(record.value.detail);
     });
 
-  /** The store can't know it again: whatever came of it, the order says so itself, if its details can be read. */
-  function change(call: () => Answer<unknown>, done: string): boolean {
+  /**
+   * The store can't know it again: whatever came of it, the order says so itself, if its details can be read. `news`: what
+   * these may leave out.
+   */
+  function change(call: () => Answer<unknown>, done: string, news?: Partial<O2oSalesOrder>): boolean {
     const row = chosen.value!;
     const answer = call();
     const refusal = refusalIn(answer);
-    if (refusal === null) tellInPassing(done);
-    else if (answer.end === 'refused') warn(refusal, { kind: 'error' });
+    if (refusal === null) {
+      Object.assign(row, news);
+      tellInPassing(done);
+    } else if (answer.end === 'refused') warn(refusal, { kind: 'error' });
     else warn('没有收到门店系统的答复，可能已经办理，请稍后核对该订单。');
     choose(row);
     return refusal === null;

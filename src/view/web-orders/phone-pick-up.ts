@@ -6,6 +6,7 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { O2oOrderDetail, O2oSalesOrder } from '@/backend/contract/outside-orders';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { authMember } from '@/global/member-proof/auth-member';
@@ -124,7 +125,7 @@ function savePickUp({ requestId, payment }: SentDocument) {
     paytype: payWayText(payment),
     combinationPay: typeof payment.paytype !== 'string',
     salesInfoJson: toJson(info),
-    salesGoodsList: toJson(lines),
+    salesGoodsList: asItCame(lines),
   });
 }
 

@@ -1,6 +1,5 @@
 /** Goods of an order come back, and its customer's money goes back by itself. Goods that were only put aside are for sale again. */
 
-import { toJson } from '@/backend/contract';
 import { GOODS, MALL, PHONE_ORDERS } from '@/backend/contract/classes';
 import type {
   O2oOrderDetail,
@@ -8,6 +7,7 @@ import type {
   O2oRefund,
   O2oSalesOrder,
 } from '@/backend/contract/outside-orders';
+import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { today } from '@/core/dates';
 import { movedOn, movedText, moveKey } from '@/services/goods/moved-goods';
@@ -70,7 +70,7 @@ export const mallRefundOnce = refundOnce({
   kind: 'mallRefund',
   screen: MALL_SCREEN,
   send: ({ order, lines, guideId }, named) =>
-    answerTo([MALL, 'refundO2oSales', named.submission, toJson(order), toJson(lines), guideId], named),
+    answerTo([MALL, 'refundO2oSales', named.submission, asItCame(order), asItCame(lines), guideId], named),
   read: ({ externalSaleNo, salesdepartId }) =>
     answerTo([MALL, 'queryGoodsSalesDetailByExSalesNO', externalSaleNo, salesdepartId]),
 });
@@ -79,7 +79,7 @@ export const phoneRefundOnce = refundOnce({
   kind: 'phoneRefund',
   screen: PHONE_SCREEN,
   send: ({ order, lines }, named) =>
-    answerTo([PHONE_ORDERS, 'refundO2oSales', named.submission, toJson(order), toJson(lines)], named),
+    answerTo([PHONE_ORDERS, 'refundO2oSales', named.submission, asItCame(order), asItCame(lines)], named),
   read: ({ salesNo, salesdepartId }) =>
     answerTo([PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', salesNo, salesdepartId]),
   toDo: (sent) => toPayOut(cashBack(sent)),

@@ -1,6 +1,7 @@
-import { fromJson, toJson } from '@/backend/contract/json-text';
+import { fromJson, type JsonBack, toJson } from '@/backend/contract/json-text';
 import type { PreSalesOrder } from '@/backend/contract/pre-sales-order';
 import type { PreSalesActivity, PreSalesOrderUtils } from '@/backend/contract/pre-sales-order-utils';
+import type { RepaidSale } from '@/backend/contract/stored-sales';
 import type { Answering } from '../answer';
 import { fetchOrders } from '../example-shop/pre-sales';
 import { allUnits, checkGoods, checkTotal, goodsDocument } from '../records/goods/goods-settlement';
@@ -109,7 +110,8 @@ export const preSalesOrderUtils = (shop: Shop): Answering<PreSalesOrderUtils> =>
     },
     repeatSettlementPreSales: (requestId, order, ...how) => {
       const { id: salesNo, ...paid } = fromJson(order);
-      const payment = secondPayment(requestId, toJson({ ...paid, id: salesNo, salesNo }), ...how);
+      const sale = toJson({ ...paid, id: salesNo, salesNo }) as unknown as JsonBack<RepaidSale>;
+      const payment = secondPayment(requestId, sale, ...how);
       payStoredOrder(shop, payment);
       return true;
     },

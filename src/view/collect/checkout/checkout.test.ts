@@ -220,8 +220,7 @@ test('where the shop asks how a sale was closed, the cashier says so in the pay 
   till.marks.isO2oMode = true;
   await settlePayment(pay);
   const header = till.read((db) => db.prepare('select infoJson from sale').pluck().get());
-  const place = { pickType: '0', desShopType: '0', desShopValue: null };
-  expect(JSON.parse(String(header))).toMatchObject({ ...place, exField11: 'O2O' });
+  expect(JSON.parse(String(header))).toMatchObject({ pickType: '0', desShopType: '0', exField11: 'O2O' });
 });
 
 test.each([

@@ -15,7 +15,7 @@ import { freed, withoutCoupon } from '../cart/released-lines';
 import { couponRelease, giveCouponBack } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
-import type { Sale, SalesGoodsLine, ServiceLine } from '../sale-state';
+import type { Sale, SalesGoodsLine } from '../sale-state';
 import { couponsInUse, ticketLines } from './coupon-lines';
 
 /** What the store reckons with beside the coupon: whose sale it is, what he buys, and the promotions on it. */
@@ -71,7 +71,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   if (answer.end !== 'done' || !answer.data) return notUsed(answer);
   const { salesServiceList, goodsTicket, goodsTicketRelation } = answer.data;
   const last = salesServiceList.length - 1;
-  sale.salesServiceList = (salesServiceList as ServiceLine[]).map((line, place) => ({
+  sale.salesServiceList = salesServiceList.map((line, place) => ({
     ...line,
     checked: place === last,
   }));

@@ -7,6 +7,7 @@ import { toJson } from '@/backend/contract';
 import { JOINT_ACTIVITIES } from '@/backend/contract/classes';
 import type { JointActivity } from '@/backend/contract/ms-member-joint-utils';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { atRest } from '@/core/screen/at-rest';
 import { showBox, warn } from '@/core/screen/message-boxes';
@@ -112,7 +113,7 @@ export function useJointActivity({ sale }: Cashier) {
   function codeOf(line: SalesGoodsLine, guide: ShareGuide): SharedActivity | null {
     const activity = line.activityDto as JointActivity;
     const { guideNo, guideId } = guide;
-    const wanted = [toJson(activity), guideNo || null, guideId || null] as const;
+    const wanted = [asItCame(activity), guideNo || null, guideId || null] as const;
     const answer = answerTo([JOINT_ACTIVITIES, 'getMemberJointQrcode', ...wanted]);
     if (answer.end !== 'done') {
       complain(refusalIn(answer));

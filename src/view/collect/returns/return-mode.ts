@@ -1,5 +1,5 @@
 /** Into a return and out of it again. */
-import type { ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
+import type { ReturnableLine, ReturnChoice, ReturnLine, SaleToReturn } from '@/backend/contract/returns';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { agreesTo, type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
@@ -97,7 +97,7 @@ function linesOf({ goodssales, goodssalesDetail }: SaleToReturn, isWhole: boolea
 /** In some shops the guide of a return is chosen anew. */
 const isGuideChosenAnew = () => Boolean(app.funConfig.isAllowRefundGoodsSelectGuide);
 
-function keepsLineGuide({ guideOfficeId }: ReturnLine, saleHasGuide: boolean): boolean {
+function keepsLineGuide({ guideOfficeId }: ReturnableLine, saleHasGuide: boolean): boolean {
   if (!isGuideChosenAnew()) return true;
   return !saleHasGuide && (setting('posGuideAllshop') || guideOfficeId === app.currentUser?.officeId);
 }

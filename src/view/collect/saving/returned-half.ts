@@ -1,6 +1,7 @@
 /** The return within an exchange, as the store is told of it: a document of its own beside the new sale. */
 import type { RefundType, ReturnHeader } from '@/backend/contract/returns';
 import type { SalesInfo } from '@/backend/contract/settlement';
+import { withSet } from '@/core/calls/as-it-came';
 import { returnedMoney } from '@/view/exchange/both-halves';
 import type { HandedBack } from '@/view/exchange/handed-back';
 import type { ReadyPayment } from '@/view/pay/pay-screen';
@@ -31,15 +32,14 @@ export function exchangeInfo(sale: Sale, handedBack: HandedBack, payment: ReadyP
 function returnHeader({ refund, takenBack }: HandedBack, payment: ReadyPayment): ReturnHeader {
   const { sale, lines, guide, codes } = refund;
   const duePay = -Math.abs(linesWorth(lines));
-  return {
-    ...sale,
+  return withSet(sale ?? {}, {
     guideId: guide?.id ?? null,
     duePay,
     ...returnedMoney({ duePay, useGiftCouponsMoney: sale?.useGiftCouponsMoney }, payment),
     discount: discountBack(lines),
     promotionAcctBookList: takenBack.promotionAcctBookList,
     goodsSalesDetailSecurityList: codes,
-  };
+  });
 }
 
 /** It goes by the lines, however the exchange was begun: some units may have come back before. */

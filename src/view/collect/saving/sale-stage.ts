@@ -2,6 +2,7 @@
  * A cart that was sent, as it stood then. Request, slips and records read only this, whatever the cashier changes on
  * the screen before the sale is finished.
  */
+import { copyOf } from '@/core/calls/kept-records';
 import type { SalesOrderRequest } from '@/services/payments/settlement-service';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { type CardLine, getBaseList, type Sale, type SalesGoodsLine, type ServiceLine } from '../sale-state';
@@ -14,7 +15,7 @@ export interface SaleStage {
 }
 
 export function saleStage(current: Sale, document: SentDocument, marks: ClosingMarks): SaleStage {
-  const sale: Sale = JSON.parse(JSON.stringify({ ...current, stage: null, lastOrder: null }));
+  const sale: Sale = copyOf({ ...current, stage: null, lastOrder: null });
   return { document, sale, request: salesOrderRequest(sale, document.payment, marks) };
 }
 

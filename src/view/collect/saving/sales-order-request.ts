@@ -2,6 +2,7 @@
 import { toJson } from '@/backend/contract';
 import type { SalesInfo } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
+import { asItCame } from '@/core/calls/as-it-came';
 import { setting } from '@/core/settings';
 import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import { discountOf } from '@/services/goods/goods-discount';
@@ -111,7 +112,7 @@ export function salesOrderRequest(sale: Sale, ready: ReadyPayment, marks: Closin
   return {
     type: settlementType(sale),
     requestId: payment.entered.requestId,
-    salesInfoJson: toJson(salesInfo(sale, payment, marks)),
+    salesInfoJson: asItCame(salesInfo(sale, payment, marks)),
     paytype: payWayText(payment),
     combinationPay: typeof payment.paytype !== 'string',
     isReturnMemberCard: String(payment.returnMemberMoney > 0),

@@ -1,0 +1,101 @@
+/**
+ * What the store itself has said. The till reads its records filled in (`whole-data.ts`), but what was filled in is no
+ * news: it doesn't win over what was known before, and doesn't go back.
+ */
+import { type JsonBack, toJson } from '@/backend/contract';
+import { isRecord } from '../is-record';
+import { pick } from '../pick';
+
+export type Fields = Record<string, unknown>;
+
+/** How a record came. Its copies share this, so nothing changes it. */
+export class Came {
+  constructor(
+    /** The record as the store has written it. */
+    readonly said: Fields,
+    /** What the till reads where that is something else; null where it reads nothing. */
+    readonly read: Fields,
+  ) {}
+
+  /** Vue makes nothing reactive, and looks for no changes in it, that isn't a plain record. */
+  get [Symbol.toStringTag]() {
+    return 'Came';
+  }
+}
+
+/** Enumerable, so that `{ ...record }` has it too. JSON leaves it out. */
+export const came = Symbol('came');
+
+export type ReadRecord = Fields & { [came]?: Came };
+
+const whole = new Came({}, {});
+const cameOf = (record: object): Came => (record as ReadRecord)[came] ?? whole;
+
+/** The number that a text holds; null for none. */
+export function numberIn(text: string): number | null {
+  const number = text.trim() === '' ? Number.NaN : Number(text);
+  return Number.isNaN(number) ? null : number;
+}
+
+/** The store has said nothing, and the till has set nothing since. A number that came as a text was said. */
+function isFilledIn(record: object, name: string): boolean {
+  const { said, read } = cameOf(record);
+  const text = said[name];
+  const isSaid = typeof text === 'string' && numberIn(text) !== null;
+  return !isSaid && isAsRead((record as Fields)[name], read[name]);
+}
+
+/**
+ * What the store says of a record lies over what was known of it, such as its details over its row in the list. What they
+ * leave out stays as it was, and what they call empty by null too, but where they alone decide.
+ */
+export function withNews<Known extends object, News extends object>(
+  known: Known,
+  news: News,
+  decided: readonly (keyof News & string)[] = [],
+): Known & News {
+  const [before, now] = [cameOf(known), cameOf(news)];
+  const isNews = (name: string) =>
+    !isFilledIn(news, name) || (known as Fields)[name] === undefined || isFilledIn(known, name);
+  const taken = [...Object.keys(news).filter(isNews), ...decided.filter((name) => now.said[name] === null)];
+  const over = (one: object, other: object) => ({ ...one, ...pick(other as Fields, taken) });
+  return {
+    ...over(known, news),
+    [came]: new Came(over(before.said, now.said), over(before.read, now.read)),
+  } as unknown as Known & News;
+}
+
+/** What the till sets so goes back also where the same stood there for nothing, such as a 0. */
+export function withSet<Row extends object, Changes extends object>(
+  row: Row,
+  changes: Changes,
+): Row & Changes {
+  const { said, read } = cameOf(row);
+  const unread = Object.fromEntries(Object.keys(changes).map((name) => [name, undefined]));
+  const marked = read === whole.read ? {} : { [came]: new Came(said, { ...read, ...unread }) };
+  return { ...row, ...changes, ...marked };
+}
+
+/** Records of the store on their way back: as they came, and over it what the till has changed. */
+export const asItCame = <T>(value: T): JsonBack<T> => toJson(back(value)) as JsonBack<T>;
+
+function back(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(back);
+  if (!isRecord(value)) return value;
+  const { said, read } = cameOf(value);
+  const record: Fields = {};
+  for (const name in value) {
+    const now = back(value[name]);
+    record[name] = isAsRead(now, read[name]) ? said[name] : now;
+  }
+  for (const name in said)
+    if (record[name] === undefined && (said[name] === null || read[name] === null)) record[name] = said[name];
+  return record;
+}
+
+/** Lists and records are filled in empty. */
+const isAsRead = (now: unknown, read: unknown): boolean =>
+  typeof read === 'object' && read !== null ? isEmpty(now) : read !== undefined && now === read;
+
+const isEmpty = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && Object.keys(value).length === 0;
