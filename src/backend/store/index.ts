@@ -46,7 +46,7 @@ import { serviceUtils } from './methods/service-utils';
 import { thirdPlatformGroupUtils } from './methods/third-platform-group-utils';
 import { userController } from './methods/user-controller';
 import type { Shop } from './records/shop/shop';
-import { tersely } from './terse';
+import { readTexts, tersely, withoutKnown } from './terse';
 
 const answeringClasses = (shop: Shop): { [C in ClassName]: Answering<StoreBackend[C]> } => ({
   [classes.DATA_SYNC]: dataSynForPos(),
@@ -105,12 +105,15 @@ type Method = (...args: unknown[]) => unknown;
 export function openStore({
   dataFolder,
   programVersion,
-  isTerse = Boolean(process.env.TILL_TERSE_SHOP),
+  terse = process.env.TILL_TERSE_SHOP ? 'details' : undefined,
 }: {
   dataFolder: string;
   programVersion: string;
-  /** It answers as a store that leaves out all that it may. */
-  isTerse?: boolean;
+  /**
+   * It answers as a store that leaves out all that it may. "details": of a document that it has listed too, so that only the
+   * cashier can say what became of an answer that was lost.
+   */
+  terse?: 'fields' | 'details';
 }): Store {
   const db = openDatabase(dataFolder, fillExampleShop);
   const classes = answeringClasses({ db, dataFolder, programVersion, operatorId: '', tillCode: '' });
@@ -125,8 +128,11 @@ export function openStore({
   return {
     call: (className, methodName, args) => {
       const method = methods.get(`${className}.${methodName}`);
-      const worded = (data: unknown) => (isTerse ? tersely(data, answerShape(className, methodName)) : data);
-      if (method) return answerText(() => method(...args), worded);
+      const worded = (data: unknown) => {
+        const told = terse === 'details' ? withoutKnown(methodName, args, data) : data;
+        return terse ? tersely(told, answerShape(className, methodName)) : data;
+      };
+      if (method) return answerText(() => method(...(terse ? args.map(readTexts) : args)), worded);
       console.warn(`the example shop has no ${className}.${methodName}`);
       return null;
     },

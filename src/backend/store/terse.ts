@@ -1,5 +1,8 @@
-/** A store that says as little as it may: it leaves out whatever the till takes for said. */
-import type { NeededField, Shape } from '../contract/shapes';
+/**
+ * A store that says as little as it may: it leaves out whatever the till takes for said, or writes null, and its quantities
+ * are texts.
+ */
+import { fieldOf, type NeededField, type Shape } from '../contract/shapes';
 
 type Fields = Record<string, unknown>;
 
@@ -9,15 +12,61 @@ const unknown: Shape = { needed: [], fields: new Map() };
 export const tersely = (data: unknown, shape?: Shape): unknown =>
   Array.isArray(data) && data.length === 0 ? null : shortened(data, shape);
 
+/** The list has told the rest of a document, whose details are asked for by its number. */
+const newInDetails: Record<string, [document: string, fields: RegExp]> = {
+  queryPreSalesOrderDetailBySalesNo: [
+    'preSalesOrder',
+    /^(id|salesType|realPay|receivedMoney|useTicketFlag|salesGoodsFlag)$/,
+  ],
+  queryGoodsSalesDetailByExSalesNO: [
+    'goodssales',
+    /^(salesNo|salesStatus|refundStatus|salesSource|realPay|memberNo|msName|guideNo|guideName)$/,
+  ],
+  queryGoodsSalesDetailByPhoneSalesNO: ['goodssales', /^realPay$/],
+  queryGoodsSalesDetailBySalesNo: [
+    'goodssales',
+    /^(salesType|realPay|receivedMoney|useTicketFlag|freightRealPrice|sendHomeFlag|self.+)$/,
+  ],
+  queryDepositSalesDetailBySalesNO: [
+    'goodssales',
+    /^(realPay|salesStatus|depositShopName|remarks|pickType|desShopType)$/,
+  ],
+};
+
+const OF_SELF_PAY = 4;
+
+/** `data` of a method that gives the details of a document. Those of a sale are also asked for without a list. */
+export function withoutKnown(methodName: string, args: readonly unknown[], data: unknown): unknown {
+  const isListed = methodName !== 'queryGoodsSalesDetailBySalesNo' || args[OF_SELF_PAY] === true;
+  const listed = isListed && newInDetails[methodName];
+  if (!listed || !isRecord(data)) return data;
+  const [document, news] = listed;
+  const whole = data[document];
+  if (!isRecord(whole)) return data;
+  const told = Object.entries(whole).filter(([name]) => news.test(name));
+  return { ...data, [document]: Object.fromEntries(told) };
+}
+
+const QUANTITIES = 'salesNumber|quantity|goodsCount|returnToltalNum|memberLimitNum|officeLimitBalanceNum';
+const isQuantity = new RegExp(`^(?:${QUANTITIES})$`);
+const writtenQuantity = new RegExp(`"(${QUANTITIES})":"([^"]+)"`, 'g');
+
+/** What the store itself has written it reads again. */
+export const readTexts = (argument: unknown): unknown =>
+  typeof argument === 'string' ? argument.replace(writtenQuantity, '"$1":$2') : argument;
+
 function shortened(value: unknown, shape = unknown): unknown {
   if (Array.isArray(value)) return value.map((entry) => shortened(entry, shape.entry));
   if (!isRecord(value)) return value;
   const record: Fields = {};
   for (const [name, field] of Object.entries(value)) {
-    const said = shortened(field, shape.fields.get(name) ?? shape.others);
+    const kind = fieldOf(shape, name);
+    const said = shortened(field, kind);
     const needed = shape.needed.find((each) => each.name === name);
     const isKnown = needed ? isRestored(value, said, needed) : saysNothing(value, name, said);
-    if (!isKnown || shape.vital?.includes(name)) record[name] = said;
+    if (!isKnown || shape.vital?.includes(name))
+      record[name] = kind?.isNumber && isQuantity.test(name) ? String(said) : said;
+    else if (name.length % 2 === 0) record[name] = null;
   }
   return record;
 }

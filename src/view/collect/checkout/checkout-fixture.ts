@@ -55,7 +55,7 @@ function register(folder: string, store: Store, hasPast: boolean): void {
 /** `others` answers for documents that the example shop doesn't know. */
 export function openCheckout(others: Record<string, (argument: string) => unknown> = {}, hasPast = false) {
   const folder = newShopFolder();
-  const store = openStore({ dataFolder: folder, programVersion: '1.0.0', isTerse: true });
+  const store = openStore({ dataFolder: folder, programVersion: '1.0.0', terse: 'fields' });
   register(folder, store, hasPast);
   /** The next call of a method meets its fault. */
   const faults: Record<string, Fault> = {};

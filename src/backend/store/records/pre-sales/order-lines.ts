@@ -24,7 +24,7 @@ export function orderLines(db: Db, { salesNo, linesJson, soldBy = '' }: OrderedG
     [...unitsLeftHere(db, soldBy)].map(([goodsId, units]) => [goodsId, units - (waiting.get(goodsId) ?? 0)]),
   );
   return (JSON.parse(linesJson) as SalesGoodsLine[]).map(({ barCode, ...line }, place) => {
-    const id = line.id || `${salesNo}-${place + 1}`;
+    const id = `${salesNo}-${place + 1}`;
     const { goodsId, salesNumber } = line;
     const fetchedHere = picked.get(id) ?? 0;
     const pickNumber = fetchedHere + takeUnits(fetchedThere, goodsId, salesNumber - fetchedHere);
