@@ -18,8 +18,17 @@ import {
 import { isCancelled } from './bill-actions';
 import type { TakeOutBill } from './bill-records';
 
-export const memberOfBill = ({ memberId, memberNo, memberName, memberMobile }: GoodsTakeOut) =>
-  memberId ? { id: memberId, no: memberNo, name: memberName, mobile: memberMobile } : null;
+export const memberOfBill = ({
+  memberId: id,
+  memberNo: no,
+  memberName: name,
+  memberMobile: mobile,
+}: GoodsTakeOut) => ({
+  id,
+  no,
+  name,
+  mobile,
+});
 
 /** What its slip says, whatever was paid for it. */
 export const takeOut = ({ bill, lines, sale }: TakeOutBill): Omit<TakeOut, 'paid'> => ({

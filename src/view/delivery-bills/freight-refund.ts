@@ -97,5 +97,5 @@ export function withHiddenMember(
   cancelled: Parameters<typeof cancelledTakeOutSlip>[0],
 ): Slip {
   const { tplType, data } = cancelledTakeOutSlip(cancelled);
-  return { tplType, data: { ...data, memberNo: memberNo(memberOfBill(bill) ?? {}, hiddenMilldeMobile) } };
+  return { tplType, data: { ...data, memberNo: memberNo(memberOfBill(bill), hiddenMilldeMobile) } };
 }

@@ -59,6 +59,7 @@ export const deliverableSales = (
       (found) => found?.goodsSalesDetail ?? [],
     ),
   most: MOST_SALES,
+  textIsForStore: true,
 });
 
 /** Units remain that don't stay in the shop. */

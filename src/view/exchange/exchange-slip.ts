@@ -61,12 +61,12 @@ function billData(bill: ExchangeBill): PrintData {
 
 function billSlip(bill: ExchangeBill, pays: GoodsSalesPay[], isReprint: boolean): Slip {
   const { record, sale, refund } = bill;
-  const { memberId, memberNo: no, memberName: name, memberMobile: mobile, remainPointAmount } = record;
+  const { memberId: id, memberNo: no, memberName: name, memberMobile: mobile, remainPointAmount } = record;
   const paidOut = isPaidOut(bill);
   const { data } = storedReceipt({
     goodssales: paidOut ? refund : sale.goodssales,
     goodssalesDetail: [...shownReturned(bill), ...sale.goodssalesDetail],
-    msMember: memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {},
+    msMember: { id, no, name, mobile, remainPointAmount },
     pays: pays.filter(({ payWay }) => payWay !== 'exchange_pay'),
     reprint: isReprint && { delivered: 'sales', depositNeedsNetwork: false },
   });

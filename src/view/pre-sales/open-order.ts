@@ -9,6 +9,7 @@ import { attempt } from '@/core/attempt';
 import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { fen } from '@/services/money';
 import { type SecondPayment, secondPayScreen } from '@/view/pay/later/second-payment';
@@ -146,7 +147,7 @@ function saveRepaidOrder(sent: SentDocument): Answer<SettlementResult> {
 
 function printRepaid(model: PreSaleModel, { guideNo, remarks }: PreSalesOrder, sent: SentDocument): void {
   const { lines, entered } = sent.payment;
-  const paid = preSaleReceipt({ ...sent, lines, guide: guideNo ?? '' }, model);
+  const paid = preSaleReceipt({ ...sent, lines, guide: guideNo ?? '', hidden: hiddenMilldeMobile }, model);
   const slip = { ...paid, data: { ...paid.data, printRemarks: entered.remarks || remarks } };
   printSlips(
     copiesOf(model.paidInFull ? withMissing(slip) : slip, entered.isEnterPrinter ? entered.printNum : 0),

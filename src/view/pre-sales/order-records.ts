@@ -23,6 +23,7 @@ import type { GuideRecord } from '@/services/people/guides';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { isLocked } from '@/view/pay/sent-document';
 import { askStore } from '@/view/records/ask-store';
+import { matching } from '@/view/records/matching';
 import {
   type Answered,
   type DatedFilter,
@@ -205,6 +206,8 @@ export const orderRecords = (
     ),
   idOf: ({ id }) => id,
   detail: (order) => loadOrder(order, filter.thisTill),
+  // Whose orders they are the store knows better than their rows.
+  found: (orders, text) => (isMobile(text) ? orders : matching(orders, text)),
 });
 
 /** None where the store doesn't say. */

@@ -32,7 +32,7 @@ import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
-import { buyer, copiesOf, memberNo, type Slip } from '@/view/slips/slip';
+import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { paidWays } from '@/view/slips/stored-receipt';
 import type { Changed } from '@/view/stored-sales/open-document';
 import { isGoods } from './order-figures';
@@ -146,7 +146,6 @@ function usedText({
 
 /** What stands on the slip, however the money went back. */
 function heading({ name, activityType }: PreSaleModel, { order, lines }: StoredOrder): PrintData {
-  const member = memberOf(order);
   return {
     ...goodsToPrint(
       lines.map((line) => ({
@@ -155,8 +154,7 @@ function heading({ name, activityType }: PreSaleModel, { order, lines }: StoredO
         totalPrice: -line.dealPrice * Math.abs(line.salesNumber),
       })),
     ),
-    ...buyer(member),
-    memberNo: member.mobile ? memberNo(member) : '----',
+    ...buyer(memberOf(order)),
     title: `${name}取消退款`,
     preSalesActivityType: activityType,
     salesNo: order.id,

@@ -12,6 +12,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import type { PrintData } from '@/printing/content/print-data';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { type PreSaleModel, preSaleModels } from '@/services/goods/pre-sale-models';
 import { couponSlips, pickUpSlips } from '@/view/slips/further-slips';
 import { fillPickAndDepositNumber, type PickedOrder } from '@/view/slips/picked-and-deposited';
@@ -54,13 +55,14 @@ function orderReceipt({ name, activityType, paidInFull }: PreSaleModel, order: P
   };
 }
 
-/** `reprint` false: it prints for the first time, in as many copies as the shop wants. */
+/** `reprint` false: it was paid later, and prints for the first time, in as many copies as the shop wants. */
 export const printOrder = (model: PreSaleModel, stored: StoredOrder, reprint: Reprint | false): boolean =>
   printStoredSale(
     {
       goodssales: asSale(stored.order),
       goodssalesDetail: stored.lines,
       msMember: memberOf(stored.order),
+      hidden: reprint ? undefined : hiddenMilldeMobile,
       ticketTotalNumber: stored.ticketTotalNumber,
       giftCouponsCount: stored.giftCouponsCount,
     },
@@ -127,7 +129,7 @@ function depositSlip(issued: PreActivityIssueResult): Slip | null {
     data: {
       title: '寄存小票',
       goodsNumberList: depositDetailList,
-      memberNo: salesInfo.msMobile ? memberNo : '----',
+      memberNo,
       memberName,
       salesNo,
       remark: salesInfo.remarks,

@@ -199,6 +199,21 @@ test.each<[string, Partial<RecordScreen<Row, string, RecordFilter>>, string[], n
   expect([questions, list.rows.value.length]).toEqual([asked, listed]);
 });
 
+test('where only the store understands the text, a record that is listed is taken from the list', () => {
+  const query = vi.fn(() => rows);
+  const list = newRecordList<Row, string, RecordFilter>(
+    { query, idOf: ({ id }) => id, detail: () => 'details', textIsForStore: true },
+    { text: '' },
+  );
+  list.load();
+  list.find('2');
+  expect([list.record.value?.row.id, list.isUnasked(), query.mock.calls.length]).toEqual(['2', false, 1]);
+  list.filter.text = 'milk';
+  expect(list.isUnasked()).toBe(true);
+  list.find('milk');
+  expect([list.record.value?.row.id, list.isUnasked(), query.mock.calls.length]).toEqual(['1', false, 2]);
+});
+
 test('a record that was found beyond the chosen days stays when the store is asked again, until others are chosen', () => {
   const store = { '2026': [rows[0]!], '1': [] as Row[], '2': [] as Row[] };
   const list = newRecordList<Row, string, RecordFilter>(

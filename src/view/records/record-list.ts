@@ -44,6 +44,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   keepsDays?: true;
   /** Only the store understands the text: it is asked when somebody searches, and the rows aren't narrowed by it. */
   textIsForStore?: true;
+  /** What is shown of the rows that the store has found by a text; without it, those that hold the text. */
+  found?(rows: Row[], text: string): Row[];
   /** Where a search finds nothing, the record before stays open with all that was entered. */
   staysOpen?: true;
   /** What is told in place of a question that the store isn't asked, such as one without any criterion. */
@@ -88,6 +90,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const state = shallowReactive({
     /** As the store gave them; null when it didn't, undefined until somebody searches. */
     loaded: undefined as Row[] | null | undefined,
+    /** By this text the store has found them. */
+    askedBy: '',
     isLoading: false,
     chosenId: '',
     /** Of the chosen record, and of no other: undefined until they are there, null when they can't be had. */
@@ -95,8 +99,6 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     /** The record that is open though the list hasn't got it. */
     unlisted: null as Row | null,
   });
-  /** The store left out what doesn't hold this text. */
-  let askedBy = '';
   /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
   let ageless = '';
   let lastQuery = 0;
@@ -111,7 +113,11 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }, true);
 
   const shown = computed(() => (state.loaded ?? []).filter((row) => screen.shows?.(row, filter) ?? true));
-  const rows = computed(() => matching(shown.value, screen.textIsForStore ? '' : filter.text));
+  const rows = computed(() => {
+    if (screen.textIsForStore) return shown.value;
+    const text = filter.text.trim();
+    return (text === state.askedBy && screen.found?.(shown.value, text)) || matching(shown.value, text);
+  });
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
   /** Whatever is done with a record takes it from here: row and details are of the same one. */
@@ -204,8 +210,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const answer = afterSlips ? nextTask().then(ask) : ask();
     return andThen(answer, (found) => {
       if (query !== lastQuery) return;
-      askedBy = asked.text.trim();
-      Object.assign(state, { loaded: found, isLoading: false });
+      Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
       const listed = rows.value;
       if (screen.staysOpen && open.detail && listed.length === 0) {
         Object.assign(state, open);
@@ -232,7 +237,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   function narrow(text: string): void {
     filter.text = text;
     if (screen.textIsForStore) return;
-    if (!text.includes(askedBy) && !screen.missing?.(filter)) load({ text: '' });
+    if (!text.includes(state.askedBy) && !screen.missing?.(filter)) load({ text: '' });
     else if (!chosen.value) choose(rows.value[0], true);
   }
 
@@ -241,9 +246,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const no = number.trim();
     filter.text = no;
     const isIt = (row: Row) => screen.idOf(row) === no;
-    const found = rows.value.find(isIt) ?? chosen.value ?? rows.value[0];
-    if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
-    else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
+    const listed = rows.value.find(isIt);
+    const found = listed ?? chosen.value ?? rows.value[0];
+    if (screen.textIsForStore) {
+      if (listed) choose(listed);
+      else load({ wanted: ([first]) => first, anyAge: no !== '' });
+    } else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
     else if (found !== chosen.value) choose(found);
   }
 
@@ -251,7 +259,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const holds = (code: string): boolean => matching(shown.value, code).length > 0;
 
   /** What is typed hasn't been looked for yet. */
-  const isUnasked = (): boolean => Boolean(screen.textIsForStore) && filter.text.trim() !== askedBy;
+  const isUnasked = (): boolean =>
+    Boolean(screen.textIsForStore) && ![state.askedBy, state.chosenId].includes(filter.text.trim());
 
   /** Whatever is typed and not looked for yet comes first, and nothing is done with the record found before. */
   function findTyped(): boolean {

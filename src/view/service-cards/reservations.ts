@@ -79,6 +79,7 @@ export const reservationRecords = (
     }),
   idOf: ({ id }) => id,
   detail: (row) => row,
+  found: (rows) => rows,
 });
 
 /** The times and technicians of her day. None, where the store doesn't say. */

@@ -46,6 +46,7 @@ export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, Servi
       (found) => found?.serviceList ?? [],
     ),
   idOf: ({ serviceSalesNo }) => serviceSalesNo,
+  found: (rows) => rows,
   detail: (sale) => {
     const { serviceSalesNo: no } = sale;
     const pays = askStore(null, [GOODS, 'queryAllGoodsSalesPay', no], (found) => found ?? []);

@@ -5,9 +5,11 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import type { PrintData, PrintedWays } from '@/printing/content/print-data';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { onePerClass } from '@/view/slips/goods-to-print';
+import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
 import { serviceReceipt, serviceSlip } from '@/view/slips/receipt';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
@@ -25,7 +27,10 @@ const printedLines = ({ lines }: ServiceSale) =>
   [...onePerClass(lines, joined).values()] as unknown as PrintData['serviceList'];
 
 export const paidSlip = (detail: ServiceSale, sent: SentDocument): Slip =>
-  serviceReceipt({ ...sent, lines: [], guide: detail.sale.guideNo ?? '' }, printedLines(detail));
+  serviceReceipt(
+    { ...sent, lines: [], guide: detail.sale.guideNo ?? '', hidden: hiddenMilldeMobile },
+    printedLines(detail),
+  );
 
 /** Nothing prints while nobody can tell how it was paid. */
 export function printStoredSlip(detail: ServiceSale, isReprint: boolean): void {
@@ -42,7 +47,7 @@ export function printStoredSlip(detail: ServiceSale, isReprint: boolean): void {
   const toCard = pays.find(({ info1 }) => info1 === 'recharge')?.payMoney ?? 0;
   const data: PrintData = {
     ...serviceSlip(printedLines(detail)),
-    ...buyer({ id: sale.memberId, no: sale.memberNo, name: sale.msName, mobile: sale.msMobile }),
+    ...buyer(memberOf(sale), isReprint ? undefined : hiddenMilldeMobile),
     dibsPrice: change - toCard,
     receivedPrice: lines.reduce((sum, { receivedMoney = 0 }) => sum + receivedMoney, 0),
     totalPrice: costOf(lines) + gainsLoss,

@@ -3,16 +3,20 @@ import { MEMBERS } from '@/backend/contract/classes';
 import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { answerLater } from '@/core/calls/backend';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { printDelivery } from './further-slips';
 import { printStoredSale } from './print-stored-sale';
+import { memberNo } from './slip';
 
-/** `print`: the receipt of a sale that has one of its own. */
+/** `print`: the receipt of an exchange, on which the shop chooses how the member's mobile is masked. */
 export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void): Promise<void> {
   const { memberId, salesNo, salesDate, isSendHomeFlag } = sale.goodssales;
   const found = memberId ? await answerLater([MEMBERS, 'queryMsMemberByMemberId', memberId]) : null;
   const member = (found?.end === 'done' && found.data) || null;
+  const hidden = print ? undefined : hiddenMilldeMobile;
   if (print) print();
-  else printStoredSale({ ...sale, msMember: member ?? {} }, false);
-  if (isSendHomeFlag === 'Y') printDelivery({ salesNo, date: salesDate, member });
+  else printStoredSale({ ...sale, msMember: member ?? {}, hidden }, false);
+  if (isSendHomeFlag === 'Y')
+    printDelivery({ salesNo, date: salesDate, member }, memberNo(member ?? {}, hidden));
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
 }

@@ -27,9 +27,12 @@ export function afterReceipt(print: () => void): void {
   setTimeout(() => attempt('小票', print), 100);
 }
 
-/** The driver's slips of a sale that is finished later. */
-export const printDelivery = (sold: Sold, copies = setting('posPrintNum')): void =>
-  afterReceipt(() => printSlips(deliverySlips(sold, copies)));
+/** The driver's slips of a sale that is finished later. They bear the member's number as its receipt does. */
+export const printDelivery = (
+  sold: Sold,
+  memberNo: PrintData['memberNo'],
+  copies = setting('posPrintNum'),
+): void => afterReceipt(() => printSlips(deliverySlips(sold, copies, { memberNo })));
 
 /** Without an answer the cashier is told, and the slip stays out. */
 const asked = { alert: true, needData: true, unreachable: (failure: unknown) => console.error(failure) };
@@ -41,9 +44,9 @@ export const driverCopies = ({
 }: Pick<PayDialogState, 'isEnterSendPrinter' | 'printSendNum'>): number =>
   isEnterSendPrinter ? printSendNum : 0;
 
-export function deliverySlips(sold: Sold, copies: number): Slip[] {
+export function deliverySlips(sold: Sold, copies: number, more?: PrintData): Slip[] {
   if (copies === 0) return [];
-  const slip = deliverySlip(sold, 'querySendGoodsOrderInfo');
+  const slip = deliverySlip(sold, 'querySendGoodsOrderInfo', more);
   return slip ? copiesOf(slip, copies) : [];
 }
 

@@ -5,6 +5,7 @@ import type { GoodsSales } from '@/backend/contract/sales-record';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { couponSlip } from './further-slips';
 import { printSlips } from './print-slips';
 import { printStoredSale } from './print-stored-sale';
@@ -18,8 +19,15 @@ export const memberOf = ({
   msName: name,
   msMobile: mobile,
   remainPointAmount,
-}: Omit<GoodsSales, 'salesNo'>): Partial<Member> =>
-  memberId ? { id: memberId, no, name, mobile, remainPointAmount } : {};
+}: Partial<
+  Pick<GoodsSales, 'memberId' | 'memberNo' | 'msName' | 'msMobile' | 'remainPointAmount'>
+>): Partial<Member> => ({
+  id: memberId,
+  no,
+  name,
+  mobile,
+  remainPointAmount,
+});
 
 /** The member is the one whom the sale names. */
 export function printReceipt(sale: Omit<PrintedSale, 'msMember'>): void {
@@ -31,13 +39,13 @@ export function printReceipt(sale: Omit<PrintedSale, 'msMember'>): void {
 }
 
 /** One slip for each coupon that the sale gave. */
-export function printCoupons({ salesNo, msMobile: mobile, memberNo: no }: GoodsSales): void {
-  const answer = answerTo([GOODS, 'queryTicketBySalesNO', salesNo]);
+export function printCoupons(sale: GoodsSales): void {
+  const answer = answerTo([GOODS, 'queryTicketBySalesNO', sale.salesNo]);
   const coupons = (answer.end === 'done' && answer.data) || [];
   if (coupons.length === 0) {
     showBox({ text: refusalIn(answer) ?? '券信息不存在', kind: 'warning' });
     return;
   }
-  const member = memberNo({ mobile, no });
+  const member = memberNo(memberOf(sale), hiddenMilldeMobile);
   printSlips(coupons.map((coupon) => couponSlip(coupon, member)));
 }

@@ -15,9 +15,9 @@ import { countedOut, refundPayWay } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
 import { goodsToPrint } from './goods-to-print';
 import { fillPickAndDepositNumber, type PickedOrder, type UnitsLeft } from './picked-and-deposited';
-import { buyer, type Slip } from './slip';
+import { buyer, type Masked, type Slip } from './slip';
 
-export interface PaidDocument extends Pick<SentDocument, 'payment' | 'saved' | 'online'> {
+export interface PaidDocument extends Masked, Pick<SentDocument, 'payment' | 'saved' | 'online'> {
   lines: SalesGoodsLine[];
   /** As slips name him. */
   guide: string;
@@ -47,7 +47,7 @@ export function receipt(paid: PaidDocument, tplType: SlipType, more: PrintData =
   const promotions = online.confirmed ? channelPromotions(online.confirmed) : [];
   const data: PrintData = {
     ...goodsToPrint([...returned, ...lines]),
-    ...buyer(payment.member),
+    ...buyer(payment.member, paid.hidden),
     promotion: discountOf(lines),
     promotionList: saved?.promotionList,
     dibsPrice: Math.max(0, change),

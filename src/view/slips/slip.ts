@@ -20,17 +20,23 @@ export const copiesOf = ({ data, tplType }: Slip, count: number): Slip[] =>
 
 const nobody = '----';
 
-/** `hidden`: how the mobile is masked, where that isn't the shop's choice. */
+/** Of some slips the shop doesn't choose how a member's mobile is masked: whoever makes one says it. */
+export interface Masked {
+  hidden?(mobile: string): string;
+}
+
 export const memberNo = (
   { mobile, no }: Partial<Member>,
-  hidden = (whole: string) => hiddenMemberNumber(setting('returnHideModel'), whole),
+  hidden: Masked['hidden'] = (whole) => hiddenMemberNumber(setting('returnHideModel'), whole),
 ): string => (mobile ? `${hidden(mobile)}(${no ?? ''})` : nobody);
 
+/** Documents may name a member whom they have no id of. */
 export const buyer = (
   member: Partial<Member> | null,
+  hidden?: Masked['hidden'],
 ): Pick<PrintData, 'memberId' | 'memberNo' | 'memberName' | 'currentMemberPoint'> => ({
-  memberId: member?.id ?? false,
-  memberNo: memberNo(member ?? {}),
+  memberId: member?.id || false,
+  memberNo: memberNo(member ?? {}, hidden),
   memberName: member?.name || nobody,
-  currentMemberPoint: member?.remainPointAmount ?? nobody,
+  currentMemberPoint: (member?.id ? member.remainPointAmount : null) ?? nobody,
 });

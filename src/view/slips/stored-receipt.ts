@@ -2,7 +2,6 @@
 
 import type { LastPrintData } from '@/backend/contract/goods-base-utils';
 import type { GuideRecord } from '@/backend/contract/login-control';
-import type { Member } from '@/backend/contract/member';
 import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import { app } from '@/core/application';
 import { setting } from '@/core/settings';
@@ -12,7 +11,7 @@ import { paidFor } from '@/services/goods/goods-cost';
 import { discountOf } from '@/services/goods/goods-discount';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { goodsToPrint } from './goods-to-print';
-import { buyer, memberNo, type Slip } from './slip';
+import { buyer, type Masked, type Slip } from './slip';
 
 /** What a sale prints again with. */
 export interface Reprint {
@@ -23,7 +22,7 @@ export interface Reprint {
 }
 
 /** A sale as the store has it, with the coupons and gift cards that it gave. */
-export interface PrintedSale extends Omit<LastPrintData, 'networkFlag'> {
+export interface PrintedSale extends Masked, Omit<LastPrintData, 'networkFlag'> {
   ticketTotalNumber?: number;
   giftCouponsCount?: number;
 }
@@ -52,8 +51,7 @@ export function storedReceipt(sale: StoredSale, tplType = template(sale), more =
   const noGuide = isReprint ? '---' : '';
   const data: PrintData = {
     ...goodsToPrint(goodssalesDetail),
-    ...buyer(msMember.id ? (msMember as Member) : null),
-    memberNo: memberNo(msMember),
+    ...buyer(msMember, sale.hidden),
     promotion: discountOf(goodssalesDetail),
     dibsPrice: Math.max(0, receivedMoney - total - returnMemberMoney),
     receivedPrice: receivedMoney,

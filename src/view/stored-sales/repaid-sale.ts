@@ -6,6 +6,7 @@ import { slipTime } from '@/core/dates';
 import { showBox } from '@/core/screen/message-boxes';
 import { dealMemberTicketSms } from '@/global/coupon-notices';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { moneyText } from '@/services/money';
 import { fileProofs } from '@/view/pay/account-proofs';
 import { paidBack } from '@/view/pay/payment-figures';
@@ -74,7 +75,8 @@ function print(sale: StoredSaleDetail, sent: SentDocument, receipt: Slip): void 
   const { date, member, entered } = sent.payment;
   const { salesNo, sendHomeFlag } = sale.goodssales;
   printSlips(copiesOf(receipt, entered.isEnterPrinter ? entered.printNum : 0));
-  if (sendHomeFlag) printDelivery({ salesNo, date: slipTime(date), member }, driverCopies(entered));
+  if (sendHomeFlag)
+    printDelivery({ salesNo, date: slipTime(date), member }, receipt.data.memberNo, driverCopies(entered));
 }
 
 /** The advance of a pre-sale order stands beside what was paid now. */
@@ -85,5 +87,5 @@ export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocume
   const advance = { paytype: { ...now, pre_pay: credit }, receivedPrice: receivedMoney + credit };
   const goodsCards = { msAcctBookList: [], totalGoodsMoney: goodssales.msAcctBookGoodsMoney ?? 0 };
   const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
-  return receipt(paid, 'sales', credit > 0 ? advance : {});
+  return receipt({ ...paid, hidden: hiddenMilldeMobile }, 'sales', credit > 0 ? advance : {});
 }

@@ -9,6 +9,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { daysAgo, today } from '@/core/dates';
 import { warn } from '@/core/screen/message-boxes';
 import { askStore } from '@/view/records/ask-store';
+import { matching } from '@/view/records/matching';
 import { type DatedFilter, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
 export const PHONE_SCREEN = '/pay/phonesale-data';
@@ -121,6 +122,10 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
 
 export const phoneRecords: OrderScreen<PhoneFilter> = {
   ...ofOrders,
+  found(orders, text) {
+    const holding = matching(orders, text);
+    return holding.length > 0 ? holding : orders;
+  },
   query: (asked) =>
     askStore(
       null,

@@ -17,9 +17,10 @@ import type { SentDocument } from '@/view/pay/sent-document';
 import { couponSlips } from '@/view/slips/further-slips';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { keepReceipt } from '@/view/slips/kept-receipt';
+import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
 import { receipt } from '@/view/slips/receipt';
-import { copiesOf, memberNo, type Slip } from '@/view/slips/slip';
+import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { numberAndName } from '@/view/slips/stored-receipt';
 import { receiverOf } from './receiver';
 
@@ -86,10 +87,7 @@ export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): v
 
 /** As the order has them, with the middle of the mobile always hidden. */
 const phoneHead = (order: O2oSalesOrder): PrintData => ({
-  memberId: order.memberId || false,
-  memberNo: memberNo({ mobile: order.msMobile, no: order.memberNo }, hiddenMilldeMobile),
-  memberName: order.msName || '----',
-  currentMemberPoint: order.memberId ? (order.remainPointAmount ?? '----') : '----',
+  ...buyer(memberOf(order), hiddenMilldeMobile),
   title: '电销取货小票',
   user: order.guideNo || '--',
   remark: order.remarks && order.remarks !== 'null' ? `电销备注：${order.remarks}` : '',

@@ -3,9 +3,10 @@ import { COUPONS } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { showBox } from '@/core/screen/message-boxes';
+import { hiddenMilldeMobile } from '@/services/display-filters';
 import { couponSlips } from '@/view/slips/further-slips';
 import { printSlips } from '@/view/slips/print-slips';
-import { buyer } from '@/view/slips/slip';
+import { memberNo } from '@/view/slips/slip';
 import type { Sale } from '../sale-state';
 
 /** Prints slips of the coupons that this cart would earn. */
@@ -19,5 +20,5 @@ export function testPrintTicket({ salesGoodsList }: Sale): void {
   if (answer.end !== 'done') return;
   const sendTicketList = answer.data?.testSendTicketList ?? [];
   if (sendTicketList.length === 0) showBox({ text: '券信息不存在', kind: 'warning' });
-  printSlips(couponSlips({ sendTicketList }, buyer(app.msMember).memberNo));
+  printSlips(couponSlips({ sendTicketList }, memberNo(app.msMember ?? {}, hiddenMilldeMobile)));
 }

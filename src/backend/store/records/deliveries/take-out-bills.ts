@@ -4,6 +4,7 @@ import type { ConvertedSales, DeliveredLine } from '@/backend/contract/send-home
 import { Refusal } from '../../answer';
 import { change, type Db } from '../../database';
 import { sum } from '../../money';
+import { holds } from '../../search';
 import { holdFreightTickets, useUpTickets } from '../promotions/member-tickets';
 import { left, soldLinesLeft, soldRow } from '../returns/returned-sales';
 import { type SalesSearch, salesRows } from '../sales/sales-list';
@@ -25,9 +26,14 @@ export function deliverableLines(db: Db, salesNo: string, onBills = unitsOnBills
   });
 }
 
-/** Sales that are still in the shop's hands; where all that is left stays in the shop, nothing can be delivered. */
-export function deliverableSales(db: Db, { atMost, ...search }: SalesSearch): GoodsSales[] {
-  const rows = salesRows(db, { ...search, finished: true, atMost: Number.MAX_SAFE_INTEGER });
+/**
+ * Sales that are still in the shop's hands; where all that is left stays in the shop, nothing can be delivered. The text
+ * is a sale's number, or names its member.
+ */
+export function deliverableSales(db: Db, { atMost, text, ...search }: SalesSearch): GoodsSales[] {
+  const rows = salesRows(db, { ...search, text: '', finished: true, atMost: Number.MAX_SAFE_INTEGER }).filter(
+    (row) => !text || holds(text, row.salesNo, row.memberNo, row.memberName, row.memberMobile),
+  );
   const onBills = unitsOnBills(db);
   const found: GoodsSales[] = [];
   for (const row of rows) {
