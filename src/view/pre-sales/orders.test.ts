@@ -10,7 +10,7 @@ import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import type { PrintData } from '@/printing/content/print-data';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { unanswered } from '@/services/sent-once';
-import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { newRecordList } from '@/view/records/record-list';
@@ -222,6 +222,20 @@ describe('in the shop', () => {
   ])('%s: an order %s', async (act, _, id, paysAnew, faults, found) => {
     expect(await press(act, id, paysAnew, faults)).toEqual(found);
   });
+
+  test.each([
+    ['TQX0007', 'found'],
+    ['TQX0008', 'taken anew'],
+  ])(
+    'whatever the shop has chosen, the receipt of %s, whose money was %s, hides the middle of a mobile',
+    async (id) => {
+      slips.length = 0;
+      const [, waits] = await press('pay', id, true, {});
+      if (waits) payBy(currentPayDialog()!, 'cash');
+      await answeredBoxes();
+      expect(slips.map(({ memberNo }) => memberNo)).toEqual([expect.stringMatching(/^139\d\*{3}\d{4}\(/)]);
+    },
+  );
 
   test('pay: an order which a phone has paid, where the shop has no way left to pay for such orders', async () => {
     setParameters({});

@@ -1,9 +1,12 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GOODS, MEMBERS, PRE_SALES } from '@/backend/contract/classes';
+import { openSqlite } from '@/backend/store/sqlite.mjs';
 import { app } from '@/core/application';
 import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { passingNotice } from '@/core/screen/passing-notice';
+import type { PrintData } from '@/printing/content/print-data';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -15,10 +18,11 @@ import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/ope
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
+import { printCoupons, printReceipt } from '@/view/slips/print-again';
 import { finishingOperations } from './finish-sale';
 
-const slips: { salesNo: string; dibsPrice: number; paytype: unknown }[] = [];
-vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: (typeof slips)[number]) => slips.push(slip) }));
+const slips: PrintData[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
 
 type Till = ReturnType<typeof openCheckout>;
 let till: Till;
@@ -127,6 +131,32 @@ const confirm = (code = '') => {
   payBy(currentPayDialog()!, code ? 'wxpay' : 'cash', code);
   return boxes();
 };
+
+test.each([
+  ['a phone has paid', takenLater],
+  ['was paid anew', refusedLater],
+])(
+  'whatever the shop has chosen, a receipt hides the middle of a mobile where the sale %s, and so do coupons',
+  async (_, code) => {
+    app.msMember = ask([MEMBERS, 'queryMsMemberByMemberId', 'm80000002'])!;
+    const salesNo = await leaveUnpaid(code);
+    operations(salesNo).repeatSettlementSales();
+    await boxes(code === refusedLater ? ASKED : undefined);
+    if (code === refusedLater) await confirm();
+
+    const db = openSqlite(join(till.folder, 'store.db'));
+    db.exec(`update memberTicket set salesNo = '${salesNo}' where no = (select min(no) from memberTicket)`);
+    db.close();
+    const sale = ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
+    // Nobody knows his id.
+    const goodssales = { ...sale.goodssales, memberId: '' };
+    printReceipt({ ...sale, goodssales });
+    printCoupons(goodssales);
+    const [hidden, whole] = ['1390***0002(80000002)', '13900000002(80000002)'];
+    expect(slips.map(({ memberNo }) => memberNo)).toEqual([hidden, whole, hidden]);
+    expect(slips[1]).toMatchObject({ memberId: false, memberName: '刘洋', currentMemberPoint: '----' });
+  },
+);
 
 test('while the first payment is open no other money is taken; once it is found, it alone is booked', async () => {
   const salesNo = await leaveUnpaid(takenLater);
