@@ -45,6 +45,8 @@ async function open() {
     env: environment,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  const ended = once(till, 'exit');
+  process.on('exit', () => till.kill());
   const launched = launch({
     executablePath: findBrowser(),
     pipe: true,
@@ -53,7 +55,12 @@ async function open() {
     defaultViewport: { width: 1366, height: 768 },
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
-  const [line] = await once(till.stdout, 'data');
+  const [line] = await Promise.race([
+    once(till.stdout, 'data'),
+    wait(30_000).then(() => {
+      throw new Error('The till gave no address within 30 seconds');
+    }),
+  ]);
   const browser = await launched;
   const page = await browser.newPage();
   await page.evaluateOnNewDocument(addPainted);
@@ -63,7 +70,7 @@ async function open() {
   const close = async () => {
     await browser.close();
     till.kill();
-    await once(till, 'exit');
+    await ended;
   };
   return { till, page, milliseconds, close };
 }
@@ -125,7 +132,7 @@ try {
   rows.push(...(await serviceCardRows(page, folder, printer.note)));
   rows.push(...(await rechargeRows(page, folder, printer.note)));
   rows.push(...(await membershipRows(page, folder, printer.note)));
-  for (const [what, figure] of rows) console.log(`${what.padEnd(56)}${figure}`);
+  for (const [what, figure] of rows) console.log(`${what.padEnd(60)}${figure}`);
 } finally {
   await close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });

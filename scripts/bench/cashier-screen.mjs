@@ -1,15 +1,27 @@
 /** How long a cashier waits for a scanned line, and whether a burst of scans arrives whole. */
 import { load } from './load.mjs';
-import { medianRow, press, scan, scanInBurst, slowRow, timeScan, timeTo } from './timing.mjs';
+import {
+  medianRow,
+  press,
+  rounds,
+  scan,
+  scanInBurst,
+  shareRow,
+  slowRow,
+  timeScan,
+  timeTo,
+} from './timing.mjs';
 
 const goodsInStore = 50_000;
-const scansMeasured = 60;
-const membersMeasured = 20;
-const releasesMeasured = 10;
-const couponsMeasured = 20;
+const scansMeasured = rounds(60);
+const membersMeasured = rounds(20);
+const releasesMeasured = rounds(10);
+const couponsMeasured = rounds(20);
 /** Of the member who is served last; it fits any goods, and stands first in his list. */
 const coupon = '20260101000000000006';
-const scansInBurst = 200;
+/** In a full cart. */
+const manyLines = rounds(100, 20);
+const scansInBurst = rounds(200);
 
 const cartOnScreen = () =>
   [...document.querySelectorAll('.row')].map((row) => ({
@@ -54,7 +66,7 @@ export async function cashierScreenRows(page, dataFolder) {
       await page.keyboard.press('F4');
       await page.waitForSelector('.about', { hidden: true });
       // The picture that shows him has his prices too.
-      times.push(await timeScan(page, `1390000000${1 + (count % 2)}`, '.about'));
+      times.push(await timeScan(page, `1390000000${1 + ((membersMeasured - count) % 2)}`, '.about'));
     }
     return medianRow(`Member to his painted prices, ${lines} lines`, times);
   }
@@ -93,13 +105,13 @@ export async function cashierScreenRows(page, dataFolder) {
   const rows = [
     ...(await timesWith(10)),
     await memberTimeWith(20),
-    ...(await timesWith(100, 'Scan for a member')),
-    await memberTimeWith(100),
-    await couponTimeWith(100),
-    await releaseTimeWith(100),
+    ...(await timesWith(manyLines, 'Scan for a member')),
+    await memberTimeWith(manyLines),
+    await couponTimeWith(manyLines),
+    await releaseTimeWith(manyLines),
   ];
   await page.keyboard.press('F4');
-  rows.push(...(await timesWith(100)));
+  rows.push(...(await timesWith(manyLines)));
 
   await page.reload();
   await logIn(page);
@@ -107,6 +119,6 @@ export async function cashierScreenRows(page, dataFolder) {
   await scanInBurst(page, codes);
   const cart = await page.evaluate(cartOnScreen);
   const arrived = codes.filter((text, place) => cart[place]?.code === text && cart[place].units === 1).length;
-  rows.push([`${scansInBurst} codes at 20 a second, in their places`, `${arrived} of ${cart.length}`]);
+  rows.push(shareRow(`${scansInBurst} codes at 20 a second, in their places`, arrived, cart.length));
   return rows;
 }

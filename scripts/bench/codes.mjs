@@ -1,15 +1,15 @@
 /** How long a cashier waits for goods that need codes, and for what customers have scanned themselves. */
 import { logIn } from './cashier-screen.mjs';
-import { median, medianRow, scan, timeScan, timeTo } from './timing.mjs';
+import { median, medianRow, press, rounds, scan, timeScan, timeTo } from './timing.mjs';
 
 const milk = '6999030100047';
 const hairOil = '6999020200054';
 const water = '6999010100012';
 const longOrder = 'SMG0007';
 const linesOfOrder = 20;
-const rows = 30;
-const codes = 100;
-const runs = 20;
+const rows = rounds(30, 3);
+const codes = rounds(100, 10);
+const runs = rounds(20);
 
 /** The store doubts some last digits. */
 const codeOf = (place) => `88${String(place).padStart(9, '0')}0`;
@@ -18,9 +18,11 @@ const labelOf = (barCode, place) => `https://maker.example/${barCode}/${codeOf(p
 /** Rows for the table. The page shows the cashier screen. */
 export async function codeRows(page) {
   await page.reload();
-  await logIn(page);
+  // Who may empty a cart at once.
+  await logIn(page, '9001');
   async function emptyCart() {
-    while (await page.$('.row')) await page.keyboard.press('Delete');
+    await press(page, 'Control', 'Delete');
+    await page.waitForSelector('.row', { hidden: true });
   }
   async function timeSettling() {
     const times = [];

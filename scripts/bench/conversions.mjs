@@ -1,10 +1,10 @@
 /** How long a cashier waits for the sales that can still be sent home, and for the slips when some of them are. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press } from './timing.mjs';
+import { medianRow, press, rounds } from './timing.mjs';
 
-const searches = 20;
-const bills = 10;
+const searches = rounds(20);
+const bills = rounds(10);
 
 /** Runs in the page: notes when the store has answered a call, and when the list was painted after that. */
 const noteAnswers = () => {
@@ -14,9 +14,7 @@ const noteAnswers = () => {
     if (String(body).includes('newTurnSendHomeBill')) window.savedAt = Date.now();
     if (!String(body).includes('queryGoodsSalesSendHomeList')) return;
     const answered = performance.now();
-    window.listedAfter = window
-      .painted(() => document.querySelector('.list li'))
-      .then(() => performance.now() - answered);
+    window.listedAfter = window.painted('.records li').then(() => performance.now() - answered);
   };
 };
 
@@ -44,7 +42,7 @@ export async function conversionRows(page, note) {
   await page.keyboard.press('Escape');
   await page.waitForSelector('.scan');
   await press(page, 'Control', 'b');
-  await page.waitForSelector('.list li');
+  await page.waitForSelector('.records li');
   const listed = [];
   for (let search = 0; search < searches; search++) {
     await page.keyboard.press('F7');
@@ -53,7 +51,7 @@ export async function conversionRows(page, note) {
   const rows = [medianRow('The store’s answer to 100 sales to send home', listed)];
   if (process.platform !== 'linux') return rows;
 
-  await page.type('.list .own-scan', '13900000001');
+  await page.type('.records .own-scan', '13900000001');
   await page.keyboard.press('Enter');
   await wait(500);
   const printed = [];

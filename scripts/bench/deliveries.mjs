@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, press, scan, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, scan, timeTo } from './timing.mjs';
 
-const lines = 100;
-const runs = 20;
+const lines = rounds(100, 10);
+const runs = rounds(20);
 
 /** Several senders may share one delivery, or not. */
 function setCoordination(dataFolder, isOn) {

@@ -2,10 +2,10 @@
 import { join } from 'node:path';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
-import { medianRow, press, scan, timeScan, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, scan, timeScan, timeTo } from './timing.mjs';
 
-const exchanges = 20;
-const scans = 5;
+const exchanges = rounds(20);
+const scans = rounds(5);
 
 /** Rows for the table. The largest stored sale is exchanged. */
 export async function exchangeRows(page, dataFolder) {

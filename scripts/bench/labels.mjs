@@ -2,9 +2,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, press, scanInBurst } from './timing.mjs';
+import { median, press, rounds, scanInBurst, shareRow } from './timing.mjs';
 
-const labels = 200;
+const labels = rounds(200);
 
 /** Runs in the page: from the end of each scan to the picture that has its row, in the order of the scans. */
 function timeLabels() {
@@ -15,7 +15,7 @@ function timeLabels() {
     async ({ key, timeStamp }) => {
       if (key !== 'Enter') return;
       const place = window.paintedAfter.push(Number.POSITIVE_INFINITY) - 1;
-      const frames = await window.painted(() => document.querySelector(`li[data-index="${place}"]`));
+      const frames = await window.painted(`li[data-index="${place}"]`);
       window.paintedAfter[place] = performance.now() - timeStamp;
       window.paintedFrames[place] = frames;
     },
@@ -51,11 +51,12 @@ export async function labelRows(page) {
   const times = await page.evaluate(() => window.paintedAfter);
   const frames = await page.evaluate(() => window.paintedFrames);
   return [
-    [
+    shareRow(
       `${labels} labels scanned at 20 a second, in their places`,
-      `${await countInPlace(page, codes)} of ${labels}`,
-    ],
+      await countInPlace(page, codes),
+      labels,
+    ),
     ['Scanned label to its painted row, median', `${median([...times]).toFixed(1)} ms`],
-    ['Labels painted within two frames', `${frames.filter((count) => count <= 2).length} of ${labels}`],
+    shareRow('Labels painted within two frames', frames.filter((count) => count <= 2).length, labels),
   ];
 }

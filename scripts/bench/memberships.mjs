@@ -3,12 +3,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press } from './timing.mjs';
+import { medianRow, press, rounds } from './timing.mjs';
 
 const sales = 2000;
-const openings = 10;
+const openings = rounds(10);
 /** Who has a membership proves himself first, so each buys only one. */
-const buyers = ['01', '02', '03', '04', '08', '09', '10', '11', '13'];
+const buyers = ['01', '02', '03', '04', '08', '09', '10', '11', '13'].slice(0, rounds(9));
 
 /** Runs in the page: notes when the store has answered, and when its answer was painted after that. */
 const noteAnswers = () => {
@@ -20,9 +20,7 @@ const noteAnswers = () => {
     const list = asked('queryMsSupperMember') ? '.grade' : asked('querySuperMemberByOfficeId') && '.page li';
     if (!list) return;
     const answered = performance.now();
-    window.listedAfter = window
-      .painted(() => document.querySelector(list))
-      .then(() => performance.now() - answered);
+    window.listedAfter = window.painted(list).then(() => performance.now() - answered);
   };
 };
 

@@ -4,11 +4,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, timeScan, timeTo } from './timing.mjs';
+import { medianRow, rounds, timeScan, timeTo } from './timing.mjs';
 
-const lines = 100;
+const lines = rounds(100, 10);
 const services = 100;
-const runs = 20;
+const runs = rounds(20);
 
 function addRecords(dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'));

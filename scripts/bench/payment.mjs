@@ -3,11 +3,11 @@ import { join } from 'node:path';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, scan, timeTo } from './timing.mjs';
+import { medianRow, rounds, scan, timeTo } from './timing.mjs';
 
-const lines = 100;
+const lines = rounds(100, 10);
 const books = 30;
-const payments = 20;
+const payments = rounds(20);
 
 function addManyBooks(dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'));

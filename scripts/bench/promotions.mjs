@@ -1,10 +1,10 @@
 /** How long the cashier waits for the promotions of a full cart, and for the total after each tick. */
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, scan, timeTo } from './timing.mjs';
+import { medianRow, rounds, scan, timeTo } from './timing.mjs';
 
-const lines = 100;
-const choices = 20;
+const lines = rounds(100, 10);
+const choices = rounds(20);
 
 /** Rows for the table. The page shows the cashier screen of a shop with many goods. */
 export async function promotionRows(page) {

@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, medianRow } from './timing.mjs';
+import { median, medianRow, rounds } from './timing.mjs';
 
-const receipts = 200;
-const sales = 15;
+const receipts = rounds(200);
+const sales = rounds(15);
 
 /** A print program that notes when the first byte reaches it, as long as there is no note. */
 export function notingPrinter(folder) {
@@ -23,7 +23,7 @@ export async function timeToPrinter(page, note, save) {
   rmSync(note, { force: true });
   await save();
   for (let waited = 0; !existsSync(note); waited += 20) {
-    if (waited > 10_000) throw new Error('nothing was printed');
+    if (waited > 30_000) throw new Error('Nothing printed within 30 seconds');
     await wait(20);
   }
   return Number(readFileSync(note, 'utf8')) / 1e6 - (await page.evaluate(() => window.savedAt));

@@ -4,12 +4,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press, scan, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, scan, timeTo } from './timing.mjs';
 
 const books = 30;
-const openings = 20;
-const digits = 50;
-const topUps = 10;
+const openings = rounds(20);
+const digits = rounds(50);
+const topUps = rounds(10);
 
 function addManyBooks(dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'));
@@ -32,9 +32,7 @@ const noteAnswers = () => {
 };
 
 const shownAfterAnswers = () =>
-  window
-    .painted(() => document.querySelectorAll('.book').length > 1)
-    .then(() => performance.now() - window.answeredAt);
+  window.painted('.book ~ .book').then(() => performance.now() - window.answeredAt);
 
 /** Rows for the table. */
 export async function rechargeRows(page, dataFolder, note) {

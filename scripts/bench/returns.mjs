@@ -2,9 +2,9 @@
 import { join } from 'node:path';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
-import { medianRow, press, scan, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, scan, timeTo } from './timing.mjs';
 
-const returns = 20;
+const returns = rounds(20);
 
 /** Rows for the table. The cart holds as many lines as are to come back. */
 export async function returnRows(page, dataFolder) {

@@ -1,12 +1,12 @@
 /** How long a cashier waits for the day's sales, for those that he types a number of, and for the one that he chooses. */
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { medianRow, slowRow, timeTo } from './timing.mjs';
+import { medianRow, rounds, slowRow, timeTo } from './timing.mjs';
 
 const sales = 2000;
-const openings = 10;
-const numbers = 10;
-const choices = 50;
+const openings = rounds(10);
+const numbers = rounds(10);
+const choices = rounds(50);
 
 /** Rows for the table. The till is registered. */
 export async function salesRecordRows(page, dataFolder) {
@@ -17,7 +17,7 @@ export async function salesRecordRows(page, dataFolder) {
 
   const opened = [];
   for (let count = 0; count < openings; count++) {
-    opened.push(await timeTo(page, ['Control', 'd'], '.sales-records li'));
+    opened.push(await timeTo(page, ['Control', 'd'], '.records li'));
     if (count === openings - 1) break;
     await page.keyboard.press('Escape');
     await page.waitForSelector('.scan');
@@ -25,13 +25,13 @@ export async function salesRecordRows(page, dataFolder) {
 
   const chosen = [];
   for (let count = 0; count < choices; count++)
-    chosen.push(await timeTo(page, 'ArrowDown', '.sales-records table'));
+    chosen.push(await timeTo(page, 'ArrowDown', '.document table'));
 
-  const inPage = await page.$$eval('.sales-records li', (rows) => rows.length);
+  const inPage = await page.$$eval('.records li', (rows) => rows.length);
   const typed = [];
-  const number = await page.$eval('.sales-records li span', (cell) => cell.textContent);
+  const number = await page.$eval('.records li span', (cell) => cell.textContent);
   for (let count = 0; count < numbers; count++) {
-    for (const digit of number) typed.push(await timeTo(page, digit, '.sales-records li'));
+    for (const digit of number) typed.push(await timeTo(page, digit, '.records li'));
     await page.keyboard.press('Escape');
   }
   return [

@@ -4,12 +4,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, timeTo } from './timing.mjs';
 
 const cards = 50;
-const searches = 20;
-const digits = 20;
-const uses = 15;
+const searches = rounds(20);
+const digits = rounds(20);
+const uses = rounds(15);
 /** The same key twice at once would count as one press. */
 const betweenPresses = 450;
 /** A mother, and her card of ten baby massages. */
@@ -36,9 +36,7 @@ const noteAnswers = () => {
     if (String(body).includes('useServiceByNo')) window.savedAt = Date.now();
     if (!String(body).includes('queryUseServiceAndPreserve')) return;
     const answered = performance.now();
-    window.listedAfter = window
-      .painted(() => document.querySelector('.cards .left'))
-      .then(() => performance.now() - answered);
+    window.listedAfter = window.painted('.cards .left').then(() => performance.now() - answered);
   };
 };
 

@@ -2,11 +2,11 @@
 import { join } from 'node:path';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
-import { medianRow, timeTo } from './timing.mjs';
+import { medianRow, rounds, timeTo } from './timing.mjs';
 
 const slips = 200;
-const openings = 10;
-const digits = 50;
+const openings = rounds(10);
+const digits = rounds(50);
 
 function addManySlips(dataFolder) {
   const db = openSqlite(join(dataFolder, 'store.db'));

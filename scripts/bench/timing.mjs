@@ -1,6 +1,12 @@
 /** What all measurements need. */
 import { setTimeout as wait } from 'node:timers/promises';
 
+/**
+ * How often a figure is taken. With `--once` that is a single time, with less in the cart: only to see that it still can
+ * be taken.
+ */
+export const rounds = (count, once = 1) => (process.argv.includes('--once') ? once : count);
+
 /** Twenty a second. */
 const betweenScans = 50;
 
@@ -10,17 +16,23 @@ const within = (share, times) => times.sort((one, other) => one - other)[Math.fl
 export const median = (times) => within(0.5, times);
 
 /**
- * Runs in each page before the till does: `window.painted` waits for the first picture for which the condition holds,
- * and tells how many frames that took. The message that an animation frame sends comes when that frame has been painted.
+ * Runs in each page before the till does: `window.painted` waits for the first picture that shows the wanted element,
+ * a field with its text, and tells how many frames that took. The message that an animation frame sends comes when that frame has been painted.
  */
 export const addPainted = () => {
-  window.painted = (isShown) =>
-    new Promise((resolve) => {
+  window.painted = (wanted) =>
+    new Promise((resolve, reject) => {
+      const begun = performance.now();
       let frames = 0;
       const look = () =>
         requestAnimationFrame(() => {
           frames += 1;
-          if (!isShown()) return look();
+          const element = document.querySelector(wanted);
+          if (!element || (element.matches('input, output') && element.value === '')) {
+            if (performance.now() - begun < 30_000) look();
+            else reject(new Error(`Not shown within 30 seconds: ${wanted}`));
+            return;
+          }
           const sent = new MessageChannel();
           sent.port1.onmessage = () => resolve(frames);
           sent.port2.postMessage(null);
@@ -34,16 +46,11 @@ export const addPainted = () => {
  * element is there with its text.
  */
 const timeNext = (key, wanted = 'body') => {
-  const isShown = () => {
-    const element = document.querySelector(wanted);
-    return element && element.value !== '';
-  };
-  window.shownAfter = new Promise((resolve) => {
-    const timed = async (event) => {
+  window.shownAfter = new Promise((resolve, reject) => {
+    const timed = (event) => {
       if (event.key !== key) return;
       removeEventListener('keydown', timed, true);
-      await window.painted(isShown);
-      resolve(performance.now() - event.timeStamp);
+      window.painted(wanted).then(() => resolve(performance.now() - event.timeStamp), reject);
     };
     addEventListener('keydown', timed, true);
   });
@@ -87,6 +94,12 @@ export async function scanInBurst(page, codes) {
 
 /** Their median, as a row for the table. */
 export const medianRow = (what, times) => [`${what}, median`, `${median(times).toFixed(1)} ms`];
+
+/** None at all: the page has changed, and the bench looks in the wrong place. */
+export function shareRow(what, count, all) {
+  if (count === 0) throw new Error(`None: ${what}`);
+  return [what, `${count} of ${all}`];
+}
 
 /** What only one in twenty exceeds. */
 export const slowRow = (what, times) => [`${what}, 95th percentile`, `${within(0.95, times).toFixed(1)} ms`];
