@@ -168,6 +168,8 @@ test('finished sales go home together, and their freight is paid by phone', asyn
   // All are those that are seen.
   const newest = await page.getByRole('heading', { name: '销售单' }).innerText();
   await page.keyboard.type(newest.replace(/\D/g, ''), { delay: 70 });
+  await press('F7');
+  await page.getByText('共 1 张').waitFor();
   await press('F2');
   await page.getByText('转为送货上门（1张）').waitFor();
   await press('F2', 'Escape');
@@ -177,7 +179,7 @@ test('finished sales go home together, and their freight is paid by phone', asyn
   await press('Control+F5');
   await page.getByText('请先选择销售单').waitFor();
   await press('Enter', 'Space', 'ArrowDown', 'Space');
-  // A number that is typed is looked for, and hides what is ticked: nothing is made of that yet.
+  // A number that is typed is looked for: nothing is made yet of what is ticked, and that stays so.
   const chosen = await page.getByRole('heading', { name: '销售单' }).innerText();
   await page.getByPlaceholder('扫描或输入单号').fill(chosen.split(' ')[1]!);
   await press('Enter');

@@ -101,6 +101,8 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
   let ageless = '';
+  /** What a record was last looked for by, in the list or in the store. */
+  let lookedFor = '';
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -245,10 +247,12 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   function find(number: string): void {
     const no = number.trim();
     filter.text = no;
+    lookedFor = no;
     const isIt = (row: Row) => screen.idOf(row) === no;
     const listed = rows.value.find(isIt);
     const found = listed ?? chosen.value ?? rows.value[0];
     if (screen.textIsForStore) {
+      // Whoever ticks several keeps the list.
       if (listed) choose(listed);
       else load({ wanted: ([first]) => first, anyAge: no !== '' });
     } else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
@@ -260,7 +264,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
 
   /** What is typed hasn't been looked for yet. */
   const isUnasked = (): boolean =>
-    Boolean(screen.textIsForStore) && ![state.askedBy, state.chosenId].includes(filter.text.trim());
+    Boolean(screen.textIsForStore) && ![state.askedBy, lookedFor].includes(filter.text.trim());
 
   /** Whatever is typed and not looked for yet comes first, and nothing is done with the record found before. */
   function findTyped(): boolean {
