@@ -175,15 +175,7 @@ export const printPickUp = ({ activityType, order, printNum }: SentHandOut, pick
 
 /** What was fetched before, with the time of that. */
 export function printPickUpAgain(model: PreSaleModel, pick: PreSalesOrderPick): void {
-  const {
-    id,
-    preSalesId: salesNo,
-    createDate: date,
-    memberId,
-    memberNo: no,
-    msName: name,
-    msMobile: mobile,
-  } = pick;
-  const slips = pickUpSlips({ salesNo, date, member: { id: memberId, no, name, mobile } }, id, model, 1);
+  const { id, preSalesId: salesNo, createDate: date } = pick;
+  const slips = pickUpSlips({ salesNo, date, member: memberOf(pick) }, id, model, 1);
   printSlips(slips.map(({ data, tplType }) => ({ tplType, data: { ...data, isReprint: true } })));
 }

@@ -101,7 +101,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   });
   /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
   let ageless = '';
-  /** What a record was last looked for by, in the list or in the store. */
+  /** By this number a record was last taken from the list, without a question to the store. */
   let lookedFor = '';
   let lastQuery = 0;
   let lastChoice = 0;
@@ -247,15 +247,15 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   function find(number: string): void {
     const no = number.trim();
     filter.text = no;
-    lookedFor = no;
     const isIt = (row: Row) => screen.idOf(row) === no;
     const listed = rows.value.find(isIt);
     const found = listed ?? chosen.value ?? rows.value[0];
-    if (screen.textIsForStore) {
+    if (screen.textIsForStore && listed) {
       // Whoever ticks several keeps the list.
-      if (listed) choose(listed);
-      else load({ wanted: ([first]) => first, anyAge: no !== '' });
-    } else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
+      lookedFor = no;
+      choose(listed);
+    } else if (screen.textIsForStore) load({ wanted: ([first]) => first, anyAge: no !== '' });
+    else if (!found) load({ wanted: (listed) => listed.find(isIt), anyAge: no !== '' });
     else if (found !== chosen.value) choose(found);
   }
 
