@@ -1,7 +1,7 @@
 /** How long a cashier waits for the sales that can still be sent home, and for the slips when some of them are. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press, rounds } from './timing.mjs';
+import { medianRow, press, rounds, scan } from './timing.mjs';
 
 const searches = rounds(20);
 const bills = rounds(10);
@@ -51,8 +51,8 @@ export async function conversionRows(page, note) {
   const rows = [medianRow('The store’s answer to 100 sales to send home', listed)];
   if (process.platform !== 'linux') return rows;
 
-  await page.type('.records .own-scan', '13900000001');
-  await page.keyboard.press('Enter');
+  await page.focus('.records .own-scan');
+  await scan(page, '13900000001');
   await wait(500);
   const printed = [];
   for (let bill = 0; bill < bills; bill++) {

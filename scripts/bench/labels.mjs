@@ -12,11 +12,12 @@ function timeLabels() {
   window.paintedFrames = [];
   addEventListener(
     'keydown',
-    async ({ key, timeStamp }) => {
+    async ({ key }) => {
       if (key !== 'Enter') return;
+      const begun = performance.now();
       const place = window.paintedAfter.push(Number.POSITIVE_INFINITY) - 1;
       const frames = await window.painted(`li[data-index="${place}"]`);
-      window.paintedAfter[place] = performance.now() - timeStamp;
+      window.paintedAfter[place] = performance.now() - begun;
       window.paintedFrames[place] = frames;
     },
     true,

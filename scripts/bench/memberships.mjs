@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press, rounds } from './timing.mjs';
+import { medianRow, press, rounds, scan } from './timing.mjs';
 
 const sales = 2000;
 const openings = rounds(10);
@@ -39,13 +39,11 @@ async function timeScreen(page, key, list) {
 }
 
 async function buy(page, buyer) {
-  await page.keyboard.type(`139000000${buyer}`);
-  await page.keyboard.press('Enter');
+  await scan(page, `139000000${buyer}`);
   await page.waitForSelector('.about');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Tab');
-  await page.keyboard.type('2001');
-  await page.keyboard.press('Enter');
+  await scan(page, '2001');
   await wait(400);
   await page.keyboard.press('F8');
   await page.waitForSelector('#submit_results_money');

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { logIn } from './cashier-screen.mjs';
 import { load } from './load.mjs';
-import { median, medianRow, rounds } from './timing.mjs';
+import { median, medianRow, rounds, scan } from './timing.mjs';
 
 const receipts = rounds(200);
 const sales = rounds(15);
@@ -54,8 +54,8 @@ const noteSavedSale = () => {
 };
 
 async function sell(page) {
-  await page.keyboard.type('1184');
-  for (const key of ['Enter', 'F8']) await page.keyboard.press(key);
+  await scan(page, '1184');
+  await page.keyboard.press('F8');
   await page.waitForSelector('#submit_results_money');
   await wait(500);
   await page.keyboard.press('Enter');

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { openSqlite } from '../../src/backend/store/sqlite.mjs';
 import { logIn } from './cashier-screen.mjs';
 import { printerRow, timeToPrinter } from './receipt.mjs';
-import { medianRow, press, rounds, timeTo } from './timing.mjs';
+import { medianRow, press, rounds, scan, timeTo } from './timing.mjs';
 
 const cards = 50;
 const searches = rounds(20);
@@ -40,12 +40,6 @@ const noteAnswers = () => {
   };
 };
 
-/** Typed by hand: on a busy machine a scan may come in two. */
-async function look(page, text) {
-  await page.keyboard.type(text, { delay: 70 });
-  await page.keyboard.press('Enter');
-}
-
 /** Rows for the table. */
 export async function serviceCardRows(page, dataFolder, note) {
   await page.reload();
@@ -54,7 +48,7 @@ export async function serviceCardRows(page, dataFolder, note) {
   await press(page, 'Alt', 'x');
   await page.waitForSelector('.cards');
   await wait(betweenPresses);
-  await look(page, mobile);
+  await scan(page, mobile);
   await page.waitForSelector('.cards .left');
   addCards(dataFolder);
 
@@ -67,7 +61,7 @@ export async function serviceCardRows(page, dataFolder, note) {
     }
     listed.push(await page.evaluate(() => window.listedAfter));
   }
-  await look(page, '68000001');
+  await scan(page, '68000001');
   await wait(500);
   await page.keyboard.press('F8');
   await page.waitForSelector('#service_write_off');

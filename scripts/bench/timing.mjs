@@ -50,7 +50,8 @@ const timeNext = (key, wanted = 'body') => {
     const timed = (event) => {
       if (event.key !== key) return;
       removeEventListener('keydown', timed, true);
-      window.painted(wanted).then(() => resolve(performance.now() - event.timeStamp), reject);
+      const begun = performance.now();
+      window.painted(wanted).then(() => resolve(performance.now() - begun), reject);
     };
     addEventListener('keydown', timed, true);
   });
@@ -74,9 +75,19 @@ export const timeTo = (page, keys, wanted) => {
   return timeOf(page, together.at(-1), wanted, () => press(page, ...together));
 };
 
+/** Through which scans reach a page. */
+const scanners = new WeakMap();
+
+/** As a scanner types a code: each key says when it was struck, so that its pace holds on a busy machine. */
 export async function scan(page, text) {
-  await page.keyboard.type(text);
-  await page.keyboard.press('Enter');
+  if (!scanners.has(page)) scanners.set(page, await page.createCDPSession());
+  const strike = (stroke) => scanners.get(page).send('Input.dispatchKeyEvent', stroke);
+  const begun = Date.now();
+  for (const [place, key] of [...text, 'Enter'].entries()) {
+    const timestamp = (begun + place) / 1000;
+    await strike({ type: 'keyDown', key, text: key === 'Enter' ? '\r' : key, timestamp });
+    await strike({ type: 'keyUp', key });
+  }
 }
 
 /** The same from the end of a scanned code. */
