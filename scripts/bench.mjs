@@ -21,7 +21,7 @@ import { returnRows } from './bench/returns.mjs';
 import { salesRecordRows } from './bench/sales-records.mjs';
 import { serviceCardRows } from './bench/service-cards.mjs';
 import { takingsRows } from './bench/takings.mjs';
-import { addPainted, medianRow, slowRow } from './bench/timing.mjs';
+import { addPainted, medianRow, pressByHand, slowRow } from './bench/timing.mjs';
 import { findBrowser, needBrowser } from './browser.mjs';
 import { prepare, root } from './prepare.mjs';
 
@@ -64,6 +64,7 @@ async function open() {
   const browser = await launched;
   const page = await browser.newPage();
   await page.evaluateOnNewDocument(addPainted);
+  pressByHand(page);
   await page.goto(/http:\S+/.exec(line)[0]);
   await page.waitForSelector('input[type=password]');
   const milliseconds = performance.now() - begun;

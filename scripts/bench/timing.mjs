@@ -63,6 +63,15 @@ async function timeOf(page, key, wanted, act) {
   return page.evaluate(() => window.shownAfter);
 }
 
+/** A cashier looks at the page before he presses a key: what he presses while it stands still may not count. */
+export function pressByHand(page) {
+  const down = page.keyboard.down.bind(page.keyboard);
+  page.keyboard.down = async (...stroke) => {
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+    await down(...stroke);
+  };
+}
+
 /** Keys that are held down together, the last one last. */
 export async function press(page, ...keys) {
   for (const key of keys) await page.keyboard.down(key);
