@@ -1,14 +1,16 @@
 /** The step that saves a document. What the store has said yes to is never sent again. */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
+import { pick } from '@/core/pick';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { newRequestId } from '@/services/request-id';
 import {
   type Answered,
   othersNow,
-  readAnswer,
   type SentEnd,
   type Submitted,
+  send,
   whatBecameOf,
 } from '@/services/sent-once';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
@@ -51,6 +53,8 @@ export interface Posted<Payment extends SentMoney, Told>
   /** As the cashier calls it, with its amount. */
   nameOf(sent: SentDocument<Payment>): string;
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
+  /** Writes it down before each call, where it doesn't hang on an account. */
+  keep?(sent: SentDocument<Payment>): unknown;
 }
 
 export const submittedOf = <Payment extends SentMoney>(
@@ -71,22 +75,27 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
 ): PayStep<Payment> => ({
   async run(sent) {
     const rules = { ...once, hasRequestId: true } as const;
-    let end: SentEnd<SentDocument<Payment>, Told>;
-    if (sent.posting)
-      end = await whatBecameOf(rules, submittedOf(sent, once), () => {
-        sent.posting!.isRepeated = true;
-        keepAccount(sent);
-      });
-    else {
-      // Another payment may have gone out under the same request id: its answers aren't those of this one.
-      sent.posting = { submission: newRequestId(), name: once.nameOf(sent), others: othersNow() };
-      // A till that dies now has to know that the store may have it.
-      keepAccount(sent);
-      const begun = submittedOf(sent, once);
-      end = readAnswer(rules, begun, await once.send(sent, begun));
-    }
+    const isFirst = !sent.posting;
+    // Another payment may have gone out under the same request id: its answers aren't those of this one.
+    sent.posting ??= {
+      submission: newRequestId(),
+      name: once.nameOf(sent),
+      others: othersNow(),
+      silentSince: dateTimeNow(),
+    };
+    const posting = sent.posting;
+    const begun = submittedOf(sent, once);
+    const remember = () => Object.assign(posting, pick(begun, ['isRepeated', 'silentSince']));
+    // A till that dies now has to know that the store may have it.
+    const keep = () => {
+      remember();
+      (once.keep ?? keepAccount)(sent);
+    };
+    if (isFirst) keep();
+    const end = await (isFirst ? send(rules, begun) : whatBecameOf(rules, begun, keep));
+    remember();
     if (end.end === 'done') {
-      sent.posting.answer = end.data;
+      posting.answer = end.data;
       return null;
     }
     if (end.end !== 'refused') {

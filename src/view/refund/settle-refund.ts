@@ -89,12 +89,13 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
 }
 
 /** The store takes two saves with one id for the same refund. */
-export const filing = ({ name, save, look }: RefundScreen): SavedOnce<ReadyRefund> => ({
+export const filing = ({ name, save, look, holder }: RefundScreen): SavedOnce<ReadyRefund> => ({
   ...savedOnce,
   paysBack: true,
   nameOf: (sent) => refundName(name, sent),
   send: save,
   look,
+  keep: holder.keep,
   needsNumber: ({ payment }) =>
     onlineEntry(payment) ? `${name}已经登记，款项还没有退回顾客。请到单据列表中找到该单，完成退款。` : null,
 });
