@@ -68,7 +68,7 @@ interface Press {
   /** What has come meanwhile of what hung. */
   late?: Told;
   /** What the store's records say, as often as they are read. */
-  looks?: (boolean | null)[];
+  looks?: (boolean | 'perhaps' | null)[];
   says?: 'confirm' | 'other' | 'cancel';
   /** How it ends, and the uses that are told as done, by their slips or by this press. */
   ends: 'done' | 'refused' | 'missing' | 'unknown' | 'earlier';
@@ -146,6 +146,14 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
       cut,
       { uses: 2, after: 60, looks: [false], ends: 'missing' },
       { uses: 3, told: 'done', looks: [false], sends: 1, ends: 'done', done: [3] },
+    ],
+  ],
+  [
+    'a record that may be its own is read at once; that there is none can’t be said yet',
+    [
+      { ...cut, looks: [null] },
+      { uses: 2, after: 5, looks: ['perhaps'], says: 'cancel', ends: 'unknown', info: /约60秒后/ },
+      { uses: 2, looks: ['perhaps'], says: 'confirm', ends: 'done', done: [2] },
     ],
   ],
   [
@@ -295,7 +303,7 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
       look: (_, { others }) => {
         expect(others).toEqual(more.before?.({ uses }) ?? []);
         const has = looks.shift()!;
-        return has === null ? null : { has };
+        return has === null ? null : { has: has === 'perhaps' ? null : has };
       },
       finish: (sent) => finished.push(sent.uses),
       ...more,

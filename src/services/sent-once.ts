@@ -258,13 +258,14 @@ export async function whatBecameOf<Sent, Told>(
   if (isRunning && left > 0) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
-  if (left > 0) return unknown(openText('', left));
+  // A record that may be its own can be read at once.
+  if (left > 0 && seen?.has !== null) return unknown(openText('', left));
   if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
   if (once.hasRequestId) return sendAgain(once, begun, repeats);
-  return askCashier(once, begun, seen, isRunning ? texts.atWork : '');
+  return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
 }
 
-type Fate = ReturnType<typeof fateOf>;
+type Fate<Told = unknown> = ReturnType<typeof fateOf<Told>>;
 
 /** The store may still do it: it hasn't answered, or not for itself. */
 const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean =>
@@ -291,8 +292,7 @@ async function sendAgain<Sent, Told>(
   const { silentSince } = begun;
   Object.assign(begun, { isRepeated: true, silentSince: dateTimeNow() });
   repeats();
-  const answer = await tell(once, begun, silentSince);
-  const end = readAnswer(once, begun, answer);
+  const { answer, end } = await tell(once, begun, silentSince);
   if (end.end !== 'unknown' || workLeft(begun, fateOf(begun.submission)) > 0) return end;
   return askCashier(once, begun, null, heardIn(begun, answer));
 }
@@ -301,18 +301,18 @@ async function sendAgain<Sent, Told>(
 export const send = async <Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
-): Promise<SentEnd<Sent, Told>> => readAnswer(once, begun, await tell(once, begun));
+): Promise<SentEnd<Sent, Told>> => (await tell(once, begun)).end;
 
 /** `silentBefore`: when it had gone out before without an answer. */
 async function tell<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   silentBefore?: string,
-): Promise<Answer<Told>> {
+): Promise<{ answer: Answer<Told>; end: SentEnd<Sent, Told> }> {
   const answer = await once.send(begun.sent, begun);
-  const fate = answer.end === 'unknown' ? fateOf(begun.submission) : answer;
+  const fate = answer.end === 'unknown' ? fateOf<Told>(begun.submission) : answer;
   if (!isSilence(once, fate)) begun.silentSince = silentBefore;
-  return answer;
+  return { answer, end: readAnswer(once, begun, answer, fate) };
 }
 
 /** What the store has said, which isn't the end; empty where it was silent. */
@@ -333,12 +333,14 @@ function readAnswer<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   answer: Answer<Told>,
+  /** Of an answer that says nothing. */
+  known: Fate<Told> = answer,
 ): SentEnd<Sent, Told> {
   if (answer.end !== 'unknown' && once.isPending?.(answer.data)) return pending(answer.data, answer.info);
   const isDone = answer.end === 'done';
   if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer);
   if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
-  const fate = fateOf<Told>(begun.submission);
+  const fate = known === answer ? fateOf<Told>(begun.submission) : known;
   if (answer.end === 'unknown') {
     if (fate?.end === 'running') return unknown(texts.running);
     // It has come just now.
@@ -403,12 +405,16 @@ function belongs(record: string): void {
   proven.splice(0, proven.length - mostProven);
 }
 
-/** Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. */
+/**
+ * Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. While the store
+ * may be at work, `left` seconds yet, nobody can say that it wasn't done.
+ */
 async function askCashier<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   seen: Seen<Told> | null,
   told: string,
+  left = 0,
 ): Promise<SentEnd<Sent, Told>> {
   const now = seen ?? lookFor(once, begun);
   // It has come just now.
@@ -425,13 +431,12 @@ async function askCashier<Sent, Told>(
       .join('\n'),
     ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
     kind: 'warning',
-    confirm: '没有登记',
-    other: '已经登记',
+    ...(left > 0 ? { confirm: '已经登记' } : { confirm: '没有登记', other: '已经登记' }),
     cancel: '稍后再核对',
     cancelFirst: true,
   }).answer;
-  if (said === 'cancel' || said === 'closed') return { ...unknown(openText()), isPutOff: true };
-  const isThere = said === 'other';
+  if (said === 'cancel' || said === 'closed') return { ...unknown(openText('', left)), isPutOff: true };
+  const isThere = said === 'other' || left > 0;
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (isThere) return found(once, begun, { has: true });

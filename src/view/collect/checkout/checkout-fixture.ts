@@ -234,6 +234,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       cashier.stop();
       Object.assign(console, { log, warn, error });
       vi.restoreAllMocks();
+      // The clock is right again.
+      if (!vi.isFakeTimers()) vi.useRealTimers();
       closePayDialog();
       reader.close();
       store.close();
@@ -241,6 +243,9 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     },
   };
 }
+
+/** So long after a silence nothing that was sent is at work any more. */
+export const waitForStore = () => vi.setSystemTime(Date.now() + 60_000);
 
 export const choosePayWay = (pay: PayDialog, type: string): void => changePayType(pay, wayOf(pay, type)!);
 
