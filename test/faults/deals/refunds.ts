@@ -29,8 +29,12 @@ const sold = new WeakMap<Db, Record<'this' | 'other', string>>();
 
 async function giveUp(): Promise<void> {
   const open = currentRefund();
-  if (open && mayBeGivenUp(open.screen.holder))
-    await giveUpDocument(open.state, open.screen.holder, filing(open.screen));
+  if (
+    open &&
+    mayBeGivenUp(open.screen.holder) &&
+    (await giveUpDocument(open.state, open.screen.holder, filing(open.screen))) === null
+  )
+    return;
   // The store has it all the same, and its money goes back.
   if (open && isLocked(open.screen.holder)) await settle(open);
   closeRefund();
