@@ -3,6 +3,7 @@
  * back. The books change once for each thing that the customer got, and never for nothing; what the cashier reads is what
  * the store has; and whoever does what he reads comes to an end.
  */
+import dayjs from 'dayjs';
 import { expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { clearUp, unanswered } from '@/services/sent-once';
@@ -132,7 +133,7 @@ test.each(
       .map(([what, course]) => ({ name, what, deal, course })),
   ),
 )('$name: the answer $what', async ({ deal, course: { turns, booked } }) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: dayjs().hour(12).toDate() });
   const shop = openCheckout();
   setParameters(deal.parameters ?? {});
   try {
