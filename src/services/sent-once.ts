@@ -275,7 +275,7 @@ const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean 
  * For so many seconds the store may still be at work, and "not there" proves nothing: as long after a broken line as after
  * one that only was silent. 0: whatever it has done can be read.
  */
-function workLeft({ silentSince }: Submitted, fate: Fate): number {
+function workLeft({ silentSince }: Pick<Submitted, 'silentSince'>, fate: Fate = null): number {
   const ages = [
     ...(fate && 'seconds' in fate ? [fate.seconds] : []),
     // Of what went out before it was started the host knows nothing.
@@ -283,6 +283,9 @@ function workLeft({ silentSince }: Submitted, fate: Fate): number {
   ];
   return Math.max(0, 2 * setting('storePatience') - Math.min(...ages));
 }
+
+/** The same of what the host keeps no answers to. */
+export const mayBeAtWork = (silentSince?: string): boolean => workLeft({ silentSince }) > 0;
 
 async function sendAgain<Sent, Told>(
   once: Answered<Sent, Told>,
@@ -463,11 +466,20 @@ function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Se
   return onDisk.add(begun) ? begun : null;
 }
 
-/** What another dialog has sent, and its cashier has left: it is named and cleared up like everything else. */
-export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
+/** What another dialog sends and sees to itself, unless the till dies: then it is named like everything else. */
+export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitted<Sent>): Unanswered {
   const { kind, screen } = once;
-  const begun: Unanswered = JSON.parse(toJson({ ...left, key: keyOf(once, left.sent), kind, screen }));
-  onDisk.add(begun);
+  const kept = JSON.parse(toJson({ ...begun, key: keyOf(once, begun.sent), kind, screen })) as Unanswered;
+  onDisk.add(kept);
+  return kept;
+}
+
+export const forgetAside = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): void =>
+  onDisk.remove(keyOf(once, sent));
+
+/** The same, and its cashier has left the dialog: it is cleared up like everything else. */
+export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
+  const begun = keepAside(once, left);
   drop(begun);
   unanswered.push(begun);
 }

@@ -8,6 +8,8 @@ import { expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { clearUp, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { newSale, replaceSale } from '@/view/collect/sale-state';
+import { closeRefund } from '@/view/refund/open-refund';
 import type { Deal, Shop } from './deals/deal';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -146,7 +148,11 @@ test.each(
     for (const turn of turns) {
       const { which = 'this', restarts } = turn;
       if (!done.has(which) && (await serve(shop, deal, turn, isBooked(which)))) done.add(which);
-      if (restarts) shop.startAnew(restarts === 'done');
+      if (!restarts) continue;
+      shop.startAnew(restarts === 'done');
+      closeRefund();
+      // Of goods that are sold the cashier reads the last sale; here he sells the same cart.
+      if (shop.sale.returned) replaceSale(shop.sale, newSale());
     }
     // What still waits is named, and he sees to it later.
     await vi.advanceTimersByTimeAsync(60_000);

@@ -7,8 +7,12 @@ import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { newRequestId } from '@/services/request-id';
 import {
   type Answered,
+  forgetAside,
+  keepAside,
+  mayBeAtWork,
   othersNow,
   type SentEnd,
+  type SentOnce,
   type Submitted,
   send,
   whatBecameOf,
@@ -20,10 +24,12 @@ const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'e
 
 /**
  * Of a sale: what its cart was sent with goes out under one id, whatever the cashier changes. `send` tells the store exactly
- * what stands in the sent document.
+ * what stands in the sent document. A refusal says nothing of a call before that had no answer: until the store can't be at
+ * work any more, only the same goes out, unless it `staysFree`.
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
+  staysFree = false,
 ): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
@@ -32,9 +38,15 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     const answer = send(sent);
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
-      return inLine(refusalOf(sent, refusalIn(answer)));
+      const reason = refusalIn(answer);
+      return staysFree || !mayBeAtWork(sent.silentSince)
+        ? inLine(refusalOf(sent, reason))
+        : { ...inLine(`${reason}。${unansweredText(sent)}`), unknown: true };
     }
-    if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
+    if (answer.end === 'unknown') {
+      sent.silentSince = dateTimeNow();
+      return { ...inLine(unansweredText(sent)), unknown: true };
+    }
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
     Object.assign(sent, { saved: answer.data, isStored: true });
     // Money that was taken before went out with the document.
@@ -55,6 +67,8 @@ export interface Posted<Payment extends SentMoney, Told>
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
   /** Writes it down before each call, where it doesn't hang on an account. */
   keep?(sent: SentDocument<Payment>): unknown;
+  /** Where nothing else is written down: as this it is cleared up when the till has died meanwhile. */
+  waitsAs?: SentOnce<SentDocument<Payment>, Told>;
 }
 
 export const submittedOf = <Payment extends SentMoney>(
@@ -89,11 +103,13 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
     // A till that dies now has to know that the store may have it.
     const keep = () => {
       remember();
-      (once.keep ?? keepAccount)(sent);
+      if (once.waitsAs) keepAside(once.waitsAs, begun);
+      else (once.keep ?? keepAccount)(sent);
     };
     if (isFirst) keep();
     const end = await (isFirst ? send(rules, begun) : whatBecameOf(rules, begun, keep));
     remember();
+    if (once.waitsAs && (end.end === 'done' || end.end === 'refused')) forgetAside(once.waitsAs, sent);
     if (end.end === 'done') {
       posting.answer = end.data;
       return null;
@@ -108,10 +124,14 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
 });
 
 /** What became of it is found out, and nothing goes out any more. */
-export const lookedFor = <Payment extends SentMoney, Told>(
+export async function lookedFor<Payment extends SentMoney, Told>(
   once: Posted<Payment, Told>,
   sent: SentDocument<Payment>,
-): Promise<SentEnd<SentDocument<Payment>, Told>> => whatBecameOf(once, submittedOf(sent, once), () => {});
+): Promise<SentEnd<SentDocument<Payment>, Told>> {
+  const end = await whatBecameOf(once, submittedOf(sent, once), () => {});
+  if (once.waitsAs && end.end !== 'unknown') forgetAside(once.waitsAs, sent);
+  return end;
+}
 
 /** A document whose next try would be another one to the store. */
 export interface SavedOnce<Payment extends SentMoney = ReadyPayment>

@@ -47,6 +47,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   isStored: boolean;
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
+  /** When it was last to be saved, and nobody answered. */
+  silentSince?: string;
   online: OnlineStage;
   /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };

@@ -226,6 +226,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       atWork = [];
       submissions.clear();
       sentDocuments.clear();
+      closePayDialog();
       readUnanswered();
     },
     /** Online payments that wait to be booked. */

@@ -22,7 +22,7 @@ export const saveSale = ({ request }: SaleStage): PayStep =>
       runIfOffered('selectHideOrderNum');
     }
     return answer;
-  });
+  }, true);
 
 /** These documents count as paid once they are saved. */
 const paidWhenSaved = ['service', 'card', 'phone'];
