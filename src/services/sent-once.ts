@@ -174,9 +174,10 @@ const texts = {
 /** `heard`: what the store has said. `left`: for so many seconds nobody can say whether it was done. */
 function openText(heard = '', left = 0): string {
   const known = heard ? `${heard}，但` : '没有收到门店系统的答复，';
-  const from = left > 0 ? `约${Math.ceil(left / 10) * 10}秒后` : '';
-  return `${known}可能已经登记。请勿交付商品或现金，${from}再次确认时先核对，不会重复提交。`;
+  return `${known}可能已经登记。请勿交付商品或现金，${later(left)}再次确认时先核对，不会重复提交。`;
 }
+
+const later = (seconds: number): string => (seconds > 0 ? `约${Math.ceil(seconds / 10) * 10}秒后` : '');
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
 export async function sendOnce<Sent, Told>(
@@ -284,8 +285,11 @@ function workLeft({ silentSince }: Pick<Submitted, 'silentSince'>, fate: Fate = 
   return Math.max(0, 2 * setting('storePatience') - Math.min(...ages));
 }
 
-/** The same of what the host keeps no answers to. */
-export const mayBeAtWork = (silentSince?: string): boolean => workLeft({ silentSince }) > 0;
+/**
+ * The same of what the host keeps no answers to: how soon it can be read what became of it, as the cashier is told. Empty
+ * where that can be read now.
+ */
+export const knownLater = (silentSince?: string): string => later(workLeft({ silentSince }));
 
 async function sendAgain<Sent, Told>(
   once: Answered<Sent, Told>,

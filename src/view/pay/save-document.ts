@@ -9,7 +9,7 @@ import {
   type Answered,
   forgetAside,
   keepAside,
-  mayBeAtWork,
+  knownLater,
   othersNow,
   type SentEnd,
   type SentOnce,
@@ -39,7 +39,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
       const reason = refusalIn(answer);
-      return staysFree || !mayBeAtWork(sent.silentSince)
+      return staysFree || !knownLater(sent.silentSince)
         ? inLine(refusalOf(sent, reason))
         : { ...inLine(`${reason}。${unansweredText(sent)}`), unknown: true };
     }

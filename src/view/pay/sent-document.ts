@@ -154,11 +154,11 @@ type Kept = Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> & { 
  * All that a till knows of what it had sent when it died. Whether money was taken the provider knows; once he has said so,
  * nothing that he says later makes that a no.
  */
-function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
+function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt): SentDocument {
   const kept = document as Kept;
   const online = kept.online?.confirmed
     ? kept.online
-    : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId };
+    : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId, silentSince };
   return { ...kept, mayBeStored: kept.account !== undefined, online, refused: false };
 }
 
@@ -174,6 +174,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     salesNo: saved?.salesNo ?? payment.documentNo,
     payId: online.payId,
     payWay: online.payWay,
+    silentSince: online.silentSince,
     time: payment.date,
     paysBack,
     isTaken: online.confirmed ? true : undefined,

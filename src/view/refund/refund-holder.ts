@@ -16,6 +16,8 @@ interface KeptRefund {
   saved: SettlementResult | null;
   /** Written down right before the store is told. */
   posting?: SentRefund['posting'];
+  /** When the provider was asked for the money, while nobody has answered. */
+  silentSince?: string;
 }
 
 export const posRefundAttempts = 'posRefundAttempts.json';
@@ -43,8 +45,8 @@ export function refundHolderOf(documentNo: string): RefundHolder {
       current = sent;
       if (!sent) onDisk.remove(documentNo);
     },
-    keep: ({ requestId, payment, saved, posting }) =>
-      onDisk.add({ key: documentNo, requestId, payment, saved, posting }),
+    keep: ({ requestId, payment, saved, posting, online: { silentSince } }) =>
+      onDisk.add({ key: documentNo, requestId, payment, saved, posting, silentSince }),
   };
 }
 
@@ -58,9 +60,9 @@ export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => 
   online: newOnlineStage(),
 });
 
-function sentBefore({ requestId, payment, saved, posting }: KeptRefund): SentRefund {
+function sentBefore({ requestId, payment, saved, posting, silentSince }: KeptRefund): SentRefund {
   const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
-  sent.online.uncertain = sent.isStored;
+  Object.assign(sent.online, { uncertain: sent.isStored, silentSince });
   // It may have gone out right before the till died.
   if (!saved) sent.posting = posting ?? { silentSince: payment.date };
   return sent;

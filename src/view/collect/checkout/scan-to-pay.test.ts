@@ -13,7 +13,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   till = openCheckout();
   setParameters({ posRepeatTimes: '1' });
 });
@@ -286,7 +286,9 @@ test.each(
   till.openDialog();
   choose('wxpay');
   till.faults[method] = fault;
-  for (let tries = 0; tries < 6 && !isPaid(); tries++) {
+  for (let tries = 0; tries < 8 && !isPaid(); tries++) {
+    // While the store may be at work, nobody else pays.
+    if (tries > 0) await vi.advanceTimersByTimeAsync(15_000);
     if (currentPayDialog()?.state.isEnterAccount) await confirm(tries === 0 ? paysLate : pays);
     else {
       expect(currentPayDialog()?.state.isUseEsc ?? true).toBe(true);
