@@ -317,9 +317,9 @@ async function tell<Sent, Told>(
   silentBefore?: string,
 ): Promise<{ answer: Answer<Told>; end: SentEnd<Sent, Told> }> {
   const answer = await once.send(begun.sent, begun);
-  const fate = answer.end === 'unknown' ? fateOf<Told>(begun.submission) : answer;
-  if (!isSilence(once, fate)) begun.silentSince = silentBefore;
-  return { answer, end: readAnswer(once, begun, answer, fate) };
+  const traced = answer.end === 'unknown' ? fateOf<Told>(begun.submission) : undefined;
+  if (!isSilence(once, traced === undefined ? answer : traced)) begun.silentSince = silentBefore;
+  return { answer, end: readAnswer(once, begun, answer, traced) };
 }
 
 /** What the store has said, which isn't the end; empty where it was silent. */
@@ -335,19 +335,18 @@ const isClear = <Sent, Told>(
   { data }: { data: unknown },
 ): boolean => !begun.isRepeated && !once.saysNothing?.(data);
 
-/** An answer has come, or its time is over. */
+/** An answer has come, or its time is over. `traced`: what the host has of it, where that was asked already. */
 function readAnswer<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   answer: Answer<Told>,
-  /** Of an answer that says nothing. */
-  known: Fate<Told> = answer,
+  traced?: Fate<Told>,
 ): SentEnd<Sent, Told> {
   if (answer.end !== 'unknown' && once.isPending?.(answer.data)) return pending(answer.data, answer.info);
   const isDone = answer.end === 'done';
   if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer);
   if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
-  const fate = known === answer ? fateOf<Told>(begun.submission) : known;
+  const fate = traced === undefined ? fateOf<Told>(begun.submission) : traced;
   if (answer.end === 'unknown') {
     if (fate?.end === 'running') return unknown(texts.running);
     // It has come just now.

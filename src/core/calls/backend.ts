@@ -211,7 +211,10 @@ function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendRe
   const isBeside = className === PAYMENT && isRecord(data) && typeof actualAmount === 'number';
   const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
   if (result === 'error' || (success === false && className !== PAYMENT)) return { end: 'refused', ...told };
-  if (result !== 'success') return { end: 'unknown', ...(told.info && { info: told.info }) };
+  if (result !== 'success') {
+    const said = told.info || formatErrorInfo(reply.errmsg);
+    return { end: 'unknown', ...(said && { info: said }) };
+  }
   return className === agreeing && success !== true
     ? { end: 'unknown' }
     : ({ end: 'done', ...told } as Answer<D>);

@@ -36,16 +36,19 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
     const { mayBeStored } = sent;
     sent.mayBeStored = true;
     const answer = send(sent);
+    const open = (said = ''): Refusal => ({
+      ...inLine((said && `${said}。`) + unansweredText(sent)),
+      unknown: true,
+    });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
       const reason = refusalIn(answer);
-      return staysFree || !knownLater(sent.silentSince)
-        ? inLine(refusalOf(sent, reason))
-        : { ...inLine(`${reason}。${unansweredText(sent)}`), unknown: true };
+      const isClear = staysFree || !knownLater(sent.silentSince);
+      return isClear ? inLine(refusalOf(sent, reason)) : open(reason);
     }
     if (answer.end === 'unknown') {
       sent.silentSince = dateTimeNow();
-      return { ...inLine(unansweredText(sent)), unknown: true };
+      return open(answer.info);
     }
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
     Object.assign(sent, { saved: answer.data, isStored: true });
