@@ -29,12 +29,13 @@ const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'e
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
-  staysFree = false,
+  { staysFree = false } = {},
 ): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
     sent.mayBeStored = true;
+    const now = dateTimeNow();
     const answer = send(sent);
     const open = (said = ''): Refusal => ({
       ...inLine((said && `${said}。`) + unansweredText(sent)),
@@ -47,7 +48,7 @@ export const save = <Payment extends SentMoney = ReadyPayment>(
       return isClear ? inLine(refusalOf(sent, reason)) : open(reason);
     }
     if (answer.end === 'unknown') {
-      sent.silentSince = dateTimeNow();
+      sent.silentSince = now;
       return open(answer.info);
     }
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };

@@ -121,10 +121,10 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
   if (!refusal || refusal.unknown) return refusal;
   // What the store has, or may have, goes on as it is; only a clear refusal lets the cashier begin anew.
   const { attempts, uncertain, confirmed } = sent.online;
-  const isRefused = attempts > 0 && !uncertain && !confirmed && screen.online.isReplaced;
-  if (sent.mayBeStored && !isRefused) return refusal;
+  const isReplaced = attempts > 0 && !uncertain && !confirmed && screen.online.isReplaced;
+  if (sent.mayBeStored && !isReplaced) return refusal;
   holder.sent = null;
   // What was sent before may still arrive: another refund isn't taken for it.
-  if (wasPosted || isRefused) state.requestId = newRequestId();
+  if (wasPosted || isReplaced) state.requestId = newRequestId();
   return refusal;
 }
