@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { askAboutPayment } from '@/view/pay/later/unfinished-payment';
+import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
@@ -52,6 +54,7 @@ const trades = () =>
     number,
     string,
   ][];
+const charged = (salesNo: string) => ({ id: `${salesNo}-1`, payWay: 'wxpay', info2: '', createDate: '' });
 const isPaid = () => till.sale.salesGoodsList.length === 0;
 
 test('the customer pays with his phone: one sale, one charge, nothing left in the journal', async () => {
@@ -82,6 +85,22 @@ test('in a combination the phone pays its part', async () => {
     ['wxpay', 23400],
   ]);
   expect(trades()).toEqual([[234, 'paid']]);
+});
+
+test('a charge whose line broke may still go through, though the provider has never heard of it', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults.scanpay = 'cut';
+  await confirm(pays);
+  expect(await confirm(pays)).toMatch(/交易不存在，请约60秒后再次查询/);
+  // A till that starts anew has nobody pay again either.
+  const { salesNo } = till.sale.stage!.document.saved!;
+  expect(await askAboutPayment({ no: salesNo }, [charged(salesNo)])).toMatchObject({ end: 'open' });
+  expect([knownPayment(currentPayDialog()!.holder), trades()]).toEqual(['unknown', []]);
+  await vi.advanceTimersByTimeAsync(8000);
+  await confirm('');
+  expect([isPaid(), trades()]).toEqual([true, [[1234, 'paid']]]);
 });
 
 test('the phone refuses: another code pays the same sale', async () => {
