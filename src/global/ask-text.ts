@@ -7,6 +7,8 @@ export interface TextQuestion {
   text?: string;
   value?: string;
   placeholder: string;
+  /** Why what stands in it was refused before. */
+  refused?: string;
   /** Why the text is refused; undefined lets it through. */
   check: (typed: string) => string | undefined;
 }

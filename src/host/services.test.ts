@@ -80,13 +80,13 @@ test('what the page has sent under a name is answered, however late', async () =
   const answer = send('1', 'slow');
   await vi.advanceTimersByTimeAsync(31_000);
   expect(await answer).toMatchObject({ status: 502 });
-  expect(await traceOf('1')).toMatchObject({ methodName: 'slow', running: 1, answers: [] });
+  expect(await traceOf('1')).toMatchObject({ methodName: 'slow', calls: [{ end: 'running' }] });
   answerNow('兑换成功');
   await vi.advanceTimersByTimeAsync(0);
-  expect(await traceOf('1')).toMatchObject({ running: 0, lost: 0, answers: ['兑换成功'] });
+  expect(await traceOf('1')).toMatchObject({ calls: [{ end: 'answered', answer: '兑换成功' }] });
 
   await send('2', 'gone');
-  expect([await traceOf('2'), await traceOf('3')]).toMatchObject([{ lost: 1, answers: [] }, null]);
+  expect([await traceOf('2'), await traceOf('3')]).toMatchObject([{ calls: [{ end: 'lost' }] }, null]);
 });
 
 test('a list is answered in its order, up to the first call that fails', async () => {

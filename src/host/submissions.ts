@@ -1,4 +1,4 @@
-import type { SubmissionTrace } from '@/core/calls/submission-trace';
+import type { SubmissionTrace, TracedCall } from '@/core/calls/submission-trace';
 import type { BackendCall } from './opening-calls';
 
 /** Of a day's work nobody asks for more of what was answered long ago. */
@@ -9,7 +9,8 @@ const mostKept = 300;
  * kept here until somebody asks for it.
  */
 export function submissionBook() {
-  const traces = new Map<string, SubmissionTrace & { begun: number }>();
+  type Call = Omit<TracedCall, 'seconds'> & { begun: number };
+  const traces = new Map<string, Omit<SubmissionTrace, 'calls'> & { calls: Call[] }>();
 
   return {
     /** Passes the call's answer on, and keeps it. */
@@ -18,39 +19,33 @@ export function submissionBook() {
       answer: Promise<string | null>,
     ): Promise<string | null> {
       if (submission === undefined) return answer;
-      const trace = traces.get(submission) ?? {
-        className,
-        methodName,
-        answers: [],
-        running: 0,
-        lost: 0,
-        seconds: 0,
-        begun: performance.now(),
-      };
+      const trace = traces.get(submission) ?? { className, methodName, calls: [] };
       traces.delete(submission);
       traces.set(submission, trace);
-      for (const [name, { running }] of traces) {
+      for (const [name, { calls }] of traces) {
         if (traces.size <= mostKept) break;
-        if (running === 0) traces.delete(name);
+        if (calls.every(({ end }) => end !== 'running')) traces.delete(name);
       }
-      trace.running += 1;
+      const call: Call = { end: 'running', answer: null, begun: performance.now() };
+      trace.calls.push(call);
       try {
-        const text = await answer;
-        trace.answers.push(text);
-        return text;
+        call.answer = await answer;
+        call.end = 'answered';
+        return call.answer;
       } catch (failure) {
-        trace.lost += 1;
+        call.end = 'lost';
         throw failure;
-      } finally {
-        trace.running -= 1;
       }
     },
     /** Null: nobody knows it here, for instance since this host was started after it was sent. */
     traceOf(submission: string): SubmissionTrace | null {
       const trace = traces.get(submission);
       if (!trace) return null;
-      const { begun, ...told } = trace;
-      return { ...told, seconds: (performance.now() - begun) / 1000 };
+      const seconds = (begun: number) => (performance.now() - begun) / 1000;
+      return {
+        ...trace,
+        calls: trace.calls.map(({ begun, ...call }) => ({ ...call, seconds: seconds(begun) })),
+      };
     },
   };
 }

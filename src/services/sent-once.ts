@@ -100,13 +100,16 @@ export type SentEnd<Sent, Told = unknown> = Done<Sent, Told> | NotDone;
 /** What went out, wherever the till keeps it until its end is known. */
 export interface Submitted<Sent = unknown> {
   name: string;
+  /** When it went out first. */
   date: string;
   submission: string;
   /** As it was sent, whatever the screen changes later. */
   sent: Sent;
   others: string[];
-  /** It went out again, so a refusal may only mean that the store has it already. */
+  /** It had gone out before without an answer, so a refusal may only mean that the store has it already. */
   isRepeated?: true;
+  /** When it last went out without an answer. Missing where each time was answered. */
+  silentSince?: string;
 }
 
 export interface Unanswered<Sent = unknown> extends Submitted<Sent> {
@@ -164,10 +167,17 @@ const noRoom = '本机磁盘已满或不能写入，无法记录本次操作，�
 const texts = {
   missing: '没有收到门店系统的答复。已核对：门店系统没有登记，可以再次确认。',
   running: '门店系统仍在处理，请勿重复办理，也不要交付商品或现金。可以先接待其他顾客，稍后再次确认。',
-  unread: '没有收到门店系统的答复，可能已经登记。请勿交付商品或现金，再次确认时先核对，不会重复提交。',
   pending: '已经提交，尚未确认',
   atWork: '门店系统可能仍在处理，最好稍后再核对。',
 };
+
+/** `heard`: what the store has said. `left`: for so many seconds nobody can say whether it was done. */
+function openText(heard = '', left = 0): string {
+  const known = heard ? `${heard}，但` : '没有收到门店系统的答复，';
+  return `${known}可能已经登记。请勿交付商品或现金，${later(left)}再次确认时先核对，不会重复提交。`;
+}
+
+const later = (seconds: number): string => (seconds > 0 ? `约${Math.ceil(seconds / 10) * 10}秒后` : '');
 
 /** A press. Nothing is sent while it isn't known what became of the press before. */
 export async function sendOnce<Sent, Told>(
@@ -178,19 +188,27 @@ export async function sendOnce<Sent, Told>(
   if (earlier) return earlier;
   const begun = keep(once, sent);
   if (!begun) return { end: 'refused', info: noRoom };
-  return remember(begun, readAnswer(once, begun, await once.send(begun.sent, begun)));
+  return remember(begun, await send(once, begun));
 }
+
+/** What still stands against it, or was looked for in vain. */
+const earlierOf = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | undefined => {
+  const key = keyOf(once, sent);
+  return unansweredOf(once).find((each) => each.key === key);
+};
+
+const isSameThing = <Sent, Told>(once: SentOnce<Sent, Told>, earlier: Unanswered<Sent>, sent: Sent) =>
+  earlier.name === once.nameOf(sent) && once.thingOf?.(earlier.sent) === once.thingOf?.(sent);
 
 /** What this press comes to because of an earlier one. Null: nothing stands against sending it. */
 export async function endOfEarlier<Sent, Told>(
   once: SentOnce<Sent, Told>,
   sent: Sent,
 ): Promise<SentEnd<Sent, Told> | null> {
-  const key = keyOf(once, sent);
-  const earlier = unanswered.find((each) => each.key === key) as Unanswered<Sent> | undefined;
+  const earlier = earlierOf(once, sent);
   if (!earlier) return null;
   const wasMissing = missing.has(earlier.submission);
-  const isSame = earlier.name === once.nameOf(sent) && once.thingOf?.(earlier.sent) === once.thingOf?.(sent);
+  const isSame = isSameThing(once, earlier, sent);
   const repeats = () => onDisk.add(earlier);
   const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
   if (end.end === 'done' && !isSame) {
@@ -227,39 +245,87 @@ export async function whatBecameOf<Sent, Told>(
   isWanted = true,
 ): Promise<SentEnd<Sent, Told>> {
   const fate = fateOf<Told>(begun.submission);
-  if (fate.end === 'done' || (fate.end === 'refused' && isClear(once, begun, fate))) {
+  // What had gone out before that may be at work all the same.
+  if (!begun.isRepeated && !isSilence(once, fate)) begun.silentSince = undefined;
+  if (fate?.end === 'done' || (fate?.end === 'refused' && isClear(once, begun, fate))) {
     const end = readAnswer(once, begun, fate);
     // “Success” that lacks its data stays so: it is asked for anew, or the cashier reads the store's list.
     const isOpen = end.end === 'unknown' || (end.end === 'missing' && once.hasRequestId);
     if (!isOpen) return end;
   }
   if (once.hasRequestId && isWanted) return sendAgain(once, begun, repeats);
-  if (isSoonOver(fate)) return unknown(texts.running);
-  const isRunning = fate.end === 'running';
+  const isRunning = fate?.end === 'running';
+  const left = workLeft(begun, fate);
+  if (isRunning && left > 0) return unknown(texts.running);
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
-  if (seen?.has === false && !isRunning) return notFound;
+  // A record that may be its own can be read at once.
+  if (left > 0 && seen?.has !== null) return unknown(openText('', left));
+  if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
   if (once.hasRequestId) return sendAgain(once, begun, repeats);
-  return askCashier(once, begun, seen, isRunning ? texts.atWork : '');
+  return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
 }
 
-/** The store is at work, and not for so long that it may never end. */
-const isSoonOver = (fate: ReturnType<typeof fateOf>): boolean =>
-  fate.end === 'running' && fate.seconds < 2 * setting('storePatience');
+type Fate<Told = unknown> = ReturnType<typeof fateOf<Told>>;
+
+/** The store may still do it: it hasn't answered, or not for itself. */
+const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean =>
+  fate === null || 'seconds' in fate || (fate.end === 'refused' && once.saysNothing?.(fate.data) === true);
+
+/**
+ * For so many seconds the store may still be at work, and "not there" proves nothing: as long after a broken line as after
+ * one that only was silent. 0: whatever it has done can be read.
+ */
+function workLeft({ silentSince }: Pick<Submitted, 'silentSince'>, fate: Fate = null): number {
+  const ages = [
+    ...(fate && 'seconds' in fate ? [fate.seconds] : []),
+    // Of what went out before it was started the host knows nothing.
+    ...(silentSince ? [Math.abs(dayjs().diff(silentSince, 'second'))] : []),
+  ];
+  return Math.max(0, 2 * setting('storePatience') - Math.min(...ages));
+}
+
+/**
+ * The same of what the host keeps no answers to: how soon it can be read what became of it, as the cashier is told. Empty
+ * where that can be read now.
+ */
+export const knownLater = (silentSince?: string): string => later(workLeft({ silentSince }));
 
 async function sendAgain<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   repeats: () => void,
 ): Promise<SentEnd<Sent, Told>> {
-  const isFirst = !begun.isRepeated;
-  begun.isRepeated = true;
-  if (isFirst) repeats();
+  const { silentSince } = begun;
+  Object.assign(begun, { isRepeated: true, silentSince: dateTimeNow() });
+  repeats();
+  const { answer, end } = await tell(once, begun, silentSince);
+  if (end.end !== 'unknown' || workLeft(begun, fateOf(begun.submission)) > 0) return end;
+  return askCashier(once, begun, null, heardIn(begun, answer));
+}
+
+/** The first time. */
+export const send = async <Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+): Promise<SentEnd<Sent, Told>> => (await tell(once, begun)).end;
+
+/** `silentBefore`: when it had gone out before without an answer. */
+async function tell<Sent, Told>(
+  once: Answered<Sent, Told>,
+  begun: Submitted<Sent>,
+  silentBefore?: string,
+): Promise<{ answer: Answer<Told>; end: SentEnd<Sent, Told> }> {
   const answer = await once.send(begun.sent, begun);
-  const end = readAnswer(once, begun, answer);
-  if (end.end !== 'unknown' || isSoonOver(fateOf(begun.submission))) return end;
-  const told = answer.end === 'refused' ? `再次提交时门店系统回答：${refusalIn(answer)}` : '';
-  return askCashier(once, begun, null, told);
+  const traced = answer.end === 'unknown' ? fateOf<Told>(begun.submission) : undefined;
+  if (!isSilence(once, traced === undefined ? answer : traced)) begun.silentSince = silentBefore;
+  return { answer, end: readAnswer(once, begun, answer, traced) };
+}
+
+/** What the store has said, which isn't the end; empty where it was silent. */
+function heardIn({ isRepeated }: Submitted, answer: Answer<unknown>): string {
+  const said = answer.end === 'refused' ? refusalIn(answer) : answer.end === 'unknown' && answer.info;
+  return said ? `${isRepeated ? '再次提交时' : ''}门店系统回答“${said}”` : '';
 }
 
 /** After silence a refusal says nothing of what went out before. */
@@ -269,30 +335,33 @@ const isClear = <Sent, Told>(
   { data }: { data: unknown },
 ): boolean => !begun.isRepeated && !once.saysNothing?.(data);
 
-/** An answer has come, or its time is over. */
-export function readAnswer<Sent, Told>(
+/** An answer has come, or its time is over. `traced`: what the host has of it, where that was asked already. */
+function readAnswer<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   answer: Answer<Told>,
+  traced?: Fate<Told>,
 ): SentEnd<Sent, Told> {
   if (answer.end !== 'unknown' && once.isPending?.(answer.data)) return pending(answer.data, answer.info);
   const isDone = answer.end === 'done';
   if (isDone && (!once.isWhole || once.isWhole(answer.data))) return over(once, begun, answer);
   if (answer.end === 'refused' && isClear(once, begun, answer)) return refused(answer);
+  const fate = traced === undefined ? fateOf<Told>(begun.submission) : traced;
   if (answer.end === 'unknown') {
-    const fate = fateOf<Told>(begun.submission);
-    if (fate.end === 'running') return unknown(texts.running);
+    if (fate?.end === 'running') return unknown(texts.running);
     // It has come just now.
-    if (fate.end !== 'unknown') return readAnswer(once, begun, fate);
+    if (fate?.end === 'done' || fate?.end === 'refused') return readAnswer(once, begun, fate);
   }
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
-  // Of what went out twice the first may still be done.
-  if (answer.end === 'refused' && fateOf(begun.submission).end === 'running') return unknown(texts.running);
-  if (seen?.has === false) return answer.end === 'refused' ? refused(answer) : notFound;
+  const left = workLeft(begun, fate);
+  if (seen?.has === false && left === 0)
+    return answer.end === 'refused' ? refused(answer) : notFound(isDone ? '' : answer.info);
   const lacksData = typeof once.lacksData === 'function' ? once.lacksData(begun.sent) : once.lacksData;
-  if (isDone && !lacksData) return over(once, begun, answer);
-  return unknown(isDone ? `${lacksData}。${texts.unread}` : texts.unread);
+  if (isDone && !lacksData && seen?.has !== false) return over(once, begun, answer);
+  // What has a request id can go out again at once.
+  const waits = answer.end === 'refused' || !once.hasRequestId;
+  return unknown(openText(isDone ? lacksData : heardIn(begun, answer), waits ? left : 0));
 }
 
 function over<Sent, Told>(
@@ -312,7 +381,8 @@ const refused = (answer: Extract<Answer<unknown>, { end: 'refused' }>): NotDone 
 });
 
 const unknown = (info: string): NotDone => ({ end: 'unknown', info });
-const notFound: NotDone = { end: 'missing', info: texts.missing };
+/** `said`: the store's own word, which was neither yes nor no. */
+const notFound = (said = ''): NotDone => ({ end: 'missing', info: said || texts.missing });
 const pending = (data: unknown, info = ''): NotDone => ({
   end: 'pending',
   info: info || texts.pending,
@@ -341,12 +411,16 @@ function belongs(record: string): void {
   proven.splice(0, proven.length - mostProven);
 }
 
-/** Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. */
+/**
+ * Neither host nor store can say. Nothing stays locked for ever: whoever reads the store's list may decide. While the store
+ * may be at work, `left` seconds yet, nobody can say that it wasn't done.
+ */
 async function askCashier<Sent, Told>(
   once: Answered<Sent, Told>,
   begun: Submitted<Sent>,
   seen: Seen<Told> | null,
   told: string,
+  left = 0,
 ): Promise<SentEnd<Sent, Told>> {
   const now = seen ?? lookFor(once, begun);
   // It has come just now.
@@ -363,13 +437,12 @@ async function askCashier<Sent, Told>(
       .join('\n'),
     ...(list && { facts: list.length > 0 ? list : [['没有记录', '']] }),
     kind: 'warning',
-    confirm: '没有登记',
-    other: '已经登记',
+    ...(left > 0 ? { confirm: '已经登记' } : { confirm: '没有登记', other: '已经登记' }),
     cancel: '稍后再核对',
     cancelFirst: true,
   }).answer;
-  if (said === 'cancel' || said === 'closed') return { ...unknown(texts.unread), isPutOff: true };
-  const isThere = said === 'other';
+  if (said === 'cancel' || said === 'closed') return { ...unknown(openText('', left)), isPutOff: true };
+  const isThere = said === 'other' || left > 0;
   const { no, name } = app.currentUser ?? {};
   host().note(`${no} ${name}: ${isThere ? '已经登记' : '没有登记'} ${begun.name} (${begun.submission})`);
   if (isThere) return found(once, begun, { has: true });
@@ -378,24 +451,38 @@ async function askCashier<Sent, Told>(
 
 /** Null: it would be lost with the till. */
 function keep<Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): Unanswered<Sent> | null {
+  const earlier = earlierOf(once, sent);
+  const now = dateTimeNow();
   const begun: Unanswered<Sent> = {
     key: keyOf(once, sent),
     kind: once.kind,
     screen: once.screen,
     name: once.nameOf(sent),
-    date: dateTimeNow(),
     submission: newRequestId(),
     sent: copyOf(sent),
-    others: [...othersNow(), ...(once.before?.(sent) ?? [])],
+    // The same was looked for in vain, and may still arrive: its record proves this one too.
+    ...(earlier && isSameThing(once, earlier, sent)
+      ? { date: earlier.date, others: earlier.others, isRepeated: true }
+      : { date: now, others: [...othersNow(), ...(once.before?.(sent) ?? [])] }),
+    silentSince: now,
   };
   return onDisk.add(begun) ? begun : null;
 }
 
-/** What another dialog has sent, and its cashier has left: it is named and cleared up like everything else. */
-export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
+/** What another dialog sends and sees to itself, unless the till dies: then it is named like everything else. */
+export function keepAside<Sent, Told>(once: SentOnce<Sent, Told>, begun: Submitted<Sent>): Unanswered {
   const { kind, screen } = once;
-  const begun: Unanswered = copyOf({ ...left, key: keyOf(once, left.sent), kind, screen });
-  onDisk.add(begun);
+  const kept = copyOf<Unanswered>({ ...begun, key: keyOf(once, begun.sent), kind, screen });
+  onDisk.add(kept);
+  return kept;
+}
+
+export const forgetAside = <Sent, Told>(once: SentOnce<Sent, Told>, sent: Sent): void =>
+  onDisk.remove(keyOf(once, sent));
+
+/** The same, and its cashier has left the dialog: it is cleared up like everything else. */
+export function leaveOpen<Sent, Told>(once: SentOnce<Sent, Told>, left: Submitted<Sent>): void {
+  const begun = keepAside(once, left);
   drop(begun);
   unanswered.push(begun);
 }

@@ -116,7 +116,7 @@ export async function completeFromRecords(
     if (box) answerQuestion(box);
     else if (!pay) open(unpaid()!.salesNo).repeatSettlementSales();
     else if (pay.state.isEnterAccount) payBy(pay, 'wxpay', authcode);
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await new Promise((resolve) => setTimeout(resolve, 300));
   }
   messageBoxes.length = 0;
 }

@@ -1,4 +1,5 @@
 /** A till at work while calls to the store and the provider fail, or while it is killed and started again. */
+import dayjs from 'dayjs';
 import { afterAll, afterEach, beforeEach, vi } from 'vitest';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { messageBoxes } from '@/core/screen/message-boxes';
@@ -29,12 +30,15 @@ interface Outcome {
 
 const total = { runs: 0, failures: 0, deaths: 0 };
 
+/** Lists are those of a day, and cashiers who have to wait take hours in all. */
+const noon = () => dayjs().hour(12).toDate();
+
 /** Lets the tests of a file wait without time passing, and says in the end how much of `what` they have seen. */
 export function countCourses(what: string): void {
   // Between two attempts to move a file the till stands still.
   vi.stubGlobal('Atomics', Object.assign(Object.create(Atomics), { wait: () => 'timed-out' }));
   beforeEach(() => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: noon() });
   });
   afterEach(() => {
     vi.useRealTimers();
@@ -103,8 +107,10 @@ export async function runAll<C extends Course>(
   run: (course: C) => Promise<Outcome>,
 ): Promise<string[]> {
   const wrong: string[] = [];
-  for (const course of courses)
+  for (const course of courses) {
+    vi.setSystemTime(noon());
     wrong.push(...(await run(course)).wrong.map((what) => `${what}: ${JSON.stringify(course)}`));
+  }
   return wrong;
 }
 

@@ -111,7 +111,7 @@ async function deal({ open, kind, expected, ...course }: Deal) {
           const box = messageBoxes.at(-1);
           if (box) answerBox(box.id, 'confirm');
           else press!(done).catch(onlyDead);
-          await vi.advanceTimersByTimeAsync(500);
+          await vi.advanceTimersByTimeAsync(5000);
         }
       },
       startAnew: readUnanswered,

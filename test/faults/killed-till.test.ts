@@ -17,6 +17,7 @@ import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { listen } from '@/host/listen';
 import { posOnlinePayDataEnv } from '@/services/payments/payment-journal';
+import { setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { logIn, type ServedTill, serveTill } from '../served-till';
 import { type Books, chargedButUnbooked, completeFromRecords, disagreements, storedSales } from './books';
 
@@ -90,6 +91,8 @@ beforeAll(async () => {
   });
   const wechat = { type: 'wxpay', name: '微信支付', able: 'true', onlineType: 'online' };
   app.shopPayWays = [wechat] as ShopPayWay[];
+  // Nothing is at work any more when a till that was killed is back.
+  setParameters({ storePatience: '1' });
 });
 
 afterAll(async () => {

@@ -35,7 +35,7 @@ async function post({ posting, ...course }: Posted) {
             .catch(onlyDead);
           const box = messageBoxes.at(-1);
           if (box) answerBox(box.id, 'cancel');
-          await vi.advanceTimersByTimeAsync(500);
+          await vi.advanceTimersByTimeAsync(5000);
         }
       },
       startAnew: () => shop.startAnew(),

@@ -1,7 +1,7 @@
 /** What the store has before the customer pays: each road from the cart to the finished sale. */
 import { GOODS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { getBaseList, replaceSale } from '@/view/collect/sale-state';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
@@ -153,6 +153,7 @@ function unnamed(shop: Shop): string[] {
 
 /** The till names what was paid, and its records finish it. What nobody pays for is given up, and sold anew. */
 async function finishLeft(shop: Shop, wrong: string[], records: SpecialSale['records']): Promise<void> {
+  waitForStore();
   if (records === unfinishedSale) await finishNamed(shop, wrong);
   else {
     await findUnbookedPayments();

@@ -3,10 +3,13 @@
  * back. The books change once for each thing that the customer got, and never for nothing; what the cashier reads is what
  * the store has; and whoever does what he reads comes to an end.
  */
+import dayjs from 'dayjs';
 import { expect, test, vi } from 'vitest';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { clearUp, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { newSale, replaceSale } from '@/view/collect/sale-state';
+import { closeRefund } from '@/view/refund/open-refund';
 import type { Deal, Shop } from './deals/deal';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
@@ -54,6 +57,22 @@ const courses: Record<string, Course> = {
   },
   'is “success” with nothing, and nothing was done': { turns: [{ faults: ['hollow'] }], booked: [1, 0] },
   'is “success” with nothing': { turns: [{ faults: ['bare'] }], booked: [1, 0] },
+  'comes to nobody, since the line was broken before the store was done': {
+    turns: [{ faults: ['cut'] }],
+    booked: [1, 0],
+  },
+  '… after a refusal, and the store is busy until then': {
+    turns: [{ faults: ['refused', 'cut', 'refused', 'refused'] }],
+    booked: [1, 0],
+  },
+  '… and he does something else': {
+    turns: [{ faults: ['cut'], presses: 1 }, { which: 'other' }],
+    booked: [1, 1],
+  },
+  '… nor to the till that has started anew, whose store is busy': {
+    turns: [{ faults: ['cut'], presses: 1, restarts: 'gone' }, { faults: ['refused'] }],
+    booked: [1, 0],
+  },
   'never had a question, and he does something else': {
     turns: [{ faults: ['unreachable'], presses: 1 }, { which: 'other' }],
     booked: [0, 1],
@@ -71,7 +90,10 @@ const courses: Record<string, Course> = {
 /** He reads in the store's list what it has. */
 function answerNewest(isBooked: () => boolean): void {
   const box = messageBoxes.at(-1);
-  if (box) answerBox(box.id, box.options.other ? (isBooked() ? 'other' : 'confirm') : 'confirm');
+  if (!box) return;
+  const { confirm, other } = box.options;
+  if (other) answerBox(box.id, isBooked() ? 'other' : 'confirm');
+  else answerBox(box.id, confirm === '已经登记' && !isBooked() ? 'cancel' : 'confirm');
 }
 
 /** Undefined: it never ends. */
@@ -100,6 +122,8 @@ async function serve(shop: Shop, deal: Deal, turn: Turn, isBooked: () => boolean
     shop.silent.clear();
     delete shop.faults[deal.method];
     if (ended === 'done') return true;
+    // He presses again at once, then as the customer after the next has been served.
+    await vi.advanceTimersByTimeAsync(at === 0 ? 500 : 15_000);
   }
   return false;
 }
@@ -111,7 +135,7 @@ test.each(
       .map(([what, course]) => ({ name, what, deal, course })),
   ),
 )('$name: the answer $what', async ({ deal, course: { turns, booked } }) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: dayjs().hour(12).toDate() });
   const shop = openCheckout();
   setParameters(deal.parameters ?? {});
   try {
@@ -124,9 +148,14 @@ test.each(
     for (const turn of turns) {
       const { which = 'this', restarts } = turn;
       if (!done.has(which) && (await serve(shop, deal, turn, isBooked(which)))) done.add(which);
-      if (restarts) shop.startAnew(restarts === 'done');
+      if (!restarts) continue;
+      shop.startAnew(restarts === 'done');
+      closeRefund();
+      // Of goods that are sold the cashier reads the last sale; here he sells the same cart.
+      if (shop.sale.returned) replaceSale(shop.sale, newSale());
     }
-    // What still waits is named, and he sees to it.
+    // What still waits is named, and he sees to it later.
+    await vi.advanceTimersByTimeAsync(60_000);
     for (const left of [...unanswered]) await answeredUntil(clearUp(deal.once!, left), isBooked('this'));
     const left = deal.clearUp ? await answeredUntil(deal.clearUp(), isBooked('this')) : unanswered.length;
     const isDone = done.has(turns.at(-1)!.which ?? 'this');

@@ -10,6 +10,7 @@ import {
   type LoadingOption,
   type NodeAjaxOptions,
   nodeAjax,
+  refusalIn,
   textAnswerTo,
 } from './backend';
 import { useBridge } from './bridge';
@@ -176,6 +177,16 @@ describe('how a call ended', () => {
     answer = () => JSON.stringify({ result: 'success', success: false, data: {}, info: '会员已冻结' });
     expect(ask('any')).toEqual({ end: 'refused', data: {}, info: '会员已冻结' });
     expect(answerTo([PAYMENT, 'query', toJson({} as PayQuery)]).end).toBe('done');
+  });
+
+  test.each([
+    ['卡号已被占用', { info: '卡号已被占用' }],
+    // So the store calls it where money is held.
+    ['服务已售罄', { errmsg: '服务已售罄' }],
+  ])('neither yes nor no is unknown, in the store’s own words: %s', (info, said) => {
+    answer = () => JSON.stringify({ result: 'fail', data: null, ...said });
+    expect(ask('any')).toEqual({ end: 'unknown', info });
+    expect(refusalIn(answerTo(['any.Class', 'any'] as never))).toBe(info);
   });
 
   test.each([

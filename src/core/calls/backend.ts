@@ -74,11 +74,14 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
   setTimeout(() => perform(plain, handlers, overTheBridge, () => setTimeout(end)), 1000);
 }
 
-/** How a call ended. Without a clear answer the store may still have done what it was told. */
+/**
+ * How a call ended. Without a clear answer the store may still have done what it was told. `info` is there where it has
+ * said something that is neither yes nor no.
+ */
 export type Answer<D> =
   | { end: 'done'; data: D | null; info: string }
   | { end: 'refused'; data: unknown; info: string }
-  | { end: 'unknown' };
+  | { end: 'unknown'; info?: string };
 
 /** Refused, or without a clear answer. */
 export type Undone = Exclude<Answer<unknown>, { end: 'done' }>;
@@ -90,7 +93,7 @@ export function refusalIn(answer: Undone): string;
 export function refusalIn(answer: Answer<unknown>): string | null;
 export function refusalIn(answer: Answer<unknown>): string | null {
   if (answer.end === 'done') return null;
-  return answer.end === 'refused' ? answer.info || '请求失败' : silentStore;
+  return answer.info || (answer.end === 'refused' ? '请求失败' : silentStore);
 }
 
 /** Under this name the page's host keeps what becomes of a call that can't be taken back. */
@@ -104,28 +107,34 @@ export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   { cleaned, submission }: Pick<NodeAjaxOptions<unknown>, 'cleaned'> & Named = {},
 ): Answer<MethodData<C, M>> => answerOver((plain) => overTheBridge(plain, submission), call, { cleaned });
 
-/** The store is still at work. */
-interface Running {
-  end: 'running';
-  /** Since it was told. */
+/** Not all that went out was answered: the store is at work, or may be. */
+interface Unanswered {
+  end: 'running' | 'lost';
+  /** Since the last of them went out. */
   seconds: number;
 }
 
 /**
- * What has become meanwhile of all that went out under a name. A refusal counts only where each of its calls was refused:
- * one that was lost may have done what it said.
+ * What has become meanwhile of all that went out under a name; null where the host doesn't know it. A refusal counts only
+ * where each of its calls was refused: one that was lost may have done what it said, or do it yet.
  */
-export function fateOf<D>(submission: string): Answer<D> | Running {
+export function fateOf<D>(submission: string): Answer<D> | Unanswered | null {
   const trace = bridge().traceOf?.(submission);
-  if (!trace) return { end: 'unknown' };
-  const { className, methodName, running, lost, seconds } = trace;
+  if (!trace) return null;
+  const { className, methodName, calls } = trace;
   const asked = [className, methodName] as unknown as BackendCall<ClassName, never>;
-  const answers = trace.answers.map((text) => answerOver(() => text, asked) as Answer<D>);
+  const answers = calls
+    .filter(({ end }) => end === 'answered')
+    .map(({ answer }) => answerOver(() => answer, asked) as Answer<D>);
   const done = answers.find(({ end }) => end === 'done');
   if (done) return done;
-  if (running > 0) return { end: 'running', seconds };
-  const isRefused = lost === 0 && answers.every(({ end }) => end === 'refused');
-  return (isRefused && answers.at(-1)) || { end: 'unknown' };
+  const unanswered = calls.filter(({ end }) => end !== 'answered');
+  if (unanswered.length > 0)
+    return {
+      end: unanswered.some(({ end }) => end === 'running') ? 'running' : 'lost',
+      seconds: Math.min(...unanswered.map(({ seconds }) => seconds)),
+    };
+  return answers.findLast(({ end }) => end === 'unknown') ?? answers.at(-1) ?? null;
 }
 
 /** The same for methods that answer with a bare text, unless they refuse. */
@@ -202,8 +211,13 @@ function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendRe
   const isBeside = className === PAYMENT && isRecord(data) && typeof actualAmount === 'number';
   const told = { data: isBeside ? { ...data, actualAmount } : (data ?? null), info: formatErrorInfo(info) };
   if (result === 'error' || (success === false && className !== PAYMENT)) return { end: 'refused', ...told };
-  if (className === agreeing && success !== true) return { end: 'unknown' };
-  return result === 'success' ? ({ end: 'done', ...told } as Answer<D>) : { end: 'unknown' };
+  if (result !== 'success') {
+    const said = told.info || formatErrorInfo(reply.errmsg);
+    return { end: 'unknown', ...(said && { info: said }) };
+  }
+  return className === agreeing && success !== true
+    ? { end: 'unknown' }
+    : ({ end: 'done', ...told } as Answer<D>);
 }
 
 /** The data of a good answer, or undefined without any, after an error or without an answer. */

@@ -6,7 +6,7 @@ import { warn } from '../screen/message-boxes';
 import type { Bridge } from './bridge';
 import { maskedText } from './masked-call';
 import { patienceWith } from './patience';
-import { traceOf } from './submission-trace';
+import { type TracedCall, traceOf } from './submission-trace';
 
 interface Request {
   className: string;
@@ -51,9 +51,13 @@ export function debugBridge({ host, port }: Service): Bridge {
     /** Of an answer that the service itself calls a fault nobody knows what it has done. */
     traceOf(submission) {
       const trace = traceOf(submission);
-      const read = trace?.answers.map(readReply) ?? [];
-      const answers = read.flatMap(({ answer, fault }) => (fault ? [] : [answer]));
-      return trace && { ...trace, answers, lost: trace.lost + read.length - answers.length };
+      const read = (call: TracedCall): TracedCall => {
+        const { answer, fault } = readReply(call.answer);
+        return { ...call, answer, end: fault ? 'lost' : 'answered' };
+      };
+      return (
+        trace && { ...trace, calls: trace.calls.map((call) => (call.end === 'answered' ? read(call) : call)) }
+      );
     },
     callAsync: (className, methodName, args, completion, submission) => {
       const request = buildRequest(className, methodName, args, submission);

@@ -7,6 +7,7 @@ export const silentStore = '门店系统没有回应';
  * For a question that others follow: silence ends the press, and the cashier reads so once. Nobody waits for the rest.
  */
 export function heard<A extends Answer<unknown>>(answer: A): Exclude<A, { end: 'unknown' }> {
-  if (answer.end === 'unknown') throw Object.assign(new Error(silentStore), { type: 'warning' });
+  if (answer.end === 'unknown')
+    throw Object.assign(new Error(answer.info || silentStore), { type: 'warning' });
   return answer as Exclude<A, { end: 'unknown' }>;
 }

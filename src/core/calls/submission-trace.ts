@@ -1,19 +1,23 @@
 import { askHost } from '../host';
 
+/** One call that has gone out under the name of a submission. */
+export interface TracedCall {
+  /** `lost`: the line broke, and the store may do what it was told all the same. */
+  end: 'running' | 'lost' | 'answered';
+  /** As it came, also too late. */
+  answer: string | null;
+  /** Since it went out. */
+  seconds: number;
+}
+
 /**
- * What the page's host knows of a submission: all that went out under its name. Without an answer in time the page asks
- * for it at the next press.
+ * What the page's host knows of a submission. Without an answer in time the page asks for it at the next press.
  */
 export interface SubmissionTrace {
   className: string;
   methodName: string;
-  /** As they came, also those that came too late. */
-  answers: (string | null)[];
-  /** Calls that the store still works at, and those that broke: it may have done what they said. */
-  running: number;
-  lost: number;
-  /** Since the first of them went out. */
-  seconds: number;
+  /** In the order in which they went out. */
+  calls: TracedCall[];
 }
 
 /** Null: this host doesn't know it, for instance since it was started later. */

@@ -15,6 +15,8 @@ export interface PaymentAttempt<Document = unknown> {
   payId: string;
   payWay: string;
   time: string;
+  /** When the provider was asked for it, while nobody has answered. */
+  silentSince?: string;
   /** The money goes to the customer. */
   paysBack?: true;
   /** The provider has said yes, whatever he says later. */

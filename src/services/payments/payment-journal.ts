@@ -11,6 +11,8 @@ interface JournalEntry {
   transNo: string;
   /** What was paid for, where that isn't an ordinary sale. */
   kind?: DocumentKind;
+  /** When the provider was asked for it, while nobody has answered. */
+  silentSince?: string;
 }
 
 export interface PaymentJournal {

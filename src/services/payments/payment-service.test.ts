@@ -97,7 +97,6 @@ test.each([
   ['an error', '{"result":"error","data":{"errmsg":"余额不足"}}', { errmsg: '余额不足' }],
   ['an answer without data', '{"result":"success"}', undefined],
   ['an answer with empty data', '{"result":"success","data":""}', ''],
-  ['nothing at all', null, undefined],
   ['an unreadable answer', '<html>', undefined],
 ])('%s ends once, in `fail`, without a box', (_, text, data) => {
   answer = () => text;
@@ -108,10 +107,16 @@ test.each([
   expect([busyOverlay.shown, messageBoxes.length]).toEqual([false, 0]);
 });
 
-test('when the connection to the provider breaks, the caller is told and the overlay goes', () => {
-  answer = () => {
-    throw new Error('connection lost');
-  };
+test.each<[string, () => string | null]>([
+  [
+    'the connection to the provider breaks',
+    () => {
+      throw new Error('connection lost');
+    },
+  ],
+  ['nothing at all comes back', () => null],
+])('when %s, the caller is told and the overlay goes', (_, road) => {
+  answer = road;
   const fail = vi.fn();
   scanpay(payment, () => expect.unreachable(), fail);
   vi.runAllTimers();

@@ -150,6 +150,10 @@ interface Ends {
 
 function askProvider(call: ProviderCall, { waiting, unreachable, success, fail }: Ends): void {
   const take = (reply: ProviderReply) => {
+    if (!reply) {
+      fail(unreachable);
+      return;
+    }
     if (reply.result === 'success' && reply.data?.trxstatus === '0000') {
       success(reply);
       return;

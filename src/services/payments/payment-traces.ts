@@ -10,6 +10,10 @@ export const paymentTraces = () => [...onlinePayJournal.entries(), ...phoneAttem
 
 export const tracesOf = (salesNo: string) => paymentTraces().filter((entry) => entry.salesNo === salesNo);
 
+/** Since then a phone may be on its way to being charged for it. */
+export const silentSinceOf = (salesNo: string): string | undefined =>
+  tracesOf(salesNo).find(({ silentSince }) => silentSince)?.silentSince;
+
 export function forgetPayment(salesNo: string): void {
   for (const entry of onlinePayJournal.entries())
     if (entry.salesNo === salesNo) onlinePayJournal.remove(salesNo);

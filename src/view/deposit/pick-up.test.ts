@@ -12,6 +12,7 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered } from '@/services/sent-once';
+import { waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { newRunState } from '@/view/pay/settle-run';
 import { openGoods } from './deposited-goods';
 import { pickUpGoods } from './goods-pick-up';
@@ -46,6 +47,7 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
+  vi.useRealTimers();
   courses = {};
   app.settingGroups = {};
 });
@@ -216,6 +218,9 @@ test.each([
   expect(await pressed(way({}), breaksAfterwards)).toEqual([true, false, 2]);
   const press = way({});
   expect(await pressed(press, breaks)).toEqual([false, false, 2]);
+  waitForStore();
+  // The store hasn't got it.
+  expect(await pressed(press)).toEqual([false, false, 2]);
   expect(await pressed(press, refuses('库存不足'))).toEqual([false, false, 2]);
   expect(await pressed(press)).toEqual([true, false, 4]);
 });
@@ -229,28 +234,27 @@ function fetchElsewhere(units: number): void {
 }
 
 test.each([
-  ['by order, fewer units', byOrder, 'Deposit2PickUp', 1, 2],
-  ['by order, more units', byOrder, 'Deposit2PickUp', 3, 3],
-  ['by goods, fewer units', byGoods, 'depositPickingUp', 1, 2],
-  ['by goods, more units', byGoods, 'depositPickingUp', 3, 3],
-])(
-  'what another till hands out meanwhile isn’t what was sent: %s',
-  async (_, way, method, others, presses) => {
-    const press = way({});
-    set({
-      courses: {
-        [method]: () => {
-          courses = {};
-          fetchElsewhere(others);
-          throw new Error('no road');
-        },
+  ['by order, fewer units', byOrder, 'Deposit2PickUp', 1],
+  ['by order, more units', byOrder, 'Deposit2PickUp', 3],
+  ['by goods, fewer units', byGoods, 'depositPickingUp', 1],
+  ['by goods, more units', byGoods, 'depositPickingUp', 3],
+])('what another till hands out meanwhile isn’t what was sent: %s', async (_, way, method, others) => {
+  const press = way({});
+  set({
+    courses: {
+      [method]: () => {
+        courses = {};
+        fetchElsewhere(others);
+        throw new Error('no road');
       },
-    });
-    for (let before = 1; before < presses; before++)
-      expect([(await answering(press()))[0], fetched()]).toEqual([false, others]);
-    expect([(await answering(press()))[0], fetched()]).toEqual([true, others + 2]);
-  },
-);
+    },
+  });
+  for (let before = 0; before < 2; before++) {
+    expect([(await answering(press()))[0], fetched()]).toEqual([false, others]);
+    waitForStore();
+  }
+  expect([(await answering(press()))[0], fetched()]).toEqual([true, others + 2]);
+});
 
 test('whoever has to say himself whether goods were fetched reads nothing of those fetched before', async () => {
   await answering(byGoods({ units: 1 })());
@@ -262,6 +266,7 @@ test('whoever has to say himself whether goods were fetched reads nothing of tho
   };
   set({ courses: { depositPickingUp: elsewhere } });
   await answering(press());
+  waitForStore();
   const ended = press();
   await vi.waitUntil(() => messageBoxes.at(-1)?.options.other);
   expect(messageBoxes.at(-1)!.options.facts).toEqual([[expect.stringContaining('取货单'), '3 件']]);

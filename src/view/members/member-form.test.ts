@@ -9,7 +9,7 @@ import { passingNotice } from '@/core/screen/passing-notice';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { checkProof } from '@/global/member-proof/check-proof';
 import { queryMsMemberById } from '@/services/people/current-member';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { addBaby } from './form/babies';
 import { newSavingState, saveMember } from './form/save-member';
 import { askedMemberForm, endMemberForm, openMemberForm } from './member-form';
@@ -89,8 +89,10 @@ test.each([
   const state = newSavingState();
   // At first nobody can look either.
   Object.assign(shop.faults, { addNewMsMember: fault, queryMsMemberByConditionSync: 'unreachable' });
-  for (let press = 1; press < presses; press++)
+  for (let press = 1; press < presses; press++) {
     expect((await save(state)).refusal?.text).toContain('没有收到门店系统的答复');
+    waitForStore();
+  }
   expect((await save(state)).saved).toMatchObject({ name: '王芳', mobile });
   expect(shop.calls.filter((name) => name === 'addNewMsMember')).toHaveLength(1);
   expect(stored()).toHaveLength(1);

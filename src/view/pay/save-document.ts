@@ -1,14 +1,20 @@
 /** The step that saves a document. What the store has said yes to is never sent again. */
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, refusalIn } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
+import { pick } from '@/core/pick';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { newRequestId } from '@/services/request-id';
 import {
   type Answered,
+  forgetAside,
+  keepAside,
+  knownLater,
   othersNow,
-  readAnswer,
   type SentEnd,
+  type SentOnce,
   type Submitted,
+  send,
   whatBecameOf,
 } from '@/services/sent-once';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from './pay-screen';
@@ -18,21 +24,33 @@ const noNumber = inBox('POS前台数据异常，请确认是否支付成功', 'e
 
 /**
  * Of a sale: what its cart was sent with goes out under one id, whatever the cashier changes. `send` tells the store exactly
- * what stands in the sent document.
+ * what stands in the sent document. A refusal says nothing of a call before that had no answer: until the store can't be at
+ * work any more, only the same goes out, unless it `staysFree`.
  */
 export const save = <Payment extends SentMoney = ReadyPayment>(
   send: (sent: SentDocument<Payment>) => Answer<SettlementResult>,
+  { staysFree = false } = {},
 ): PayStep<Payment> => ({
   run(sent) {
     if (sent.isStored) return null;
     const { mayBeStored } = sent;
     sent.mayBeStored = true;
+    const now = dateTimeNow();
     const answer = send(sent);
+    const open = (said = ''): Refusal => ({
+      ...inLine((said && `${said}。`) + unansweredText(sent)),
+      unknown: true,
+    });
     if (answer.end === 'refused') {
       sent.mayBeStored = mayBeStored;
-      return inLine(refusalOf(sent, refusalIn(answer)));
+      const reason = refusalIn(answer);
+      const isClear = staysFree || !knownLater(sent.silentSince);
+      return isClear ? inLine(refusalOf(sent, reason)) : open(reason);
     }
-    if (answer.end === 'unknown') return { ...inLine(unansweredText(sent)), unknown: true };
+    if (answer.end === 'unknown') {
+      sent.silentSince = now;
+      return open(answer.info);
+    }
     if (!answer.data?.salesNo) return { ...noNumber, unknown: true };
     Object.assign(sent, { saved: answer.data, isStored: true });
     // Money that was taken before went out with the document.
@@ -51,6 +69,10 @@ export interface Posted<Payment extends SentMoney, Told>
   /** As the cashier calls it, with its amount. */
   nameOf(sent: SentDocument<Payment>): string;
   refused?(sent: SentDocument<Payment>, reason: string): Refusal;
+  /** Writes it down before each call, where it doesn't hang on an account. */
+  keep?(sent: SentDocument<Payment>): unknown;
+  /** Where nothing else is written down: as this it is cleared up when the till has died meanwhile. */
+  waitsAs?: SentOnce<SentDocument<Payment>, Told>;
 }
 
 export const submittedOf = <Payment extends SentMoney>(
@@ -71,22 +93,29 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
 ): PayStep<Payment> => ({
   async run(sent) {
     const rules = { ...once, hasRequestId: true } as const;
-    let end: SentEnd<SentDocument<Payment>, Told>;
-    if (sent.posting)
-      end = await whatBecameOf(rules, submittedOf(sent, once), () => {
-        sent.posting!.isRepeated = true;
-        keepAccount(sent);
-      });
-    else {
-      // Another payment may have gone out under the same request id: its answers aren't those of this one.
-      sent.posting = { submission: newRequestId(), name: once.nameOf(sent), others: othersNow() };
-      // A till that dies now has to know that the store may have it.
-      keepAccount(sent);
-      const begun = submittedOf(sent, once);
-      end = readAnswer(rules, begun, await once.send(sent, begun));
-    }
+    const isFirst = !sent.posting;
+    // Another payment may have gone out under the same request id: its answers aren't those of this one.
+    sent.posting ??= {
+      submission: newRequestId(),
+      name: once.nameOf(sent),
+      others: othersNow(),
+      silentSince: dateTimeNow(),
+    };
+    const posting = sent.posting;
+    const begun = submittedOf(sent, once);
+    const remember = () => Object.assign(posting, pick(begun, ['isRepeated', 'silentSince']));
+    // A till that dies now has to know that the store may have it.
+    const keep = () => {
+      remember();
+      if (once.waitsAs) keepAside(once.waitsAs, begun);
+      else (once.keep ?? keepAccount)(sent);
+    };
+    if (isFirst) keep();
+    const end = await (isFirst ? send(rules, begun) : whatBecameOf(rules, begun, keep));
+    remember();
+    if (once.waitsAs && (end.end === 'done' || end.end === 'refused')) forgetAside(once.waitsAs, sent);
     if (end.end === 'done') {
-      sent.posting.answer = end.data;
+      posting.answer = end.data;
       return null;
     }
     if (end.end !== 'refused') {
@@ -99,10 +128,14 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
 });
 
 /** What became of it is found out, and nothing goes out any more. */
-export const lookedFor = <Payment extends SentMoney, Told>(
+export async function lookedFor<Payment extends SentMoney, Told>(
   once: Posted<Payment, Told>,
   sent: SentDocument<Payment>,
-): Promise<SentEnd<SentDocument<Payment>, Told>> => whatBecameOf(once, submittedOf(sent, once), () => {});
+): Promise<SentEnd<SentDocument<Payment>, Told>> {
+  const end = await whatBecameOf(once, submittedOf(sent, once), () => {});
+  if (once.waitsAs && end.end !== 'unknown') forgetAside(once.waitsAs, sent);
+  return end;
+}
 
 /** A document whose next try would be another one to the store. */
 export interface SavedOnce<Payment extends SentMoney = ReadyPayment>

@@ -47,6 +47,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   isStored: boolean;
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
+  /** When it was last to be saved, and nobody answered. */
+  silentSince?: string;
   online: OnlineStage;
   /** Its change went to the member's card by a call of its own; 0 where the store has refused it. */
   change?: { onCard: Money };
@@ -152,11 +154,11 @@ type Kept = Omit<Pick<SentDocument, (typeof keptFields)[number]>, 'online'> & { 
  * All that a till knows of what it had sent when it died. Whether money was taken the provider knows; once he has said so,
  * nothing that he says later makes that a no.
  */
-function beforeRestart({ document, payWay, payId }: PaymentAttempt): SentDocument {
+function beforeRestart({ document, payWay, payId, silentSince }: PaymentAttempt): SentDocument {
   const kept = document as Kept;
   const online = kept.online?.confirmed
     ? kept.online
-    : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId };
+    : { ...newOnlineStage(payId ? 1 : 0), uncertain: payId !== '', payWay, payId, silentSince };
   return { ...kept, mayBeStored: kept.account !== undefined, online, refused: false };
 }
 
@@ -172,6 +174,7 @@ export function keepAttempt(sent: SentDocument, kind: DocumentKind = 'sale'): bo
     salesNo: saved?.salesNo ?? payment.documentNo,
     payId: online.payId,
     payWay: online.payWay,
+    silentSince: online.silentSince,
     time: payment.date,
     paysBack,
     isTaken: online.confirmed ? true : undefined,

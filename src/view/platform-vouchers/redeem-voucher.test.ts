@@ -21,6 +21,7 @@ beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', setTimeout);
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
   rmSync(folder, { recursive: true, force: true });
@@ -74,6 +75,8 @@ const redeem = (code: string) => redeemVoucher({ ...voucher, code });
 test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isOpen?: true }]>([
   ['the platform confirms it', { looks: [''], douVerify: done(result) }, 'verified', {}],
   ['a success without data is one', { looks: ['', '2'], douVerify: done(null) }, 'verified', {}],
+  ['… unless the records lack it', { looks: [''], douVerify: done({}) }, 'missing', { isOpen: true }],
+  ['… or nobody can read them', { looks: ['', null], douVerify: done([]) }, 'unknown', { isOpen: true }],
   ['the store doubts a code', { looks: [''], douVerify: done('WEAK') }, 'weak', {}],
   ['a refusal without a record', { looks: [''], douVerify: refused() }, 'refused', {}],
   ['the platform refuses it', { looks: [''], douVerify: refused(failure('5')) }, 'refused', {}],
@@ -82,6 +85,18 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
     { looks: [''], douVerify: refused(failure('1')), batchRetryVerify: done(result) },
     'verified',
     { asks: 'again' },
+  ],
+  [
+    'open, then a success without data, and the records have it confirmed',
+    { looks: ['', '2'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
+    'verified',
+    { asks: 'again' },
+  ],
+  [
+    '… or still open',
+    { looks: ['', '1'], douVerify: refused(failure('1')), batchRetryVerify: done({}) },
+    'pending',
+    { asks: 'again', isOpen: true },
   ],
   [
     'open, then refused',
@@ -111,7 +126,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   [
     'silence, and a record of another code',
     { looks: ['', { certificateId: 'C2' }], douVerify: silent },
-    'missing',
+    'unknown',
     { isOpen: true },
   ],
   [
@@ -133,8 +148,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
     { asks: 'again', isOpen: true },
   ],
   ['silence everywhere', { looks: ['', null], douVerify: silent }, 'unknown', { isOpen: true }],
-  // The next press looks once more before it sends.
-  ['silence, and no record', { looks: ['', ''], douVerify: silent }, 'missing', { isOpen: true }],
+  ['silence, and no record yet', { looks: ['', ''], douVerify: silent }, 'unknown', { isOpen: true }],
   ['the records can’t be read', { looks: [null], douVerify: done(result) }, 'verified', {}],
   [
     'silence, and nobody knows which records are new',
@@ -155,6 +169,7 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
 test('what nobody has answered is never sent again, only looked up, until the records have its end', async () => {
   answerBy({ looks: ['', null], douVerify: silent });
   await redeem('DY1');
+  vi.setSystemTime(Date.now() + 60_000);
   const called = answerBy({ looks: [null, null, '2'], douVerify: done(result) });
   const asked = redeem('DY1');
   await vi.waitFor(() => answerBox(messageBoxes.at(-1)!.id, 'cancel'));

@@ -104,6 +104,10 @@ export const isUnconfirmed = (outcome: Outcome): outcome is Pending =>
 export const failureIn = (data: unknown): GroupVerifyFailure | null =>
   data && typeof data === 'object' && 'status' in data ? (data as GroupVerifyFailure) : null;
 
+/** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
+export const isRedemption = (told: unknown): told is GroupVerifyResult =>
+  Boolean((told as GroupVerifyResult | null)?.exchangeIdJoin);
+
 /** What a member has redeemed on a platform since that day. Null: it can't be read. */
 export function recordsOf(
   platformType: string,
@@ -170,6 +174,8 @@ export const voucherOnce: SentOnce<SentVoucher, GroupVerifyResult | GroupVerifyF
     const failure = failureIn(data);
     return failure !== null && isOpen(failure);
   },
+  isWhole: (told) => told === 'WEAK' || isRedemption(told),
+  lacksData: '没有查找到数据',
   recordIn: (told) => (told === 'WEAK' ? undefined : told.exchangeIdJoin),
   look(sent, { since, others }) {
     const records = recordsOf(sent.platform.value, sent.member, dayOf(since));
@@ -303,8 +309,9 @@ export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = '
     retries[times],
     answerLater([PLATFORM_VOUCHERS, 'batchRetryVerify', ids, times]),
   );
-  if (answer.end === 'done') return redeemedAfterAll(sent, answer.data);
-  const info = refusalIn(answer);
+  const result = answer.end === 'done' && (isRedemption(answer.data) ? answer.data : redeemedAs(sent, ids));
+  if (result) return redeemedAfterAll(sent, result);
+  const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   if (!told) return { end: 'pending', sent, failure, info, retried: true };
   const now = { ...failure, ...told, exchangeIdJoin: ids };
@@ -313,10 +320,17 @@ export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = '
   return { end: 'refused', sent, failure: now, info, retried: true };
 }
 
+/** The records that were open say themselves whether they are redeemed by now. */
+function redeemedAs(sent: SentVoucher, ids: string): GroupVerifyResult | null {
+  const records = recordsOf(sent.platform.value, sent.member, daysAgo(1)) ?? [];
+  const asked = ids.split(',');
+  const redeemed = records.filter(({ id, status }) => status === '2' && asked.includes(id));
+  return redeemed.length === asked.length ? resultOf(sent, redeemed) : null;
+}
+
 /** The platform has confirmed what was pending. */
-export function redeemedAfterAll(sent: SentVoucher, told: GroupVerifyResult | null): Outcome {
+export function redeemedAfterAll(sent: SentVoucher, result: GroupVerifyResult): Outcome {
   closeVoucher(sent);
-  const result = toldOrFound(sent, told);
   voucherOnce.finish(sent, result);
   return { end: 'verified', sent, result: withHandedOut(result) };
 }

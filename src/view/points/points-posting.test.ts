@@ -5,7 +5,7 @@ import { MEMBERS } from '@/backend/contract/classes';
 import { ask } from '@/core/calls/backend';
 import type { PrintData } from '@/printing/content/print-data';
 import { sendOnce, unanswered } from '@/services/sent-once';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
 import { exchangeOnce } from './points-posting';
 
@@ -31,7 +31,7 @@ test.each(
       [
         ['is answered', {}, 1],
         ['is refused', { [posting]: 'refused' }, 2],
-        ['never arrives', { [posting]: 'unreachable' }, 2],
+        ['never arrives', { [posting]: 'unreachable' }, 3],
         ['isn’t answered', { [posting]: 'answerLost' }, 1],
         ['isn’t answered, nor what became of it', { [posting]: 'answerLost', ...noLook }, 2],
       ] as [string, Record<string, Fault>, number][]
@@ -40,7 +40,10 @@ test.each(
 )('%s that %s is done once', async (posting, _, faults, presses) => {
   const press = postings[posting]()!;
   Object.assign(till.faults, faults);
-  for (let before = 1; before < presses; before++) expect(await press()).toBe(false);
+  for (let before = 1; before < presses; before++) {
+    expect(await press()).toBe(false);
+    waitForStore();
+  }
   expect(await press()).toBe(true);
   expect(till.read(pointsMoved(posting))).toEqual(movedOnce(posting));
   expect(unanswered).toEqual([]);

@@ -14,8 +14,8 @@ import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/c
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { newRecordList } from '@/view/records/record-list';
-import type { ReadyRefund, SentRefund } from '@/view/refund/refund';
-import { refundHolderOf } from '@/view/refund/refund-holder';
+import type { ReadyRefund } from '@/view/refund/refund';
+import { newSent, refundHolderOf } from '@/view/refund/refund-holder';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { finishText } from '@/view/unbooked/finish-unanswered';
 import { issueAll, newBatchRun } from './batch-run';
@@ -123,11 +123,11 @@ describe('in the shop', () => {
   test('an order that is being paid back, by this till or another, neither becomes a sale nor is fetched', () => {
     const offered = (id: string) => orderActions(activity, stored(id), 1).map(({ text }) => text);
     expect(offered('TQX0001')).toContain('出单');
-    const sent = { requestId: 'r1', payment: {} as ReadyRefund };
-    refundHolderOf('TQX0001').keep!({ ...sent, saved: null } as SentRefund);
+    const sent = newSent('r1', {} as ReadyRefund);
+    refundHolderOf('TQX0001').keep!(sent);
     expect(offered('TQX0001')).toEqual([finishText]);
     const saved = { salesNo: 'T1', salesDate: '', paySeqWay: {} };
-    refundHolderOf('TQX0001').keep!({ ...sent, saved } as SentRefund);
+    refundHolderOf('TQX0001').keep!({ ...sent, saved });
     expect(offered('TQX0001')).toEqual(['重打印', '查询退款结果']);
     const [question] = orderActions(activity, stored('TQX0009'), 1).slice(-1);
     expect(question).toMatchObject({ text: '查询退款结果', isMain: true });

@@ -5,7 +5,7 @@ import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { holderOf, sentDocuments, unansweredPostings } from '@/view/pay/sent-document';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import {
@@ -132,6 +132,7 @@ test.each<[string, Fault, number]>([
   press(topUp, '');
   await answeredBoxes();
   shop.silent.clear();
+  waitForStore();
   expect(unansweredPostings()).toMatchObject([{ name: '会员卡 充值 123.45 刘洋' }]);
   const days = { begin: '2000-01-01', end: '2099-01-01' };
   const rows = await failedChanges.query({ text: '', thisTill: true, ...days });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { readUnanswered, unanswered } from '@/services/sent-once';
 import { newView } from '@/view/collect/cashier';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { beginReturn, leaveReturn } from '@/view/collect/returns/return-mode';
 import { settleReturn } from '@/view/collect/returns/sale-return';
 import { setPicked } from '@/view/returns/return-lines';
@@ -48,6 +48,7 @@ test.each<[Fault, string, number]>([
     shop.silent.clear();
     // Also after a restart.
     readUnanswered();
+    waitForStore();
     expect(unanswered.map(({ name }) => name)).toEqual(['退货单 TH0018 20.00']);
     const [, texts] = await answering(checkUnanswered([goodsReturnOnce], unanswered[0]!));
     expect([texts, unanswered.length, returns()]).toEqual([[told], 0, made]);

@@ -7,6 +7,7 @@ import { toJson } from '@/backend/contract';
 import { PAYMENT } from '@/backend/contract/classes';
 import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import { answerTo } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
 import { fen, inYuan, type Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { refund } from '@/services/payments/payment-service';
@@ -83,7 +84,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
       refund(
         { ...document, ...payment, ...more },
         (answer) => resolve({ taken: true, answer }),
-        (_, answer) => resolve({ taken: false, answer }),
+        (silence, answer) => resolve({ taken: false, answer, isSilent: silence !== '' }),
       ),
     );
   }
@@ -101,7 +102,7 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
     taken: keepRefund,
     wasTaken: () => onlineRefundJournal.lastTrxId(refundNo) !== '',
     mayCharge() {
-      Object.assign(stage, { payWay: way, payId });
+      Object.assign(stage, { payWay: way, payId, silentSince: dateTimeNow() });
       return asked.keep() ? null : noRoom;
     },
     // The store has the refund, and shows it as open until the money is booked.

@@ -14,6 +14,10 @@ interface KeptRefund {
   payment: ReadyRefund;
   /** Written down right before the provider is asked for the money. */
   saved: SettlementResult | null;
+  /** Written down right before the store is told. */
+  posting?: SentRefund['posting'];
+  /** When the provider was asked for the money, while nobody has answered. */
+  silentSince?: string;
 }
 
 export const posRefundAttempts = 'posRefundAttempts.json';
@@ -41,7 +45,8 @@ export function refundHolderOf(documentNo: string): RefundHolder {
       current = sent;
       if (!sent) onDisk.remove(documentNo);
     },
-    keep: ({ requestId, payment, saved }) => onDisk.add({ key: documentNo, requestId, payment, saved }),
+    keep: ({ requestId, payment, saved, posting, online: { silentSince } }) =>
+      onDisk.add({ key: documentNo, requestId, payment, saved, posting, silentSince }),
   };
 }
 
@@ -55,10 +60,10 @@ export const newSent = (requestId: string, payment: ReadyRefund): SentRefund => 
   online: newOnlineStage(),
 });
 
-function sentBefore({ requestId, payment, saved }: KeptRefund): SentRefund {
+function sentBefore({ requestId, payment, saved, posting, silentSince }: KeptRefund): SentRefund {
   const sent = { ...newSent(requestId, payment), saved, isStored: saved !== null, mayBeStored: true };
-  sent.online.uncertain = sent.isStored;
-  // It may have gone out before the till died.
-  if (!saved) sent.posting = {};
+  Object.assign(sent.online, { uncertain: sent.isStored, silentSince });
+  // It may have gone out right before the till died.
+  if (!saved) sent.posting = posting ?? { silentSince: payment.date };
   return sent;
 }

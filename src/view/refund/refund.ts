@@ -12,7 +12,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import type { Answer, Named } from '@/core/calls/backend';
 import { type Money, moneyText } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
-import type { Seen, Trail } from '@/services/sent-once';
+import type { Seen, SentOnce, Trail } from '@/services/sent-once';
 import type { Refusal } from '@/view/pay/pay-screen';
 import type { PayWayKey } from '@/view/pay/payable';
 import type { DocumentHolder, SentDocument } from '@/view/pay/sent-document';
@@ -140,6 +140,8 @@ export interface RefundScreen {
   save(sent: SentRefund, named: Named): Answer<SettlementResult>;
   /** Whether the store has it, by its own records. */
   look(sent: SentRefund, trail: Trail): Seen<SettlementResult> | null;
+  /** Where the holder doesn't keep it: what waits for its answer when the till has died meanwhile. */
+  waitsAs?: SentOnce<SentRefund, SettlementResult>;
   online: OnlineRefundKind;
   /** The customer has his money: slips, records, and the screen for the next one. */
   done(sent: SentRefund): void;

@@ -90,12 +90,14 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
 }
 
 /** The store takes two saves with one id for the same refund. */
-export const filing = ({ name, save, look }: RefundScreen): SavedOnce<ReadyRefund> => ({
+export const filing = ({ name, save, look, holder, waitsAs }: RefundScreen): SavedOnce<ReadyRefund> => ({
   ...savedOnce,
   paysBack: true,
   nameOf: (sent) => refundName(name, sent),
   send: save,
   look,
+  keep: holder.keep,
+  waitsAs,
   needsNumber: ({ payment }) =>
     onlineEntry(payment) ? `${name}已经登记，款项还没有退回顾客。请到单据列表中找到该单，完成退款。` : null,
 });
@@ -115,15 +117,15 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
     holder.sent = begun;
   }
   const sent = holder.sent!;
+  const wasPosted = sent.posting !== undefined;
   const refusal = await takeSteps(roadOf(screen), sent);
   if (!refusal || refusal.unknown) return refusal;
   // What the store has, or may have, goes on as it is; only a clear refusal lets the cashier begin anew.
   const { attempts, uncertain, confirmed } = sent.online;
-  const isRefused = attempts > 0 && !uncertain && !confirmed;
-  if (!sent.mayBeStored) holder.sent = null;
-  else if (isRefused && screen.online.isReplaced) {
-    holder.sent = null;
-    state.requestId = newRequestId();
-  }
+  const isReplaced = attempts > 0 && !uncertain && !confirmed && screen.online.isReplaced;
+  if (sent.mayBeStored && !isReplaced) return refusal;
+  holder.sent = null;
+  // What was sent before may still arrive: another refund isn't taken for it.
+  if (wasPosted || isReplaced) state.requestId = newRequestId();
   return refusal;
 }

@@ -14,7 +14,7 @@ import { ask, givenUp } from '@/view/pay/settle-run';
 import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
 import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
-import { notLeftOpen } from '@/view/refund/left-return';
+import { goodsReturnOnce, notLeftOpen } from '@/view/refund/left-return';
 import { selfPayState } from '@/view/refund/money-back';
 import {
   memberProof,
@@ -184,6 +184,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
   save: saveReturn,
   look: returnFiled,
+  waitsAs: goodsReturnOnce,
   online: {
     type: 'refund',
     purpose: '退款订单',

@@ -3,7 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import { book, scan, sell } from '@/backend/store/testing/own-store';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
-import { openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { leaveReturnOpen } from '@/view/refund/left-return';
 import { closeRefund, currentRefund, openRefund, settle } from '@/view/refund/open-refund';
 import { goodsReturn } from '@/view/returns/goods-return';
@@ -14,7 +14,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () =>
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   till = openCheckout();
 });
 afterEach(() => {
@@ -50,6 +50,7 @@ test('a return that nobody answered and that was revoked meanwhile is made anew,
   till.silent.add('queryGoodsSalesInfoList');
   await takeBack(sale.salesNo);
   till.silent.clear();
+  waitForStore();
 
   const { salesNo } = returnsOf(sale.salesNo)[0]!;
   const unfinished = answerTo([

@@ -24,10 +24,19 @@ const LONGEST_NO = 32;
 export async function editServiceNo(card: ServiceCard, owner: Member): Promise<string | null> {
   if (!setting('isAllowUpdateServiceNo') || !card.editServiceNo)
     return refuse('', { title: '无权限操作！', kind: 'error' });
+  return renumber(card, owner);
+}
+
+async function renumber(
+  card: ServiceCard,
+  owner: Member,
+  before?: { value: string; refused: string },
+): Promise<string | null> {
   const newNo = await askText({
     title: '修改卡号',
     text: `${owner.name ?? ''} ${card.cardName} ${card.serviceNo}：请输入新卡号`,
     placeholder: '请输入新卡号',
+    ...before,
     check(newNo) {
       if (!newNo) return '请输入新卡号!';
       return newNo.length > LONGEST_NO ? '卡号长度最多32位!' : undefined;
@@ -36,6 +45,8 @@ export async function editServiceNo(card: ServiceCard, owner: Member): Promise<s
   if (newNo === null) return null;
   const end = await sendOnce(numberOnce, { card, owner, newNo });
   if (end.end === 'done') return end.sent.newNo;
+  // The store has said no more than why it hasn't got it: another number may do.
+  if (end.end === 'missing') return renumber(card, owner, { value: newNo, refused: end.info });
   return refuse(end.info || '请求失败', { title: '操作提示' });
 }
 

@@ -6,7 +6,12 @@ import { app } from '@/core/application';
 import { ask, silentStore } from '@/core/calls/backend';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { sendOnce, unanswered } from '@/services/sent-once';
-import { type Fault, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import {
+  type Fault,
+  openCheckout,
+  setParameters,
+  waitForStore,
+} from '@/view/collect/checkout/checkout-fixture';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import { transferOnce } from './card-changes';
 import { refundOnce, refundPayList } from './card-refund';
@@ -98,7 +103,7 @@ test.each(
       [
         ['is answered', {}, ['done']],
         ['is refused', { [change]: 'refused' }, ['refused', 'done']],
-        ['never arrives', { [change]: 'unreachable' }, ['missing', 'done']],
+        ['never arrives', { [change]: 'unreachable' }, ['unknown', 'missing', 'done']],
         [
           'isn’t answered',
           { [change]: 'answerLost' },
@@ -113,14 +118,18 @@ test.each(
   const press = await changes[change]();
   Object.assign(till.faults, faults);
   const told: string[] = [];
-  while (told.length < ends.length) told.push(await saying('other', press()));
+  while (told.length < ends.length) {
+    told.push(await saying('other', press()));
+    waitForStore();
+  }
   expect([told, books(), unanswered]).toEqual([ends, after[change], []]);
 });
 
 test('a use of another till isn’t taken for that which never arrived', async () => {
   const use = await useOf();
   till.faults.useServiceByNo = 'unreachable';
-  expect((await sendWriteOff(use)).end).toBe('missing');
+  expect((await sendWriteOff(use)).end).toBe('unknown');
+  waitForStore();
   ask([SERVICES, 'useServiceByNo', CARD, '10000', 'op-2003', '', 'touch', '', '']);
   expect((await saying('confirm', sendWriteOff(use))).end).toBe('refused');
   expect((await sendWriteOff(use)).end).toBe('done');

@@ -5,7 +5,7 @@ import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
 import { asItCame } from '@/core/calls/as-it-came';
-import { type Answer, answerTo } from '@/core/calls/backend';
+import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import { costByCategory } from '@/services/goods/service-cost';
 import type { SecondPayment } from '@/view/pay/later/second-payment';
 import { channelPromotions } from '@/view/pay/online/online-booking';
@@ -49,8 +49,15 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     paidWhenSaved: true,
     selfPay: false,
     checks: [noChangeBesidePhone],
-    shiftOpen: () => refusalOf(answerTo([SERVICES, 'checkRepeatSettCycle', no])),
-    mayCharge: () => refusalOf(hold(true)),
+    shiftOpen() {
+      const answer = answerTo([SERVICES, 'checkRepeatSettCycle', no]);
+      // Whatever the store has said to it but no lets the sale be paid.
+      return answer.end === 'unknown' && answer.info ? null : refusalOf(answer);
+    },
+    mayCharge() {
+      const answer = hold(true);
+      return answer.end === 'unknown' ? inLine(refusalIn(answer)) : refusalOf(answer);
+    },
     notPaid: () => hold(false),
     save: saveRepaidService,
   };

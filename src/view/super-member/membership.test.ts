@@ -7,7 +7,13 @@ import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { tracesOf } from '@/services/payments/payment-traces';
 import { sendOnce, unansweredOf } from '@/services/sent-once';
-import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import {
+  type Fault,
+  openCheckout,
+  payBy,
+  setParameters,
+  waitForStore,
+} from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { sentDocuments } from '@/view/pay/sent-document';
 import { finishPurchase } from './finish-purchase';
@@ -218,12 +224,17 @@ test('after the phone’s clear no the same dialog charges the same purchase, by
   expect(last('ValidMsSuperMemberInstance')).toEqual(['m80000002']);
 });
 
-test.each<[string, Record<string, Fault>, string, string]>([
-  ['an answer', {}, 'done', ''],
-  ['a refusal', { refundSuperMember: 'refused' }, 'refused', 'done'],
-  ['a lost answer', { refundSuperMember: 'answerLost' }, 'unknown', 'earlier'],
-  ['a call that never arrived', { refundSuperMember: 'unreachable' }, 'missing', 'done'],
-  ['silence', { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' }, 'unknown', 'earlier'],
+test.each<[string, Record<string, Fault>, string, string[]]>([
+  ['an answer', {}, 'done', []],
+  ['a refusal', { refundSuperMember: 'refused' }, 'refused', ['done']],
+  ['a lost answer', { refundSuperMember: 'answerLost' }, 'unknown', ['earlier']],
+  ['a call that never arrived', { refundSuperMember: 'unreachable' }, 'unknown', ['missing', 'done']],
+  [
+    'silence',
+    { refundSuperMember: 'answerLost', querySuperMemberInfo: 'unreachable' },
+    'unknown',
+    ['earlier'],
+  ],
 ])('a membership is given back once: after %s', async (_, faults, end, next) => {
   const call = [MEMBERSHIPS, 'querySuperMemberInfo'] as const;
   const { msMember: member, msMemberSuperInfo } = ask([...call, '13900000006', ''])!;
@@ -231,17 +242,18 @@ test.each<[string, Record<string, Fault>, string, string]>([
   const refund = { ...opened, guide, money: 1000000 };
   Object.assign(till.faults, faults);
   expect((await sendOnce(refundOnce, refund)).end).toBe(end);
-  expect(unansweredOf(refundOnce)).toHaveLength(['missing', 'unknown'].includes(end) ? 1 : 0);
-  if (next) {
+  expect(unansweredOf(refundOnce)).toHaveLength(end === 'unknown' ? 1 : 0);
+  waitForStore();
+  for (const told of next) {
     const press = sendOnce(refundOnce, { ...refund, money: 900000 });
-    if (next === 'earlier') {
+    if (told === 'earlier') {
       // That it is given back may be another till's doing: the cashier says so.
       await vi.waitFor(() => expect(messageBoxes).toMatchObject([{ options: { other: '已经登记' } }]));
       answerBox(messageBoxes[0]!.id, 'other');
     }
-    expect(await press).toMatchObject({ end: next });
+    expect(await press).toMatchObject({ end: told });
   }
-  const isFirst = !['refused', 'missing'].includes(end);
+  const isFirst = !next.includes('done');
   const back = till.read((db) =>
     db
       .prepare(`select payMoney from payLine join sale using (salesNo) where kind = 'supermemberRefund'`)
@@ -251,6 +263,6 @@ test.each<[string, Record<string, Fault>, string, string]>([
   expect(back).toEqual([isFirst ? -1000000 : -900000]);
   // What was sent before is told by its own slip, for which nobody names a number.
   expect(slips.map(({ realpay, salesNo }) => [realpay, salesNo])).toEqual(
-    next === 'earlier' ? [['-100.00', '--']] : [],
+    next.includes('earlier') ? [['-100.00', '--']] : [],
   );
 });

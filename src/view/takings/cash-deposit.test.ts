@@ -6,7 +6,7 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { yuan } from '@/services/money';
 import { readUnanswered } from '@/services/sent-once';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import {
   type CashDeposit,
   chooseKind,
@@ -57,6 +57,7 @@ test.each<[string, Record<string, Fault>, presses: number]>([
     const { text } = (await earlierDeposit()) ?? (await saveDeposit(open()));
     expect([press, text.includes('成功')]).toEqual([press, press === presses]);
     // The power is cut before the browser has written down what it holds.
+    waitForStore();
     localStorage.clear();
     readUnanswered();
   }

@@ -8,7 +8,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { printerPos } from '@/printing/print-entry';
 import { readUnanswered } from '@/services/sent-once';
-import { type Fault, openCheckout } from '@/view/collect/checkout/checkout-fixture';
+import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { newTakings, type Takings } from './takings';
 import { takingsScreens } from './takings-screens';
 
@@ -65,7 +65,7 @@ const silent = { queryOfficeGoodsShiftCycle: 'nothing' } as const;
 
 test.each<[string, Record<string, Fault>, presses: number]>([
   ['all is well', {}, 1],
-  ['the store is out of reach', { submitShiftCycleSettle: 'unreachable' }, 2],
+  ['the store is out of reach', { submitShiftCycleSettle: 'unreachable' }, 3],
   ['it says nothing', { submitShiftCycleSettle: 'nothing' }, 2],
   ['its answer is lost, but its list tells', { submitShiftCycleSettle: 'answerLost' }, 1],
   ['its answer is lost, and its list is silent', { submitShiftCycleSettle: 'answerLost', ...silent }, 2],
@@ -79,6 +79,7 @@ test.each<[string, Record<string, Fault>, presses: number]>([
   for (let press = 1; press <= presses; press++) {
     expect(opened).toEqual([]);
     await send(takings);
+    waitForStore();
   }
   expect(opened).toEqual(['/collect/index']);
   expect(handOvers()).toBe(1);
@@ -97,6 +98,7 @@ test('a till that is killed at any moment: the slip is handed over once, and its
 
     till.life.steps = Number.POSITIVE_INFINITY;
     readUnanswered();
+    waitForStore();
     const after = open();
     const place = after.state.slips!.findIndex((slip) => slip.id === id);
     after.showDemandDetail(place);

@@ -7,7 +7,13 @@ import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { type SentOnce, sendOnce } from '@/services/sent-once';
-import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import {
+  type Fault,
+  openCheckout,
+  payBy,
+  setParameters,
+  waitForStore,
+} from '@/view/collect/checkout/checkout-fixture';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
@@ -25,7 +31,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {}, cashDrwa: () =>
 
 let till: ReturnType<typeof openCheckout>;
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   till = openCheckout();
   app.currentUser!.officeId = SHOP.officeId;
 });
@@ -65,15 +71,16 @@ function openMall(text: string) {
   };
 }
 
-const missing = ['没有收到门店系统的答复。已核对：门店系统没有登记', '核对并完成上次操作'];
+const open = '核对并完成上次操作';
+const silent = ['没有收到门店系统的答复', open];
 
 test.each<['stockUp' | 'fetch', Fault, string[]]>([
   ['stockUp', 'refused', ['库存服务忙', '备货']],
-  ['stockUp', 'unreachable', missing],
+  ['stockUp', 'unreachable', silent],
   // It was done all the same.
   ['stockUp', 'answerLost', ['取货']],
   ['fetch', 'refused', ['库存服务忙', '取货']],
-  ['fetch', 'unreachable', missing],
+  ['fetch', 'unreachable', silent],
   ['fetch', 'answerLost', []],
 ])('%s, and the store’s answer is %s: the next press does it once', async (what, fault, told) => {
   const [no, method, after] = {
@@ -82,7 +89,10 @@ test.each<['stockUp' | 'fetch', Fault, string[]]>([
   }[what];
   const order = openMall(no);
   expect(await order.press(order[what], { [method]: fault })).toEqual(told);
-  await order.press(order[what]);
+  do {
+    waitForStore();
+    await order.press(order[what]);
+  } while (order.offered().includes(open));
   expect(openMall(no).offered()).toEqual(after);
 });
 

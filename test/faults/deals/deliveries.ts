@@ -6,6 +6,7 @@ import type { Db } from '@/backend/store/sqlite.mjs';
 import { APPLE, lineOf, sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
+import { payBy } from '@/view/collect/checkout/checkout-fixture';
 import { billOnce, deliveryOnce, saleDeliveryOnce } from '@/view/delivery/changed-once';
 import type { Delivery } from '@/view/delivery/delivery';
 import { withFreight } from '@/view/delivery/freight-quote';
@@ -13,7 +14,9 @@ import { billRecords, newBillFilter, type TakeOutBill } from '@/view/delivery-bi
 import { cancelDelivery } from '@/view/delivery-bills/cancel-delivery';
 import { convertedOnce } from '@/view/delivery-conversion/converted-once';
 import { deliverableSales, newDeliverableFilter } from '@/view/delivery-conversion/deliverable-sales';
+import type { BillHeader } from '@/view/delivery-conversion/freight-sales-info';
 import { useConversion } from '@/view/delivery-conversion/use-conversion';
+import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { newSaleDelivery, turnSale } from '@/view/sales-records/send-home';
 import { changes, makeChange } from '@/view/send-home/delivery-actions';
 import { deliveryRecords, newDeliveryFilter } from '@/view/send-home/delivery-records';
@@ -73,6 +76,35 @@ export const deals: Record<string, Deal> = {
     booked(db) {
       const of = (number: number) =>
         count(db, `kind = 'takeOut' and linesJson like ?`, `%"salesNumber":${number},%`);
+      return [of(units.this), of(units.other)];
+    },
+  },
+  'a freight for cash': {
+    method: 'settlementFreightSales',
+    parameters: { posShop: 'true' },
+    open(_, which) {
+      const sales = soldTo(which);
+      if (sales.length === 0) return null;
+      return async () => {
+        const begun = currentPayDialog();
+        const isThis = (begun?.payable.header?.() as BillHeader | undefined)?.sales[0]?.id === sales[0]!.id;
+        if (!isThis) {
+          // He leaves the other.
+          closePayDialog();
+          const work = useConversion(() => {});
+          work.begin(sales, search);
+          const { delivery, screen } = work.conversion.value!;
+          const receiver = { ...delivery.receiver, district: '330106' };
+          work.take(withFreight(broughtTomorrow({ ...delivery, receiver }, '')!, screen) as Delivery);
+          await work.submit();
+        }
+        await payBy(currentPayDialog()!, 'cash');
+        return currentPayDialog() ? 'open' : 'done';
+      };
+    },
+    booked(db) {
+      const of = (number: number) =>
+        count(db, `kind = 'freight' and linesJson like ?`, `%"salesNumber":${number},%`);
       return [of(units.this), of(units.other)];
     },
   },

@@ -7,6 +7,7 @@ import { giveUpDocument, mayBeGivenUp } from '@/view/pay/give-up';
 import { isLocked } from '@/view/pay/sent-document';
 import { stateOf } from '@/view/pre-sales/order-actions';
 import { finishOrderRefund, refundOrder } from '@/view/pre-sales/order-refund';
+import { goodsReturnOnce } from '@/view/refund/left-return';
 import { closeRefund, currentRefund, settle } from '@/view/refund/open-refund';
 import { paidNo } from '@/view/refund/refund';
 import { openRefunds, refundHolderOf } from '@/view/refund/refund-holder';
@@ -16,7 +17,7 @@ import { earlyAccess, orderAhead, orderInList } from '../ordered-ahead';
 import { bringHome, listedBill } from '../paid-freight';
 import type { Deal, Shop } from './deal';
 
-interface RefundDeal {
+interface RefundDeal extends Pick<Deal, 'once'> {
   method: string;
   records: string;
   sell(id: string): string;
@@ -29,8 +30,12 @@ const sold = new WeakMap<Db, Record<'this' | 'other', string>>();
 
 async function giveUp(): Promise<void> {
   const open = currentRefund();
-  if (open && mayBeGivenUp(open.screen.holder))
-    await giveUpDocument(open.state, open.screen.holder, filing(open.screen));
+  if (
+    open &&
+    mayBeGivenUp(open.screen.holder) &&
+    (await giveUpDocument(open.state, open.screen.holder, filing(open.screen))) === null
+  )
+    return;
   // The store has it all the same, and its money goes back.
   if (open && isLocked(open.screen.holder)) await settle(open);
   closeRefund();
@@ -70,6 +75,7 @@ const deal = ({ sell, begin, ...calls }: RefundDeal): Deal => ({
 
 export const deals: Record<string, Deal> = {
   'cash back for goods': deal({
+    once: goodsReturnOnce,
     method: 'refundSettlementSales',
     records: 'queryGoodsSalesInfoList',
     sell: (requestId) => sell({ requestId }).salesNo,

@@ -25,7 +25,7 @@ const BUYER = 'm80000012';
 /** Where the store has it all the same, it only goes on. */
 async function giveUpPurchase(): Promise<void> {
   const pay = currentPayDialog()!;
-  await giveUpDocument(pay.state, pay.holder, purchaseOnce);
+  if ((await giveUpDocument(pay.state, pay.holder, purchaseOnce)) === null) return;
   if (isLocked(pay.holder)) await payBy(pay, 'cash');
   closePayDialog();
 }

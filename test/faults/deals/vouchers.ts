@@ -49,7 +49,6 @@ const vouchers = (shown: Record<'this' | 'other', Shown>): Deal => ({
   once: voucherOnce,
   method: 'douVerify',
   records: 'queryVerifyByCond',
-  isDoneByWord: true,
   open: (_, which) => () => redeem(shown[which]),
   booked: (db) => [redeemed(db, shown.this), redeemed(db, shown.other)],
 });

@@ -12,7 +12,7 @@ import { newShopFolder } from '@/backend/store/testing/new-shop';
 import { app, newApplication } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { useBridge } from '@/core/calls/bridge';
-import type { SubmissionTrace } from '@/core/calls/submission-trace';
+import type { SubmissionTrace, TracedCall } from '@/core/calls/submission-trace';
 import { useHost } from '@/core/host';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
@@ -34,8 +34,12 @@ import { useSettleAction } from './settle-action';
 
 /** What befalls a call: it never arrives, its answer is lost, it is answered by nothing, or refused. */
 export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
-/** The store is slower than the till's patience; it says yes and has done nothing; it has done it and says only yes. */
-export type Fault = (typeof faultKinds)[number] | 'late' | 'hollow' | 'bare';
+/**
+ * The store is slower than the till's patience; the line breaks, and the store is done seconds later; it says yes and has
+ * done nothing; it has done it and says only yes.
+ */
+export type Fault = (typeof faultKinds)[number] | 'late' | 'cut' | 'hollow' | 'bare';
+const workTime = 8000;
 
 const success = JSON.stringify({ result: 'success', data: null, info: null });
 
@@ -74,7 +78,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     return result;
   };
 
-  const submissions = new Map<string, SubmissionTrace>();
+  type Call = Omit<TracedCall, 'seconds'> & { begun: number };
+  const submissions = new Map<string, Omit<SubmissionTrace, 'calls'> & { calls: Call[] }>();
   /** What the store still works at; it is over once somebody has asked. */
   let atWork: (() => void)[] = [];
 
@@ -86,48 +91,44 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     submission?: string,
   ): string | null {
     if (submission === undefined) return toTheStore(className, methodName, args);
-    const trace = submissions.get(submission) ?? {
-      className,
-      methodName,
-      answers: [],
-      running: 0,
-      lost: 0,
-      seconds: 0,
-    };
+    const trace = submissions.get(submission) ?? { className, methodName, calls: [] };
     submissions.set(submission, trace);
+    const call: Call = { end: 'running', answer: null, begun: Date.now() };
+    trace.calls.push(call);
+    const answered = () => {
+      call.answer = toTheStore(className, methodName, args);
+      call.end = 'answered';
+      return call.answer;
+    };
     if (faults[methodName] === 'late') {
       delete faults[methodName];
-      trace.running += 1;
-      atWork.push(() => {
-        trace.running -= 1;
-        trace.answers.push(toTheStore(className, methodName, args));
-      });
+      atWork.push(answered);
       throw new Error('the store is slow');
     }
     try {
-      const answer = toTheStore(className, methodName, args);
-      trace.answers.push(answer);
-      return answer;
+      return answered();
     } catch (failure) {
-      trace.lost += 1;
+      call.end = 'lost';
       throw failure;
     }
   }
 
   function traceOf(submission: string): SubmissionTrace | null {
     const trace = submissions.get(submission);
-    const told = trace ? { ...trace, answers: [...trace.answers] } : null;
+    const seconds = (begun: number) => (Date.now() - begun) / 1000;
+    const calls = trace?.calls.map(({ begun, ...call }) => ({ ...call, seconds: seconds(begun) }));
     const work = atWork;
     atWork = [];
     for (const finish of work) finish();
-    return told;
+    return trace && calls ? { ...trace, calls } : null;
   }
 
   function toTheStore(className: string, methodName: string, args: readonly unknown[]): string | null {
     const fault = silent.has(methodName) ? 'unreachable' : faults[methodName];
     delete faults[methodName];
     if (fault === 'hollow') return success;
-    if (fault === 'unreachable') throw new Error('the store is gone');
+    if (fault === 'cut') setTimeout(() => toTheStore(className, methodName, args), workTime);
+    if (fault === 'cut' || fault === 'unreachable') throw new Error('the store is gone');
     if (fault === 'nothing') return '';
     if (fault === 'refused') return JSON.stringify({ result: 'error', info: '库存服务忙' });
     calls.push(methodName);
@@ -225,6 +226,7 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       atWork = [];
       submissions.clear();
       sentDocuments.clear();
+      closePayDialog();
       readUnanswered();
     },
     /** Online payments that wait to be booked. */
@@ -233,6 +235,8 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
       cashier.stop();
       Object.assign(console, { log, warn, error });
       vi.restoreAllMocks();
+      // The clock is right again.
+      if (!vi.isFakeTimers()) vi.useRealTimers();
       closePayDialog();
       reader.close();
       store.close();
@@ -240,6 +244,9 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     },
   };
 }
+
+/** So long after a silence nothing that was sent is at work any more. */
+export const waitForStore = () => vi.setSystemTime(Date.now() + 60_000);
 
 export const choosePayWay = (pay: PayDialog, type: string): void => changePayType(pay, wayOf(pay, type)!);
 

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Bridge, bridge, useBridge } from '@/core/calls/bridge';
 import { host, useHost } from '@/core/host';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { askAboutPayment } from '@/view/pay/later/unfinished-payment';
+import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
@@ -13,7 +15,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 let till: ReturnType<typeof openCheckout>;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   till = openCheckout();
   setParameters({ posRepeatTimes: '1' });
 });
@@ -52,6 +54,7 @@ const trades = () =>
     number,
     string,
   ][];
+const charged = (salesNo: string) => ({ id: `${salesNo}-1`, payWay: 'wxpay', info2: '', createDate: '' });
 const isPaid = () => till.sale.salesGoodsList.length === 0;
 
 test('the customer pays with his phone: one sale, one charge, nothing left in the journal', async () => {
@@ -82,6 +85,22 @@ test('in a combination the phone pays its part', async () => {
     ['wxpay', 23400],
   ]);
   expect(trades()).toEqual([[234, 'paid']]);
+});
+
+test('a charge whose line broke may still go through, though the provider has never heard of it', async () => {
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  till.faults.scanpay = 'cut';
+  await confirm(pays);
+  expect(await confirm(pays)).toMatch(/交易不存在，请约60秒后再次查询/);
+  // A till that starts anew has nobody pay again either.
+  const { salesNo } = till.sale.stage!.document.saved!;
+  expect(await askAboutPayment({ no: salesNo }, [charged(salesNo)])).toMatchObject({ end: 'open' });
+  expect([knownPayment(currentPayDialog()!.holder), trades()]).toEqual(['unknown', []]);
+  await vi.advanceTimersByTimeAsync(8000);
+  await confirm('');
+  expect([isPaid(), trades()]).toEqual([true, [[1234, 'paid']]]);
 });
 
 test('the phone refuses: another code pays the same sale', async () => {
@@ -286,7 +305,9 @@ test.each(
   till.openDialog();
   choose('wxpay');
   till.faults[method] = fault;
-  for (let tries = 0; tries < 6 && !isPaid(); tries++) {
+  for (let tries = 0; tries < 8 && !isPaid(); tries++) {
+    // While the store may be at work, nobody else pays.
+    if (tries > 0) await vi.advanceTimersByTimeAsync(15_000);
     if (currentPayDialog()?.state.isEnterAccount) await confirm(tries === 0 ? paysLate : pays);
     else {
       expect(currentPayDialog()?.state.isUseEsc ?? true).toBe(true);

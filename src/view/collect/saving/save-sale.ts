@@ -12,17 +12,20 @@ import type { SentDocument } from '@/view/pay/sent-document';
 import type { SaleStage } from './sale-stage';
 
 export const saveSale = ({ request }: SaleStage): PayStep =>
-  save(() => {
-    const answer = settlementSales(request);
-    const { tmpSalesId } = request;
-    if (tmpSalesId && answer.end === 'done') {
-      const numbers = `挂单临时单号：${tmpSalesId}, 销售单号：${answer.data?.salesNo}`;
-      console.log(`挂单解单销售单提交成功，支付待确认。${numbers}`);
-      // It is gone from the held sales, whether the customer pays at once or not.
-      runIfOffered('selectHideOrderNum');
-    }
-    return answer;
-  });
+  save(
+    () => {
+      const answer = settlementSales(request);
+      const { tmpSalesId } = request;
+      if (tmpSalesId && answer.end === 'done') {
+        const numbers = `挂单临时单号：${tmpSalesId}, 销售单号：${answer.data?.salesNo}`;
+        console.log(`挂单解单销售单提交成功，支付待确认。${numbers}`);
+        // It is gone from the held sales, whether the customer pays at once or not.
+        runIfOffered('selectHideOrderNum');
+      }
+      return answer;
+    },
+    { staysFree: true },
+  );
 
 /** These documents count as paid once they are saved. */
 const paidWhenSaved = ['service', 'card', 'phone'];

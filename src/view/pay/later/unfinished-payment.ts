@@ -14,6 +14,8 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { inFen, inYuan, type Money } from '@/services/money';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
+import { silentSinceOf } from '@/services/payments/payment-traces';
+import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
@@ -76,8 +78,10 @@ export async function askAboutPayment(
   const told = answer.data as ProviderAnswer | null;
   const text = told?.errmsg || answer.info || '支付平台没有说明结果，请稍后再试';
   if (told?.trxstatus !== '0000') {
-    const isClearNo = told?.trxstatus && !mayStillComplete(told);
-    return { end: isClearNo ? 'unpaid' : 'open', text };
+    // It may still be on its way to him.
+    const later = knownLater(silentSinceOf(no));
+    const isClearNo = told?.trxstatus && !mayStillComplete(told) && !later;
+    return { end: isClearNo ? 'unpaid' : 'open', text: text + (later && `，请${later}再次查询`) };
   }
   const { trxid, chnltrxid, ordertrxid } = told;
   if (answer.end === 'refused' || !trxid || !(chnltrxid || ordertrxid))

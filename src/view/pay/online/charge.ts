@@ -5,12 +5,14 @@ import { GLOBAL, PAYMENT } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
+import { dateTimeNow } from '@/core/dates';
 import { setting } from '@/core/settings';
 import { ToCDB } from '@/services/goods/codes';
 import { fen, inFen, inYuan, type Money, type Yuan } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { scanpay } from '@/services/payments/payment-service';
+import { silentSinceOf } from '@/services/payments/payment-traces';
 import { inBox, inLine, type PayStep, type ReadyPayment, type Refusal } from '../pay-screen';
 import { keysOf, type PayWayKey } from '../payable';
 import { dropAttempt, keepAttempt, type SentDocument } from '../sent-document';
@@ -108,7 +110,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
       scanpay(
         { ...document, ...goods, repeatPay },
         (answer) => resolve({ taken: true, answer }),
-        (_, answer) => resolve({ taken: false, answer }),
+        (silence, answer) => resolve({ taken: false, answer, isSilent: silence !== '' }),
       ),
     );
   }
@@ -135,7 +137,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
     async mayCharge(repeat) {
       const refusal = await charge.mayCharge?.(sent, repeat);
       if (refusal) return refusal;
-      Object.assign(online, { payWay: way, payId: charge.payId(sent, way) });
+      Object.assign(online, { payWay: way, payId: charge.payId(sent, way), silentSince: dateTimeNow() });
       if (!online.payId) return noPayId;
       return leaveTrace(sent, charge) ? null : noTrace;
     },
@@ -144,6 +146,8 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
         onlinePayJournal.remove(salesNo);
         dropAttempt(sent);
       }
+      // The provider has spoken since.
+      else if (!online.silentSince && silentSinceOf(salesNo)) leaveTrace(sent, charge);
       charge.notPaid?.(sent, text);
     },
   };
@@ -156,10 +160,11 @@ const noPayId = inLine('没有取得支付流水号，没有向顾客扣款。�
 
 /** A till that dies while the customer types his password still knows what to ask about. */
 function leaveTrace(sent: SentDocument, { kind }: Charge): boolean {
-  const { account, saved } = sent;
+  const { account, saved, online } = sent;
+  const { silentSince } = online;
   if (!onlinePayJournal.hasRoom()) return false;
   if ((account || !saved) && !keepAttempt(sent, kind)) return false;
-  if (saved) onlinePayJournal.add({ salesNo: saved.salesNo, trxId: '', transNo: '', kind });
+  if (saved) onlinePayJournal.add({ salesNo: saved.salesNo, trxId: '', transNo: '', kind, silentSince });
   return true;
 }
 

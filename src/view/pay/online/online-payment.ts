@@ -6,6 +6,7 @@ import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { Answer } from '@/core/calls/backend';
 import { showBusy } from '@/core/screen/busy-overlay';
 import { setting } from '@/core/settings';
+import { knownLater } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from '../pay-screen';
 
 /** The provider's answer for money that was taken. */
@@ -18,6 +19,8 @@ export interface OnlineStage {
   /** Money was taken. It only has to be booked. */
   confirmed: ConfirmedPayment | null;
   booked: boolean;
+  /** When the money was last asked for, while nobody has answered that. */
+  silentSince?: string;
   /** The pay line of the last attempt. */
   payWay: string;
   payId: string;
@@ -36,8 +39,8 @@ export const newOnlineStage = (attempts = 0): OnlineStage => ({
 export interface Outcome {
   taken: boolean;
   answer?: ProviderAnswer;
-  /** Nobody has answered the question. */
-  isSilent?: true;
+  /** Nobody has answered at all. */
+  isSilent?: boolean;
 }
 
 /** What the cashier reads, and what a payment and a refund are known by. */
@@ -97,6 +100,7 @@ async function attempt(transfer: Transfer): Promise<Refusal | null> {
   // Until the answer has come, money may have moved.
   stage.uncertain = true;
   const outcome = await send();
+  if (!outcome.isSilent) stage.silentSince = undefined;
   // The busy overlay goes in the next turn; until then no field under it can take the cursor.
   await new Promise((resolve) => setTimeout(resolve));
   const asks = !outcome.taken && mayStillComplete(outcome.answer) && setting('posRepeatTimes') > 0;
@@ -140,8 +144,11 @@ function learn(
 ): Refusal | null {
   const { answer } = outcome;
   if (!outcome.taken || !answer) {
-    const text = kind.failed(answer);
-    stage.uncertain = isOpen(outcome) || wasTaken();
+    const isLeftOpen = isOpen(outcome) || wasTaken();
+    // What the provider has never heard of may still be on its way to him.
+    const later = isLeftOpen ? '' : knownLater(stage.silentSince);
+    const text = kind.failed(answer) + (later && `，请${later}再次查询`);
+    stage.uncertain = isLeftOpen || later !== '';
     notPaid(text);
     return inLine(text);
   }
