@@ -200,7 +200,8 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
   [
     'neither yes nor no is told in the store’s own words',
     [
-      { uses: 2, told: 'neither', looks: [false], sends: 1, ends: 'missing', info: /^卡号已被占用$/ },
+      { uses: 2, told: 'neither', looks: [false], sends: 1, ends: 'unknown', info: /卡号已被占用.*约60秒后/ },
+      { uses: 2, after: 60, looks: [false], ends: 'missing', info: /^卡号已被占用$/ },
       {
         uses: 3,
         told: 'neither',

@@ -260,7 +260,8 @@ export async function whatBecameOf<Sent, Told>(
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
   // A record that may be its own can be read at once.
-  if (left > 0 && seen?.has !== null) return unknown(openText('', left));
+  if (left > 0 && seen?.has !== null)
+    return unknown(openText(fate?.end === 'unknown' ? fate.info : '', left));
   if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
   if (once.hasRequestId) return sendAgain(once, begun, repeats);
   return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
@@ -268,9 +269,12 @@ export async function whatBecameOf<Sent, Told>(
 
 type Fate<Told = unknown> = ReturnType<typeof fateOf<Told>>;
 
-/** The store may still do it: it hasn't answered, or not for itself. */
+/** The store may still do it: it hasn't answered, not for itself, or neither yes nor no. */
 const isSilence = <Sent, Told>(once: Answered<Sent, Told>, fate: Fate): boolean =>
-  fate === null || 'seconds' in fate || (fate.end === 'refused' && once.saysNothing?.(fate.data) === true);
+  fate === null ||
+  'seconds' in fate ||
+  fate.end === 'unknown' ||
+  (fate.end === 'refused' && once.saysNothing?.(fate.data) === true);
 
 /**
  * For so many seconds the store may still be at work, and "not there" proves nothing: as long after a broken line as after

@@ -78,7 +78,10 @@ function markAgain(event: MouseEvent): void {
   const field = event.target as HTMLInputElement;
   if (!field.matches('input:focus:not(.date)') || (halfTyped.has(field) && !isFigure(field))) return;
   field.dispatchEvent(new FocusEvent('focus'));
-  if (isMarked(field)) event.preventDefault();
+  if (!isMarked(field)) return;
+  event.preventDefault();
+  // As the button is let go, the browser takes the mark away that it finds under the press before.
+  field.addEventListener('mouseup', (release) => release.preventDefault(), { once: true });
 }
 
 /** A press with mouse or finger moves the cursor into another field, and never out of its own onto nothing. */
@@ -90,7 +93,8 @@ export function keepFocusOnPress(page: Document): void {
   page.addEventListener(
     'keydown',
     ({ key, target }) => {
-      if (key === 'Enter') halfTyped.delete(target!);
+      // They look for it.
+      if (/^(Enter|F\d+)$/.test(key)) halfTyped.delete(target!);
       // An input method says "Process" for each of its keys.
       else if (/^(.|Backspace|Process)$/u.test(key)) halfTyped.add(target!);
     },

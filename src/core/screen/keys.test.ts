@@ -275,6 +275,19 @@ test('a key that is pressed again while the page stands still counts once, unles
   expect(enter).toHaveBeenCalledTimes(3);
 });
 
+test('each Delete counts, however quick, but not one more while the page stands still', async () => {
+  const remove = vi.fn();
+  listen({ place: 'screen', keys: { delete: remove } });
+  await drawn();
+  press('Delete');
+  press('Delete', {}, 100);
+  expect(remove).toHaveBeenCalledTimes(2);
+  const pressedAt = now + 1000;
+  standStill();
+  arrive('Delete', pressedAt);
+  expect(remove).toHaveBeenCalledTimes(2);
+});
+
 test('goods that were scanned before a dialog came up are no answer in its field', () => {
   awaitLateCodes();
   const field = document.body.appendChild(document.createElement('input'));

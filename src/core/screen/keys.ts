@@ -134,6 +134,9 @@ function handOver(code: string, event: KeyboardEvent): boolean {
 /** Keys that confirm, close or do something. */
 const acts = /(^|\+)(enter|escape|f\d+)$/;
 
+/** Each press takes a line away, however quickly they follow each other, but only where the one before was seen. */
+const takesAway = /(^|\+)delete$/;
+
 /** Keys held down or pressed twice work once: a heavy hand must not confirm the next question too. */
 export const worksOnce = (name: KeyName): boolean => acts.test(name) || /^ctrl\+\d$/.test(name);
 
@@ -151,7 +154,8 @@ export function isPressedAgain(what: Pressed, event: Event): boolean {
   const { what: last, keyAt: lastAt } = lastPress;
   const keyAt = event.type === 'keydown' ? event.timeStamp : undefined;
   const isDouble = keyAt !== undefined && lastAt !== undefined && keyAt - lastAt < doublePress;
-  const isAgain = what !== '' && what === last && (isDouble || isBlind(event));
+  const countsEach = typeof what === 'string' && takesAway.test(what);
+  const isAgain = what !== '' && what === last && ((isDouble && !countsEach) || isBlind(event));
   if (!isAgain) lastPress = { what, keyAt };
   return isAgain;
 }
@@ -187,7 +191,7 @@ export function dispatchKey(event: KeyboardEvent): void {
   const code = scannedCode();
   const isTaken = code !== '' && handOver(code, event);
   const byHand = code === '' && worksOnce(name);
-  const isSecond = isPressedAgain(byHand ? name : '', event);
+  const isSecond = isPressedAgain(byHand || takesAway.test(name) ? name : '', event);
   if (isTaken || busyOverlay.shown || isSecond || (byHand && event.repeat)) {
     take(event);
     return;

@@ -25,7 +25,7 @@ export function noteStandstill(): void {
 }
 
 /** Pressed before what would take it now could be seen. */
-export const isTooEarly = ({ timeStamp }: Event): boolean => timeStamp < cameUpAt;
+export const isTooEarly = ({ timeStamp }: Pick<Event, 'timeStamp'>): boolean => timeStamp < cameUpAt;
 
 /** Pressed while the page stood still: nobody had seen yet what the press before did. */
 export const isBlind = ({ timeStamp }: Event): boolean => timeStamp < stoodStillUntil;

@@ -1,5 +1,5 @@
 /** Codes that were scanned during a payment and didn't count: the cashier reads which, and what to do about them. */
-import { lateCodes } from '@/core/screen/scans';
+import { keepForCart, lateCodes } from '@/core/screen/scans';
 import type { PayDialogState } from './pay-dialog-state';
 
 /** In milliseconds. A press that follows sooner was on its way already. */
@@ -21,6 +21,11 @@ export function missedCodes(state: PayDialogState) {
 
   return {
     tell,
+    /** They join the next cart, or this one when the payment is left. */
+    keep(code: string): void {
+      keepForCart(code);
+      if (lateCodes.length > 0) state.paymentMessage = `收款后录入 ${lateCodes.join('、')}`;
+    },
     /** Nobody has read of goods scanned just before the payment was confirmed: they are the next customer's. */
     keepUnread(confirmedAt: number): void {
       if (isUnread(confirmedAt)) lateCodes.push(...codes.splice(0));

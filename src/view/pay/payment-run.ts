@@ -7,6 +7,7 @@ import type { ShopPayWay } from '@/core/application';
 import { keyName } from '@/core/screen/keys';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
+import { isTooEarly } from '@/core/screen/seen';
 import { missedCodes } from './missed-codes';
 import { knownPayment, knownTexts } from './online/known-payment';
 import { codeRefusal, asksForCode as codeWords, mayBePaymentCode } from './online/payment-code';
@@ -131,6 +132,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
 
   /** The customer's phone, or goods that can't join a cart that is being paid. */
   function scan(code: string, pressedAt: number) {
+    const isUnseen = isTooEarly({ timeStamp: pressedAt });
     if (!isSettling.value) {
       // The amount that is paid stands again.
       untypeScan();
@@ -148,7 +150,9 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
       state.authcode = code;
       settle(pressedAt);
     } else {
-      missed.tell([code], whyMissed(code));
+      // Nobody had seen yet that these goods would come too late for this cart.
+      if (isUnseen && !mayBePaymentCode(code)) missed.keep(code);
+      else missed.tell([code], whyMissed(code));
       focusInput();
     }
   }

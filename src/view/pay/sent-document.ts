@@ -47,6 +47,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   isStored: boolean;
   /** The store has the document, or once didn't answer: then it may have it, whatever it has said since. */
   mayBeStored: boolean;
+  /** With which it may be stored: payments before this one, whose ends nobody knows. */
+  earlierPayments?: Payment[];
   /** When it was last to be saved, and nobody answered. */
   silentSince?: string;
   online: OnlineStage;

@@ -87,6 +87,7 @@ function newDocument(pay: PayDialog): SentDocument {
     saved: earlier?.saved ?? null,
     isStored: earlier ? earlier.isStored && isPaidAlike(earlier.payment, payment) : false,
     mayBeStored: earlier?.mayBeStored ?? false,
+    earlierPayments: earlier?.mayBeStored ? [...(earlier.earlierPayments ?? []), earlier.payment] : [],
     online: newOnlineStage(earlier?.online.attempts),
     refused: false,
   };

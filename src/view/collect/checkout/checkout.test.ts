@@ -8,7 +8,7 @@ import type { PayDialog } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
-import { faultKinds, openCheckout, setParameters } from './checkout-fixture';
+import { faultKinds, openCheckout, payBy, setParameters } from './checkout-fixture';
 
 const slips: { data: PrintData; tplType?: string }[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -178,6 +178,19 @@ describe('a store that fails never makes two sales, nor a dialog that stays', ()
     closePayDialog();
     await settlePayment(till.openDialog());
     expect(till.stored()).toHaveLength(1);
+  });
+
+  test('it holds the sale as paid another way: he who pays once more hears so, and his slip says how he paid', async () => {
+    till.putInCart();
+    const pay = till.openDialog();
+    for (const fault of ['answerLost', 'refused'] as const) {
+      till.faults.settlementSales = fault;
+      await payBy(pay, 'unionpay');
+    }
+    await payBy(pay, 'cash');
+    expect(till.stored()[0]?.paid).toEqual([['unionpay', 123400]]);
+    expect(told()).toContain('“unionpay”付清，“cash”没有入账');
+    expect(slips.map(({ data }) => data.paytype)).toEqual(['unionpay']);
   });
 
   test('the cart has changed since: the cashier decides whether it is another sale', async () => {

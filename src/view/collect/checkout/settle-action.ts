@@ -61,7 +61,8 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   function settlementModal(skipSelectPromotion?: boolean | Authoriser): void {
     const goesOn = typeof skipSelectPromotion === 'boolean';
     const free = openDialogs.length === 0 && !currentPayDialog() && app.canSales;
-    if (!goesOn && (!free || screen.typedFields.some((lookUp) => lookUp()))) return;
+    if (!goesOn && (!free || screen.memberSearch.text || screen.typedFields.some((lookUp) => lookUp())))
+      return;
     if (sale.mode === 'return') {
       if (sale.returned?.exchange) goExchangeSales(cashier);
       else settleReturn(cashier);
