@@ -30,6 +30,10 @@ test.each<[string, Typed, boolean]>([
   field.setSelectionRange(2, 2);
   const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
   field.dispatchEvent(press);
-  expect([field.selectionStart, press.defaultPrevented]).toEqual(isMarked ? [0, true] : [2, false]);
+  const release = new MouseEvent('mouseup', { bubbles: true, cancelable: true });
+  field.dispatchEvent(release);
+  expect([field.selectionStart, press.defaultPrevented, release.defaultPrevented]).toEqual(
+    isMarked ? [0, true, true] : [2, false, false],
+  );
   field.remove();
 });
