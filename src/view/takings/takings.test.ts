@@ -66,7 +66,7 @@ const silent = { queryOfficeGoodsShiftCycle: 'nothing' } as const;
 test.each<[string, Record<string, Fault>, presses: number]>([
   ['all is well', {}, 1],
   ['the store is out of reach', { submitShiftCycleSettle: 'unreachable' }, 3],
-  ['it says nothing', { submitShiftCycleSettle: 'nothing' }, 2],
+  ['it says nothing', { submitShiftCycleSettle: 'nothing' }, 3],
   ['its answer is lost, but its list tells', { submitShiftCycleSettle: 'answerLost' }, 1],
   ['its answer is lost, and its list is silent', { submitShiftCycleSettle: 'answerLost', ...silent }, 2],
   ['it is out of reach, and its list is silent', { submitShiftCycleSettle: 'unreachable', ...silent }, 3],
