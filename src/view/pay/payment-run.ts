@@ -132,7 +132,6 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
 
   /** The customer's phone, or goods that can't join a cart that is being paid. */
   function scan(code: string, pressedAt: number) {
-    const isUnseen = isTooEarly({ timeStamp: pressedAt });
     if (!isSettling.value) {
       // The amount that is paid stands again.
       untypeScan();
@@ -151,7 +150,7 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
       settle(pressedAt);
     } else {
       // Nobody had seen yet that these goods would come too late for this cart.
-      if (isUnseen && !mayBePaymentCode(code)) missed.keep(code);
+      if (isTooEarly({ timeStamp: pressedAt }) && !mayBePaymentCode(code)) missed.keep(code);
       else missed.tell([code], whyMissed(code));
       focusInput();
     }

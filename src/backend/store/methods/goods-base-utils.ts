@@ -19,6 +19,7 @@ import { bookMoney } from '../records/members/top-ups';
 import { checkFunds } from '../records/payments/funds';
 import { waysOfPaying } from '../records/payments/pay-lines';
 import { openForPoints, sharePoints } from '../records/payments/pay-shares';
+import { promotionsIn } from '../records/payments/second-payment';
 import { receiptsOf } from '../records/payments/static-code-receipts';
 import { checkLowestPrices, discountLimit } from '../records/promotions/discounts';
 import { bookPayment } from '../records/returns/exchanges';
@@ -153,8 +154,7 @@ export const goodsBaseUtils = (shop: Shop): Answering<GoodsBaseUtils> => {
         bookOnlineRefund(db, salesNo, tradeId);
         return true;
       }
-      const { wxPromotionInfo = '' } = fromJson(parameters) as { wxPromotionInfo?: string };
-      bookPayment(db, salesNo, tradeId, wxPromotionInfo);
+      bookPayment(db, salesNo, tradeId, promotionsIn(parameters));
       // The days alone, as slips show them.
       const validity = kind === 'supermember' && validityOfSale(db, salesNo);
       return validity ? validity.replace(/ [\d:]+$/, '') : true;

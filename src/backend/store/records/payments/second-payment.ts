@@ -1,6 +1,6 @@
 /** A stored sale that was left unpaid is paid after all. */
 import { fromJson } from '@/backend/contract/json-text';
-import type { SalesInfo } from '@/backend/contract/settlement';
+import type { JsonOrEmpty, SalesInfo } from '@/backend/contract/settlement';
 import type { GoodsSalesDetail, RepaidSale, StoredSales } from '@/backend/contract/stored-sales';
 import { Refusal } from '../../answer';
 import { change, type Db, first } from '../../database';
@@ -51,19 +51,22 @@ export interface SecondPayment {
   lines: GoodsSalesDetail[];
 }
 
+/** What the provider has taken off by himself, as the till passes it on. */
+export const promotionsIn = (parameters: JsonOrEmpty<Record<string, unknown>>): string =>
+  parameters ? String(fromJson(parameters).wxPromotionInfo ?? '') : '';
+
 /** What the second payments of sales and of exchanges have in common. */
 export function secondPayment(
   ...payment: [...Parameters<StoredSales['repeatSettlementSales']>, ...more: unknown[]]
 ): SecondPayment {
   const [requestId, sale, payWay, combinationPay, , tradeId, , payId, parameters, , lines] = payment;
-  const { wxPromotionInfo = '' } = parameters ? (fromJson(parameters) as { wxPromotionInfo?: string }) : {};
   return {
     requestId,
     payWay,
     combinationPay,
     tradeId,
     payId,
-    promotions: wxPromotionInfo,
+    promotions: promotionsIn(parameters),
     sale: fromJson(sale),
     lines: fromJson(lines),
   };

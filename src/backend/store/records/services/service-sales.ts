@@ -9,7 +9,7 @@ import type {
 import type { RepaidSale } from '@/backend/contract/stored-sales';
 import { all, type Db } from '../../database';
 import { holds } from '../../search';
-import { checkShift, payStoredSale, type SecondPayment } from '../payments/second-payment';
+import { checkShift, payStoredSale, promotionsIn, type SecondPayment } from '../payments/second-payment';
 import { type StoredRow, withPeople } from '../sales/sales-records';
 import type { DocumentInfo } from '../sales/settlement';
 import { saleOf } from '../sales/stored-documents';
@@ -91,14 +91,13 @@ export function serviceRepayment(
   >
 ): Omit<SecondPayment, 'lines'> {
   const record = fromJson(sent);
-  const { wxPromotionInfo = '' } = parameters ? (fromJson(parameters) as { wxPromotionInfo?: string }) : {};
   return {
     requestId,
     payWay,
     combinationPay,
     tradeId,
     payId,
-    promotions: wxPromotionInfo,
+    promotions: promotionsIn(parameters),
     sale: { ...record, realPay: record.realPay + record.gainsLoss } as unknown as RepaidSale,
   };
 }
