@@ -24,7 +24,7 @@ export interface ServiceSalesRecord {
   status?: string;
 }
 
-/** One card that was sold, or a coupon. What was received is spread over them; what went back stands on the last. */
+/** Cards that were sold at once, or a coupon; `transactionPrice` is that of the whole line. What was received is spread over them; what went back stands on the last. */
 export interface ServiceSalesDetailLine extends ServiceLine {
   /** "pointExchange" for what points have bought. */
   type?: string;
@@ -48,7 +48,13 @@ export type RepaidServiceSale = ServiceSalesRecord &
     | 'salesMemberPoint'
     | 'receivePaymentDefList'
     | 'offOnlinePayOtherInfoList'
-  > & { salesNo: string };
+  > & {
+    salesNo: string;
+    /** What its lines have cost. */
+    totalPay: number;
+    /** A coupon has paid for one of them. */
+    useTicketFlag?: true;
+  };
 
 export interface ServiceSales {
   /** By a part of the sale's number and of its member; "0" asks for unpaid ones, "1" for paid ones. */

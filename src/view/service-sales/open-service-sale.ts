@@ -1,8 +1,8 @@
 /** A sale of services that nobody has paid: how it is paid after all, or given up. */
 
-import { toJson } from '@/backend/contract';
 import { COUPONS, SERVICES } from '@/backend/contract/classes';
 import { attempt } from '@/core/attempt';
+import { asItCame } from '@/core/calls/as-it-came';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { secondPayScreen } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
@@ -64,7 +64,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
 function usedCouponsRefusal(lines: ServiceSale['lines']): string | null {
   if (lines.every(({ ticketId }) => !ticketId)) return null;
   const call = [COUPONS, 'validateUseTicketStatusByRepeatPayServiceCard'] as const;
-  return refusalIn(answerTo([...call, toJson(lines)]));
+  return refusalIn(answerTo([...call, asItCame(lines)]));
 }
 
 /** The store has the money: nothing that fails now makes the sale unpaid. */

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { app } from '@/core/application';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
+import { rememberProof } from '@/global/member-proof/proofs';
 import type { PrintData } from '@/printing/content/print-data';
 import { choosePayWay, openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -9,6 +11,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { openServiceSale } from './open-service-sale';
+import { unpaidService } from './service-payment';
 import { newServiceFilter, type ServiceSale, serviceRecords } from './service-records';
 import { printStoredSlip } from './service-slip';
 
@@ -16,10 +19,13 @@ const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: PrintData) => slips.push(slip) }));
 
 let shop: ReturnType<typeof openCheckout>;
+/** What another store says. */
+const told: Record<string, (argument: string) => unknown> = {};
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   slips.length = 0;
-  shop = openCheckout();
+  for (const method in told) delete told[method];
+  shop = openCheckout(told);
 });
 afterEach(() => {
   shop.close();
@@ -30,11 +36,12 @@ afterEach(() => {
 /** A trial of 9.90 yuan, which was to be paid with 9 yuan in cash. */
 const NO = 'FWD0014';
 
-function stored(): ServiceSale {
-  const [sale] = serviceRecords.query({ ...newServiceFilter(), text: NO }) as ServiceSale['sale'][];
+function stored(no = NO): ServiceSale {
+  const [sale] = serviceRecords.query({ ...newServiceFilter(), text: no }) as ServiceSale['sale'][];
   return serviceRecords.detail(sale!) as ServiceSale;
 }
 
+const yuanUnits = 10000;
 const yuan = (money: unknown) => Number(money) / 10000;
 const everyWay = { isAllPayTypeGainLoss: 'true' };
 
@@ -78,4 +85,75 @@ test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: nu
   for (const slip of slips) expect([yuan(slip.totalPrice), yuan(slip.gainsLoss)]).toEqual(kept);
   // At the payment the middle is hidden, whatever the shop has chosen.
   expect(slips.map(({ memberNo }) => memberNo)).toEqual(['1390***0003(80000003)', '13900000003(80000003)']);
+});
+
+test('several cards on one stored line keep their number, and what the line has cost is counted once', () => {
+  told.queryServiceDetails = () => [
+    {
+      cardName: '洗护',
+      cardTypeNo: '1',
+      cardNumber: 3,
+      price: 120 * yuanUnits,
+      transactionPrice: 300 * yuanUnits,
+    },
+    {
+      cardName: '抚触',
+      cardTypeNo: '2',
+      cardNumber: null,
+      price: 50 * yuanUnits,
+      transactionPrice: 50 * yuanUnits,
+    },
+    { cardName: '体验券', classId: 'c1', ticketId: 't1', cardNumber: 1, transactionPrice: 0 },
+    { cardName: '体验券', classId: 'c1', ticketId: 't2', cardNumber: 1, transactionPrice: 0 },
+  ];
+  const unpaid = unpaidService(stored(), null);
+  expect(unpaid.booksPayFor?.services).toEqual({ '1': 300 * yuanUnits, '2': 50 * yuanUnits });
+  expect(unpaid.header?.()).toMatchObject({ totalPay: 350 * yuanUnits, useTicketFlag: true });
+
+  const printed = (isCouponMerge: string) => {
+    const itemKey = 'pos.print.isCouponMerge';
+    app.settingGroups['qom-pos.print'] = { [itemKey]: { itemKey, itemName: '', itemValue: isCouponMerge } };
+    printStoredSlip(stored(), true);
+    return slips
+      .at(-1)!
+      .serviceList!.map(({ cardNumber, transactionPrice }) => [cardNumber, yuan(transactionPrice)]);
+  };
+  expect(printed('false')).toEqual([
+    [3, 100],
+    [1, 50],
+    [1, 0],
+    [1, 0],
+  ]);
+  expect(printed('true')).toEqual([
+    [1, 300],
+    [1, 50],
+    [2, 0],
+  ]);
+});
+
+test.each([
+  [
+    '支付失败',
+    [{ businessType: 'repeatService', businessNo: 'FWD0012', businessDate: expect.stringMatching(/^2/) }],
+  ],
+  ['支付成功', []],
+])('after %s a phone payment that is found files the proof of its member: %o', async (answer, expected) => {
+  setParameters({ memberPayCheckPwd: 'true' });
+  const sale = stored('FWD0012');
+  const [phone] = sale.pays;
+  told.queryAllGoodsSalesPay = () => [phone, { ...phone, id: 'of the member', payWay: 'memberpay' }];
+  const filed: unknown[] = [];
+  told.addMsMemberCertificationRecord = (record) => filed.push(JSON.parse(record)) > 0;
+  const { memberId: id, msMobile: mobile = '' } = sale.sale;
+  rememberProof('memberPay', { id, mobile }, { way: 'memberPayCheckPwd', text: '' });
+
+  const open = openServiceSale(stored('FWD0012'), { ended() {}, givenUp() {} });
+  unpaidOperations(() => open, '').repeatSettlementSales();
+  await answeredBoxes(answer === '支付失败' ? '请确认客户是否支付成功?' : '');
+  const pay = currentPayDialog();
+  if (pay) settlePayment(pay);
+  await answeredBoxes();
+  expect(stored('FWD0012').sale.status).toBe('10');
+  expect(filed).toMatchObject(expected);
+  expect(filed).toHaveLength(expected.length);
 });

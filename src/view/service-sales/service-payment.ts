@@ -3,6 +3,7 @@
 import { toJson } from '@/backend/contract';
 import { GOODS, SERVICES } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
+import type { RepaidServiceSale } from '@/backend/contract/service-sales';
 import type { JsonOrEmpty, SettlementResult } from '@/backend/contract/settlement';
 import { asItCame } from '@/core/calls/as-it-came';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
@@ -13,9 +14,9 @@ import type { ConfirmedPayment } from '@/view/pay/online/online-payment';
 import { inLine, type PayDialog, type ReadyPayment, type Refusal } from '@/view/pay/pay-screen';
 import { keptOfPayment } from '@/view/pay/payment-figures';
 import type { SentDocument } from '@/view/pay/sent-document';
-import { chosenOnlineWay } from '@/view/pay/ways/pay-way-choice';
-import { paidWith, refusalOf } from '@/view/stored-sales/unpaid-sale';
-import { agreedOn, costOf, type ServiceSale } from './service-records';
+import { chosenOnlineWay, noSelfPay, waysInUse } from '@/view/pay/ways/pay-way-choice';
+import { paidWith, refusalOf, savedAsBefore } from '@/view/stored-sales/unpaid-sale';
+import { agreedOn, costOf, pricedEach, type ServiceSale } from './service-records';
 
 export function unpaidService(detail: ServiceSale, member: Member | null): SecondPayment {
   const { sale, lines } = detail;
@@ -34,12 +35,17 @@ export function unpaidService(detail: ServiceSale, member: Member | null): Secon
     member: () => member,
     lines: () => [],
     documentNo: () => no,
-    header: () => sale,
+    header: (): SaleWithTotals => ({
+      ...sale,
+      totalPay: exact,
+      ...(lines.some(({ ticketId }) => ticketId) && { useTicketFlag: true }),
+    }),
     purpose: '服务销售订单',
     dueName: '应收金额',
+    ways: { allowed: waysInUse, noneAllowed: null, fixed: noSelfPay('服务卡销售') },
     booksPayFor: {
       sells: 'services',
-      services: costByCategory(lines),
+      services: costByCategory(lines.map(pricedEach)),
       everyKind: true,
       oneCredit: true,
       acctPayOpen: false,
@@ -73,9 +79,11 @@ export const promotionsOf = (paid: ConfirmedPayment) => ({
     .join(''),
 });
 
+type SaleWithTotals = ServiceSale['sale'] & Pick<RepaidServiceSale, 'totalPay' | 'useTicketFlag'>;
+
 /** The sale with all that this payment has changed. */
 function repaidService(payment: ReadyPayment) {
-  const sale = payment.header as ServiceSale['sale'];
+  const sale = payment.header as SaleWithTotals;
   return {
     ...sale,
     ...keptOfPayment(payment),
@@ -100,6 +108,5 @@ function saveRepaidService(sent: SentDocument): Answer<SettlementResult> {
     asItCame(repaidService(payment)),
     ...paidWith(sent, parameters),
   ]);
-  const saved = { salesNo: payment.documentNo, salesDate: payment.date, paySeqWay: {} };
-  return answer.end === 'done' ? { ...answer, data: saved } : answer;
+  return savedAsBefore(answer, payment);
 }

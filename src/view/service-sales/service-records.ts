@@ -55,8 +55,12 @@ export const serviceRecords: RecordScreen<ServiceSalesRecord, ServiceSale, Servi
       askStore(
         null,
         [SERVICES, 'queryServiceDetails', no],
-        // Each stands for a single card.
-        (lines) => lines && { sale, pays, lines: lines.map((line) => ({ ...line, cardNumber: 1 })) },
+        (lines) =>
+          lines && {
+            sale,
+            pays,
+            lines: lines.map((line) => ({ ...line, cardNumber: line.cardNumber || 1 })),
+          },
       )
     );
   },
@@ -69,6 +73,12 @@ export function stateOf(sale: ServiceSalesRecord): string {
   if (sale.salesFlag === 'CANCEL') return '已取消';
   return isUnpaid(sale) ? '未付款' : '已付款';
 }
+
+/** The store keeps what a whole line has cost; lists, slips and member's books reckon with the price of one card. */
+export const pricedEach = (line: ServiceSalesDetailLine): ServiceSalesDetailLine => ({
+  ...line,
+  transactionPrice: line.transactionPrice / line.cardNumber,
+});
 
 /** What the services cost, before anything was rounded. */
 export const costOf = (lines: ServiceSalesDetailLine[]): Money =>

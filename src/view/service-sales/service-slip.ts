@@ -14,7 +14,7 @@ import { printSlips } from '@/view/slips/print-slips';
 import { serviceReceipt, serviceSlip } from '@/view/slips/receipt';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
 import { numberAndName } from '@/view/slips/stored-receipt';
-import { costOf, type ServiceSale } from './service-records';
+import { costOf, pricedEach, type ServiceSale } from './service-records';
 
 const joined = (head: ServiceSalesDetailLine, line: ServiceSalesDetailLine) => ({
   ...head,
@@ -23,8 +23,17 @@ const joined = (head: ServiceSalesDetailLine, line: ServiceSalesDetailLine) => (
   amount: line.transactionPrice,
 });
 
+/** Where coupons of one class share a line, each line of the sale counts as one. */
+const asOne = (line: ServiceSalesDetailLine): ServiceSalesDetailLine => ({
+  ...line,
+  price: line.price * line.cardNumber,
+  cardNumber: 1,
+});
+
 const printedLines = ({ lines }: ServiceSale) =>
-  [...onePerClass(lines, joined).values()] as unknown as PrintData['serviceList'];
+  [
+    ...onePerClass(lines.map(setting('isCouponMerge') ? asOne : pricedEach), joined).values(),
+  ] as unknown as PrintData['serviceList'];
 
 export const paidSlip = (detail: ServiceSale, sent: SentDocument): Slip =>
   serviceReceipt(

@@ -18,7 +18,9 @@ export async function finishPayment(open: OpenDocument, found?: FoundPayment): P
     return;
   }
   const pay = openPayment(open, payAnew.asSent(memberOf(open)), { found });
-  if (pay) await settlePayment(pay);
+  if (!pay) return;
+  if (found) pay.holder.sent!.isLookedFor = true;
+  await settlePayment(pay);
 }
 
 /** Without a dialog. What has failed is gone on with by the next press, under the same request id. */

@@ -23,11 +23,11 @@ export function completeRepaid(
   sent: SentDocument,
   { business, finish, finishFound }: { business: string; finish(): void; finishFound(): void },
 ): void {
+  if (!sent.isLookedFor) attempt('认证记录', () => fileProofs(sent, business));
   if (sent.found) {
     finishFound();
     showBox({ text: '支付成功,订单自动更新', kind: 'success' });
   } else {
-    attempt('认证记录', () => fileProofs(sent, business));
     finish();
     tellChange(sent);
   }

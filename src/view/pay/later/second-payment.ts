@@ -214,9 +214,11 @@ export function sentAsFound(
   sent: Pick<SentDocument, 'account' | 'requestId' | 'payment'>,
 ): SentDocument {
   const { payWay = '', id = '' } = onlineLine(lines) ?? {};
+  const { documentNo: salesNo, header } = sent.payment;
+  const { salesDate = '' } = (header ?? {}) as { salesDate?: string };
   return {
     ...sent,
-    saved: { salesNo: sent.payment.documentNo, salesDate: '', paySeqWay: {} },
+    saved: { salesNo, salesDate, paySeqWay: {} },
     isStored: true,
     mayBeStored: true,
     refused: false,
