@@ -45,6 +45,12 @@ export const showPayName = (
   otherwise: string,
 ): string => payWays.findLast((payWay) => payWay.type === type)?.name || otherwise;
 
+/** "1,298.00" */
+export const grouped = (figure: number, decimals: number): string =>
+  new Intl.NumberFormat('en', { minimumFractionDigits: decimals, maximumFractionDigits: decimals }).format(
+    figure,
+  );
+
 /** An amount cut down to whole fen. */
 export function MathFloor(amount: number): number {
   const fen = moneyscale() / 100;

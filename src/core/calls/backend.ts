@@ -1,7 +1,7 @@
 /** The one entry through which the screens call the store backend, with its rules for every kind of answer. */
 
 import type { ClassName, MethodArguments, MethodData, MethodName } from '@/backend/contract';
-import { PAYMENT, VOUCHERS } from '@/backend/contract/classes';
+import { PAYMENT, SERVICES, VOUCHERS } from '@/backend/contract/classes';
 import { answerShape } from '@/backend/contract/shapes';
 import { isRecord } from '../is-record';
 import { showBusy } from '../screen/busy-overlay';
@@ -201,11 +201,13 @@ export const answerLater = <C extends ClassName, M extends MethodName<C>>(
     nodeAjaxLater(call, (reply) => resolve(reply ? endOf(call, reply) : { end: 'unknown' }), named),
   );
 
-/** This class says `success` beside each good answer. */
-const agreeing: ClassName = VOUCHERS;
+/** These say `success` beside each good answer. */
+const saysSuccess = ([className, methodName]: readonly unknown[]): boolean =>
+  className === VOUCHERS || (className === SERVICES && methodName === 'saveChange');
 
 /** Some answers refuse by a `success` of their own. The payment provider's verdict stands in the data alone. */
-function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
+function endOf<D>(call: readonly [string, ...unknown[]], reply: BackendReply<unknown>): Answer<D> {
+  const [className] = call;
   const { result, success, data, info, actualAmount } = reply;
   // Of a payment that was looked for, the provider tells beside the data what he has really taken.
   const isBeside = className === PAYMENT && isRecord(data) && typeof actualAmount === 'number';
@@ -215,9 +217,7 @@ function endOf<D>([className]: readonly [string, ...unknown[]], reply: BackendRe
     const said = told.info || formatErrorInfo(reply.errmsg);
     return { end: 'unknown', ...(said && { info: said }) };
   }
-  return className === agreeing && success !== true
-    ? { end: 'unknown' }
-    : ({ end: 'done', ...told } as Answer<D>);
+  return saysSuccess(call) && success !== true ? { end: 'unknown' } : ({ end: 'done', ...told } as Answer<D>);
 }
 
 /** The data of a good answer, or undefined without any, after an error or without an answer. */

@@ -20,8 +20,14 @@ const refuse = (text: string, more: BoxOptions = {}): null => {
 
 const LONGEST_NO = 32;
 
+interface NewNumber {
+  newNo: string;
+  /** What the store says to it. */
+  info: string;
+}
+
 /** Null: it keeps its number. */
-export async function editServiceNo(card: ServiceCard, owner: Member): Promise<string | null> {
+export async function editServiceNo(card: ServiceCard, owner: Member): Promise<NewNumber | null> {
   if (!setting('isAllowUpdateServiceNo') || !card.editServiceNo)
     return refuse('', { title: '无权限操作！', kind: 'error' });
   return renumber(card, owner);
@@ -31,7 +37,7 @@ async function renumber(
   card: ServiceCard,
   owner: Member,
   before?: { value: string; refused: string },
-): Promise<string | null> {
+): Promise<NewNumber | null> {
   const newNo = await askText({
     title: '修改卡号',
     text: `${owner.name ?? ''} ${card.cardName} ${card.serviceNo}：请输入新卡号`,
@@ -44,7 +50,7 @@ async function renumber(
   });
   if (newNo === null) return null;
   const end = await sendOnce(numberOnce, { card, owner, newNo });
-  if (end.end === 'done') return end.sent.newNo;
+  if (end.end === 'done') return { newNo: end.sent.newNo, info: end.info };
   // The store has said no more than why it hasn't got it: another number may do.
   if (end.end === 'missing') return renumber(card, owner, { value: newNo, refused: end.info });
   return refuse(end.info || '请求失败', { title: '操作提示' });

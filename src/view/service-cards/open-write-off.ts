@@ -18,6 +18,8 @@ interface Wanted {
   revokes: boolean;
   /** The technicians of this shop come first. */
   thisShop: boolean;
+  /** Those who were found last. */
+  known: Technicians;
 }
 
 /** Those of this shop, or of all. */
@@ -33,7 +35,7 @@ export interface OpenedWriteOff {
 }
 
 /** Null: it can't be, and the cashier knows why. */
-export async function openWriteOff({ thisShop, ...wanted }: Wanted): Promise<OpenedWriteOff | null> {
+export async function openWriteOff({ thisShop, known, ...wanted }: Wanted): Promise<OpenedWriteOff | null> {
   const { card, member, reservation } = wanted;
   const refusal = cardRefusal(wanted);
   if (refusal) {
@@ -42,7 +44,7 @@ export async function openWriteOff({ thisShop, ...wanted }: Wanted): Promise<Ope
   }
   if (!isAllowCurrentShop(card, 'use') || usedUp(card)) return null;
   if ((await initMemberCheckModal('useService', member)) === 'none') return null;
-  const technicians = findTechnicians(thisShop);
+  const technicians = findTechnicians(thisShop, known);
   const box = boxOf(card);
   if (box === undefined) return null;
   const types = card.serviceTypeList ?? [];
@@ -89,13 +91,15 @@ function usedUp(card: ServiceCard): boolean {
   return Boolean(title);
 }
 
-/** Who can serve; where this shop has nobody of its own, those of all shops. Nobody, where the store doesn't say. */
-export function findTechnicians(thisShop: boolean): Technicians {
-  const answer = heard(answerTo([SERVICES, 'queryServiceUser', '', thisShop]));
+/** Who can serve. Where the shop has nobody of its own, or the store refuses, those who are known stay. */
+export function findTechnicians(thisShop: boolean, known?: Technicians): Technicians {
+  const asked = answerTo([SERVICES, 'queryServiceUser', '', thisShop]);
+  // A screen opens all the same.
+  const answer = known ? heard(asked) : asked;
+  if (answer.end === 'done' && !answer.data)
+    showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
   const list = (answer.end === 'done' && answer.data) || [];
-  if (thisShop && list.length === 0) return findTechnicians(false);
-  if (list.length === 0) showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
-  return { list, thisShop };
+  return list.length > 0 || !known ? { list, thisShop } : known;
 }
 
 /** Null for a card without goods; undefined where nobody says, and the cashier was told. */

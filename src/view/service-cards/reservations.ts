@@ -12,18 +12,18 @@ import { dict } from '@/services/display-filters';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
-/** By code; the empty one asks for all. */
-export const dist_service_order_state: Record<string, string> = {
-  '': '全部',
-  '00': '预约',
-  '10': '已取消',
-  '20': '已爽约',
-  '30': '迟到',
-  '40': '服务完成',
-};
+/** By code, in the order in which they are offered; the empty one asks for all. */
+export const dist_service_order_state = new Map([
+  ['', '全部'],
+  ['00', '预约'],
+  ['10', '已取消'],
+  ['20', '已爽约'],
+  ['30', '迟到'],
+  ['40', '服务完成'],
+]);
 
 export const stateOf = ({ status }: ServicePreserve): string =>
-  (status && dist_service_order_state[status]) || '';
+  (status && dist_service_order_state.get(status)) || '';
 
 /** Nobody comes any more, or she has been served. */
 export const isOver = ({ status }: ServicePreserve): boolean => ['10', '20', '40'].includes(status);

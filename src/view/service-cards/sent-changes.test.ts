@@ -18,7 +18,7 @@ import { refundOnce, refundPayList } from './card-refund';
 import { finishWriteOff, type SentUse } from './finish';
 import { findCards, nothingFound } from './found-cards';
 import { openCardRefund } from './open-changes';
-import { openWriteOff } from './open-write-off';
+import { findTechnicians, openWriteOff } from './open-write-off';
 import { cancelPreserve } from './reservations';
 import { sendWriteOff } from './send-write-off';
 import { oneUse } from './write-off-amounts';
@@ -48,8 +48,16 @@ const found = () => {
   return { member: member!, card: cards.find(({ serviceNo }) => serviceNo === CARD)! };
 };
 
+const wanted = () => ({
+  ...found(),
+  reservation: null,
+  revokes: false,
+  thisShop: true,
+  known: findTechnicians(false),
+});
+
 async function useOf(uses = 1): Promise<SentUse> {
-  const opened = await openWriteOff({ ...found(), reservation: null, revokes: false, thisShop: true });
+  const opened = await openWriteOff(wanted());
   return {
     writeOff: { ...opened!.writeOff, quantity: uses * oneUse, copies: 1 },
     halves: false,
@@ -154,10 +162,20 @@ test('what the store leaves out of its answer stands on the slip all the same', 
   expect(slips).toMatchObject([told]);
 });
 
-test('a shop without technicians of its own is served by those of all shops', async () => {
-  const wanted = { ...found(), reservation: null, revokes: false, thisShop: true };
-  till.faults.queryServiceUser = 'bare';
-  const opened = await openWriteOff(wanted);
+test.each([
+  ['has no technicians of its own', () => []],
+  [
+    'isn’t told its technicians',
+    () => {
+      throw new Error('库存服务忙');
+    },
+  ],
+])('a shop that %s is served by those who are known', async (_, ofThisShop) => {
+  const known = findTechnicians(false);
+  till.close();
+  till = openCheckout({ queryServiceUser: ofThisShop });
+  const opened = await openWriteOff({ ...wanted(), known });
+  expect(messageBoxes).toEqual([]);
   expect(opened?.technicians).toMatchObject({ thisShop: false, list: { length: 4 } });
   expect(opened?.writeOff.technician?.no).toBe('2001');
 });
@@ -183,9 +201,9 @@ test('a reservation that is over isn’t cancelled, in whatever form its day has
 });
 
 test('a silent store is asked once before a card is used, and says so', async () => {
-  const wanted = { ...found(), reservation: null, revokes: false, thisShop: true };
+  const use = wanted();
   till.faults.checkCardTypeUseTimeFlag = 'answerLost';
   till.calls.length = 0;
-  await expect(openWriteOff(wanted)).rejects.toMatchObject({ message: silentStore, type: 'warning' });
+  await expect(openWriteOff(use)).rejects.toMatchObject({ message: silentStore, type: 'warning' });
   expect(till.calls).toEqual(['checkCardTypeUseTimeFlag']);
 });

@@ -5,18 +5,13 @@ import { app } from '@/core/application';
 import { dateTimeNow, dayOf } from '@/core/dates';
 import { PosRegisterValue } from '@/core/start/registration';
 import type { PrintData } from '@/printing/content/print-data';
-import { transSysDict } from '@/services/display-filters';
+import { grouped, transSysDict } from '@/services/display-filters';
 import { inYuan, type Money } from '@/services/money';
 import { memberNo, type Slip } from '@/view/slips/slip';
 import { isPeriodCard } from './fitting-cards';
 import { oneUse, type WriteOff } from './write-off-amounts';
 
 const none = '--';
-
-const grouped = (figure: number, decimals: number): string =>
-  new Intl.NumberFormat('en', { minimumFractionDigits: decimals, maximumFractionDigits: decimals }).format(
-    figure,
-  );
 
 type Kind = Pick<ServiceWriteOffResult, 'cardPayType'>;
 
@@ -106,7 +101,7 @@ export function useNotice(
   halves: boolean,
 ): Record<string, string> {
   const isPeriod = isPeriodCard(result);
-  const money = `${inYuan(quantity)}元`;
+  const money = plainYuan(quantity);
   const amount = result.cardPayType === 'M' ? money : amountText(result, quantity, halves);
   const rechargeAmount = isPeriod ? '1次' : amount;
   return {
@@ -122,7 +117,9 @@ export function useNotice(
   };
 }
 
+const plainYuan = (money: Money): string => `${inYuan(money).toFixed(2)}元`;
+
 const plainBalance = (result: ServiceWriteOffResult, halves: boolean): string =>
   result.cardPayType === 'M'
-    ? `${inYuan(result.totalAmountBalance).toFixed(2)}元`
+    ? plainYuan(result.totalAmountBalance)
     : amountText(result, left(result), halves);

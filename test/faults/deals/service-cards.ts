@@ -8,7 +8,7 @@ import { numberOnce, transferOnce } from '@/view/service-cards/card-changes';
 import { cardGivenBack, refundOnce } from '@/view/service-cards/card-refund';
 import { findCards, nothingFound } from '@/view/service-cards/found-cards';
 import { openCardRefund } from '@/view/service-cards/open-changes';
-import { openWriteOff } from '@/view/service-cards/open-write-off';
+import { findTechnicians, openWriteOff } from '@/view/service-cards/open-write-off';
 import { sendWriteOff, useOnce, useRefusal } from '@/view/service-cards/send-write-off';
 import { oneUse } from '@/view/service-cards/write-off-amounts';
 import type { Deal } from './deal';
@@ -44,7 +44,9 @@ const useOf =
     const { member, cards, reservations, ...rules } = found();
     const card = cards.find(({ serviceNo }) => serviceNo === no)!;
     const reservation = reservations.find(({ authCode }) => authCode === reserved) ?? null;
-    const opened = await openWriteOff({ card, member: member!, reservation, revokes, thisShop: true });
+    const who = { card, member: member!, reservation };
+    const known = findTechnicians(true);
+    const opened = await openWriteOff({ ...who, revokes, thisShop: true, known });
     if (!opened) return (await clearUp(useOnce, unansweredOf(useOnce)[0]!)).end;
     const { box } = opened.writeOff;
     // Of a group she gets one of the goods.
