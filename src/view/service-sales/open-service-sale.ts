@@ -42,6 +42,7 @@ export function openServiceSale(detail: ServiceSale, changed: Changed): OpenDocu
       purpose === 'repeat' ? firstRefusal(isOpen, noRoomOnDisk, () => usedCouponsRefusal(lines)) : null,
     asksCashier: true,
     booksAtOnce: false,
+    foundAfterAll: '支付成功, 点击更新订单,订单状态更新为已支付',
     firstMustBeOver: false,
     payAnew: {
       checks: [isOpen],

@@ -44,6 +44,8 @@ export interface OpenDocument extends FirstPayment {
   notFound?: string;
   /** Money that is found is booked at once, whatever he has said. */
   booksAtOnce: boolean;
+  /** What he reads after the way's name before the dialog opens to book it. */
+  foundAfterAll?: string;
   /** The first payment has to be over before another one opens; otherwise each confirmation asks again. */
   firstMustBeOver: boolean;
   /** Null: it is only asked about. */

@@ -2,7 +2,7 @@
 import { app } from '@/core/application';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { linesUnread } from '@/view/pay/later/unfinished-payment';
+import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
 import { isLocked } from '@/view/pay/sent-document';
 import { finishPayment } from './finish-payment';
@@ -64,8 +64,15 @@ async function lookedFor(open: OpenDocument, known: KnownMoney): Promise<void> {
 async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney): Promise<void> {
   const asSent = () => payAnew.asSent(memberOf(open));
   if (known.end === 'taken') {
-    if (open.booksAtOnce) await finishPayment(open, known.found);
-    else openPayment(open, asSent(), { found: known.found });
+    const { found } = known;
+    if (open.booksAtOnce) {
+      await finishPayment(open, found);
+      return;
+    }
+    const way = found ? onlineLine(found.lines)?.payWay : open.holder.sent?.online.payWay;
+    if (open.foundAfterAll)
+      await showBox({ text: nameOfWay(way ?? '') + open.foundAfterAll, kind: 'success' }).answer;
+    openPayment(open, asSent(), { found });
     return;
   }
   const isOpen = known.end === 'open';
