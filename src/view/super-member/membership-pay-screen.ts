@@ -165,7 +165,7 @@ function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
       atOpening: setting('posPayTypeDefault'),
       fixed: (pay, way) => (holder.sent?.isStored ? otherWayText : closed(pay, way)),
     },
-    books: { sells: 'memberships', services: {} },
+    books: { sells: 'memberships', services: {}, acctPayOpen: false },
     changeToCard: true,
     proofs: ['memberPay'],
     settle: {
