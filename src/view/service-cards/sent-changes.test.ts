@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createApp, nextTick } from 'vue';
 import { MEMBERS, SERVICES } from '@/backend/contract/classes';
 import { app } from '@/core/application';
 import { ask, silentStore } from '@/core/calls/backend';
@@ -15,13 +16,15 @@ import {
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import { transferOnce } from './card-changes';
 import { refundOnce, refundPayList } from './card-refund';
-import { finishWriteOff, type SentUse } from './finish';
+import { finishWriteOff, resultOf, type SentUse } from './finish';
 import { findCards, nothingFound } from './found-cards';
 import { openCardRefund } from './open-changes';
 import { findTechnicians, openWriteOff } from './open-write-off';
-import { cancelPreserve } from './reservations';
+import { cancelPreserve, saveChange } from './reservations';
 import { sendWriteOff } from './send-write-off';
+import WriteOffDialog from './WriteOffDialog.vue';
 import { oneUse } from './write-off-amounts';
+import { useNotice } from './write-off-slip';
 
 const slips: Record<string, unknown>[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -38,6 +41,7 @@ afterEach(() => till.close());
 /** A mother's card with seven baby massages left. */
 const CARD = '66000002';
 const MOTHER = 'm80000011';
+const MOTHER_MOBILE = '13900000011';
 const FRIEND = 'm80000001';
 
 /** The first look at her cards comes to nothing, or at the uses of one. */
@@ -206,4 +210,36 @@ test('a silent store is asked once before a card is used, and says so', async ()
   till.calls.length = 0;
   await expect(openWriteOff(use)).rejects.toMatchObject({ message: silentStore, type: 'warning' });
   expect(till.calls).toEqual(['checkCardTypeUseTimeFlag']);
+});
+
+test('her time is changed once the store agrees, and not by an answer that only comes', () => {
+  const { reservations } = findCards({ by: { text: MOTHER_MOBILE }, expired: false }, nothingFound())!;
+  expect(saveChange(reservations[0]!).end).toBe('done');
+  till.close();
+  till = openCheckout({ saveChange: () => true });
+  expect(saveChange(reservations[0]!).end).toBe('unknown');
+});
+
+test('more than there is on a card of money stays as it was typed', async () => {
+  const { member, cards } = findCards({ by: { text: '66000001' }, expired: false }, nothingFound())!;
+  const [card] = cards;
+  const opened = await openWriteOff({ ...wanted(), card: card!, member: member! });
+  const rules = { halves: false, onlyOfToday: false, notifies: false };
+  const dialog = createApp(WriteOffDialog, { opened, rules, followsSale: false });
+  dialog.mount(document.body.appendChild(document.createElement('div')));
+  const amount = document.querySelector<HTMLInputElement>('.money')!;
+  amount.value = '500';
+  amount.dispatchEvent(new Event('input'));
+  await nextTick();
+  expect([...document.querySelectorAll('dd')].map(({ textContent }) => textContent)).toEqual([
+    '500.00',
+    '-20.00',
+  ]);
+  dialog.unmount();
+});
+
+test('a member reads the whole amount on her phone', async () => {
+  const { writeOff } = await useOf();
+  const ofMoney = { ...writeOff, card: { ...writeOff.card, cardPayType: 'M' }, quantity: 25 * oneUse };
+  expect(useNotice(ofMoney, resultOf(ofMoney), false).rechargeInfo).toBe('25.00元（核销）');
 });

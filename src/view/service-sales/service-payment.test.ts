@@ -41,8 +41,8 @@ function stored(no = NO): ServiceSale {
   return serviceRecords.detail(sale!) as ServiceSale;
 }
 
-const yuanUnits = 10000;
-const yuan = (money: unknown) => Number(money) / 10000;
+const oneYuan = 10000;
+const yuan = (money: unknown) => Number(money) / oneYuan;
 const everyWay = { isAllPayTypeGainLoss: 'true' };
 
 test.each<[string, { ways: string[]; rounds?: object; shown: number; charged: number[]; kept: number[] }]>([
@@ -93,22 +93,22 @@ test('several cards on one stored line keep their number, and what the line has 
       cardName: '洗护',
       cardTypeNo: '1',
       cardNumber: 3,
-      price: 120 * yuanUnits,
-      transactionPrice: 300 * yuanUnits,
+      price: 120 * oneYuan,
+      transactionPrice: 300 * oneYuan,
     },
     {
       cardName: '抚触',
       cardTypeNo: '2',
       cardNumber: null,
-      price: 50 * yuanUnits,
-      transactionPrice: 50 * yuanUnits,
+      price: 50 * oneYuan,
+      transactionPrice: 50 * oneYuan,
     },
     { cardName: '体验券', classId: 'c1', ticketId: 't1', cardNumber: 1, transactionPrice: 0 },
     { cardName: '体验券', classId: 'c1', ticketId: 't2', cardNumber: 1, transactionPrice: 0 },
   ];
   const unpaid = unpaidService(stored(), null);
-  expect(unpaid.booksPayFor?.services).toEqual({ '1': 300 * yuanUnits, '2': 50 * yuanUnits });
-  expect(unpaid.header?.()).toMatchObject({ totalPay: 350 * yuanUnits, useTicketFlag: true });
+  expect(unpaid.booksPayFor?.services).toEqual({ '1': 300 * oneYuan, '2': 50 * oneYuan });
+  expect(unpaid.header?.()).toMatchObject({ totalPay: 350 * oneYuan, useTicketFlag: true });
 
   const printed = (isCouponMerge: string) => {
     const itemKey = 'pos.print.isCouponMerge';
@@ -131,29 +131,31 @@ test('several cards on one stored line keep their number, and what the line has 
   ]);
 });
 
-test.each([
-  [
-    '支付失败',
-    [{ businessType: 'repeatService', businessNo: 'FWD0012', businessDate: expect.stringMatching(/^2/) }],
-  ],
-  ['支付成功', []],
-])('after %s a phone payment that is found files the proof of its member: %o', async (answer, expected) => {
-  setParameters({ memberPayCheckPwd: 'true' });
-  const sale = stored('FWD0012');
-  const [phone] = sale.pays;
-  told.queryAllGoodsSalesPay = () => [phone, { ...phone, id: 'of the member', payWay: 'memberpay' }];
-  const filed: unknown[] = [];
-  told.addMsMemberCertificationRecord = (record) => filed.push(JSON.parse(record)) > 0;
-  const { memberId: id, msMobile: mobile = '' } = sale.sale;
-  rememberProof('memberPay', { id, mobile }, { way: 'memberPayCheckPwd', text: '' });
+const proof = { businessType: 'repeatService', businessNo: 'FWD0012' };
 
-  const open = openServiceSale(stored('FWD0012'), { ended() {}, givenUp() {} });
-  unpaidOperations(() => open, '').repeatSettlementSales();
-  await answeredBoxes(answer === '支付失败' ? '请确认客户是否支付成功?' : '');
-  const pay = currentPayDialog();
-  if (pay) settlePayment(pay);
-  await answeredBoxes();
-  expect(stored('FWD0012').sale.status).toBe('10');
-  expect(filed).toMatchObject(expected);
-  expect(filed).toHaveLength(expected.length);
-});
+test.each([
+  ['支付失败', '支付成功, 点击更新订单,订单状态更新为已支付', [proof]],
+  ['支付成功', '支付成功,订单自动更新', []],
+])(
+  'money that is found after %s is told, and booked with what its member has proved',
+  async (answer, text, expected) => {
+    setParameters({ memberPayCheckPwd: 'true' });
+    const { sale, pays } = stored('FWD0012');
+    const [phone] = pays;
+    told.queryAllGoodsSalesPay = () => [phone, { ...phone, id: 'of the member', payWay: 'memberpay' }];
+    const filed: unknown[] = [];
+    told.addMsMemberCertificationRecord = (record) => filed.push(JSON.parse(record)) > 0;
+    const { memberId: id, msMobile: mobile, salesDate: businessDate } = sale;
+    rememberProof('memberPay', { id, mobile }, { way: 'memberPayCheckPwd', text: '' });
+
+    const open = openServiceSale(stored('FWD0012'), { ended() {}, givenUp() {} });
+    unpaidOperations(() => open, '').repeatSettlementSales();
+    const boxes = await answeredBoxes(answer === '支付失败' ? '请确认客户是否支付成功?' : '');
+    expect(boxes.at(-1)?.text).toContain(text);
+    const pay = currentPayDialog();
+    if (pay) settlePayment(pay);
+    await answeredBoxes();
+    expect(stored('FWD0012').sale.status).toBe('10');
+    expect(filed).toMatchObject(expected.map((record) => ({ ...record, businessDate })));
+  },
+);
