@@ -24,7 +24,10 @@ export interface ServiceSalesRecord {
   status?: string;
 }
 
-/** Cards that were sold at once, or a coupon; `transactionPrice` is that of the whole line. What was received is spread over them; what went back stands on the last. */
+/**
+ * One or several cards of a kind, or a coupon; `transactionPrice` is what the whole line has cost. What was received is
+ * spread over the lines; what went back stands on the last.
+ */
 export interface ServiceSalesDetailLine extends ServiceLine {
   /** "pointExchange" for what points have bought. */
   type?: string;

@@ -62,8 +62,8 @@ export interface SentDocument<Payment extends SentMoney = ReadyPayment> {
   posting?: Posting;
   /** The payment with which the document was saved went through after all: its lines, as the store has them. */
   found?: UnfinishedPayLine[];
-  /** It was only looked for, and no member was asked for a proof. */
-  isLookedFor?: true;
+  /** It was booked as soon as it was found, without the dialog in which a member proves himself. */
+  isBookedUnseen?: true;
   /** What the store has answered when that was booked. */
   booked?: unknown;
 }

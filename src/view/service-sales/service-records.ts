@@ -74,7 +74,7 @@ export function stateOf(sale: ServiceSalesRecord): string {
   return isUnpaid(sale) ? '未付款' : '已付款';
 }
 
-/** The store keeps what a whole line has cost; lists, slips and member's books reckon with the price of one card. */
+/** The store keeps what a whole line has cost; what is shown, printed or shared among books begins with one card's price. */
 export const pricedEach = (line: ServiceSalesDetailLine): ServiceSalesDetailLine => ({
   ...line,
   transactionPrice: line.transactionPrice / line.cardNumber,

@@ -19,7 +19,7 @@ export async function finishPayment(open: OpenDocument, found?: FoundPayment): P
   }
   const pay = openPayment(open, payAnew.asSent(memberOf(open)), { found });
   if (!pay) return;
-  if (found) pay.holder.sent!.isLookedFor = true;
+  if (found) pay.holder.sent!.isBookedUnseen = true;
   await settlePayment(pay);
 }
 

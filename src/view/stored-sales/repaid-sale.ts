@@ -23,7 +23,7 @@ export function completeRepaid(
   sent: SentDocument,
   { business, finish, finishFound }: { business: string; finish(): void; finishFound(): void },
 ): void {
-  if (!sent.isLookedFor) attempt('认证记录', () => fileProofs(sent, business));
+  if (!sent.isBookedUnseen) attempt('认证记录', () => fileProofs(sent, business));
   if (sent.found) {
     finishFound();
     showBox({ text: '支付成功,订单自动更新', kind: 'success' });
