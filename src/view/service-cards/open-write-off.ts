@@ -99,7 +99,7 @@ export function findTechnicians(thisShop: boolean, known?: Technicians): Technic
   if (answer.end === 'done' && !answer.data)
     showBox({ title: '操作失败', text: '当前使用未成功，请检查网络', kind: 'warning' });
   const list = (answer.end === 'done' && answer.data) || [];
-  return list.length > 0 || !known ? { list, thisShop } : known;
+  return list.length > 0 || !known?.list.length ? { list, thisShop } : known;
 }
 
 /** Null for a card without goods; undefined where nobody says, and the cashier was told. */
