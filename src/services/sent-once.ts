@@ -145,9 +145,12 @@ export function readUnanswered(): void {
 /** The store was found without them. They may still arrive, so the next press looks once more. */
 const missing = shallowReactive(new Set<string>());
 
+export const isMissing = ({ submission }: Submitted): boolean => missing.has(submission);
+
 /** What the cashier has to know of something that he has sent and that has no end yet. */
-export function toldOf({ submission, told }: Unanswered): string {
-  if (missing.has(submission)) return '门店系统没有登记，可以再次办理';
+export function toldOf(begun: Unanswered): string {
+  const { told } = begun;
+  if (isMissing(begun)) return '门店系统没有登记，可以再次办理';
   return `${told || '没有收到答复'}，请勿重复办理`;
 }
 
@@ -207,7 +210,7 @@ export async function endOfEarlier<Sent, Told>(
 ): Promise<SentEnd<Sent, Told> | null> {
   const earlier = earlierOf(once, sent);
   if (!earlier) return null;
-  const wasMissing = missing.has(earlier.submission);
+  const wasMissing = isMissing(earlier);
   const isSame = isSameThing(once, earlier, sent);
   const repeats = () => onDisk.add(earlier);
   const end = remember(earlier, await whatBecameOf(once, earlier, repeats, isSame));
@@ -222,13 +225,22 @@ export async function endOfEarlier<Sent, Told>(
   return goesOn ? null : end;
 }
 
-/** What was sent before is only finished, not sent anew. Whatever the store hasn't got is forgotten. */
-export async function clearUp<Sent, Told>(
+/** What was sent before is only finished, as something else is to be done. */
+export async function lookBack<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
 ): Promise<SentEnd<Sent, Told>> {
   const end = remember(begun, await whatBecameOf(once, begun, () => onDisk.add(begun), false));
   if (end.end === 'done') once.finish(end.sent, end.data);
+  return end;
+}
+
+/** The same for its own sake: whatever the store hasn't got is forgotten. */
+export async function clearUp<Sent, Told>(
+  once: SentOnce<Sent, Told>,
+  begun: Unanswered<Sent>,
+): Promise<SentEnd<Sent, Told>> {
+  const end = await lookBack(once, begun);
   if (end.end !== 'missing') return end;
   forget(begun);
   return { ...end, info: `已核对：门店系统没有登记“${begun.name}”。需要时请重新办理。` };
@@ -263,7 +275,8 @@ export async function whatBecameOf<Sent, Told>(
   if (left > 0 && seen?.has !== null)
     return unknown(openText(fate?.end === 'unknown' ? fate.info : '', left));
   if (seen?.has === false && !isRunning) return notFound(fate?.end === 'unknown' ? fate.info : '');
-  if (once.hasRequestId) return sendAgain(once, begun, repeats);
+  // Whoever wants something else doesn't get what the store was found without.
+  if (once.hasRequestId && !isMissing(begun)) return sendAgain(once, begun, repeats);
   return askCashier(once, begun, seen, isRunning || left > 0 ? texts.atWork : '', left);
 }
 
@@ -302,6 +315,7 @@ async function sendAgain<Sent, Told>(
 ): Promise<SentEnd<Sent, Told>> {
   const { silentSince } = begun;
   Object.assign(begun, { isRepeated: true, silentSince: dateTimeNow() });
+  missing.delete(begun.submission);
   repeats();
   const { answer, end } = await tell(once, begun, silentSince);
   if (end.end !== 'unknown' || workLeft(begun, fateOf(begun.submission)) > 0) return end;

@@ -2,6 +2,7 @@
 
 import { SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { ownShopId } from '@/core/application';
 import { asItCame } from '@/core/calls/as-it-came';
@@ -94,3 +95,9 @@ export const convertedOnce: SentOnce<SentConversion, { salesNo: string }> = {
       printConversion({ salesNo: made.salesNo, date: slipTime(), member }, header, freightForFree, sent);
   },
 };
+
+/** Those that have gone out for a delivery without an answer. */
+export function unansweredAmongSales(sales: GoodsSales[]): GoodsSales[] {
+  const waiting = unansweredOf(convertedOnce).flatMap(({ sent }) => salesIn(sent));
+  return sales.filter(({ id }) => waiting.includes(id));
+}

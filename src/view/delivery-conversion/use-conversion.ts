@@ -15,6 +15,7 @@ import { settlePayment } from '@/view/pay/settle-payment';
 import { leadsTo } from '@/view/records/leads-to';
 import { type Conversion, missingInConversion, newConversion } from './conversion';
 import type { ConversionSlips } from './conversion-slips';
+import { unansweredAmongSales } from './converted-once';
 import type { SalesSearch } from './deliverable-sales';
 import {
   conversionRefusal,
@@ -155,13 +156,26 @@ export function useConversion(ended: () => void) {
   return { conversion, isEdited, slips, take, begin, submit, listChanged, leave };
 }
 
+/** What of it the store has as a delivery, or may have. */
+export const goneOut = ({ bill, sales }: Conversion): GoodsSales[] =>
+  bill.sent ? sales : unansweredAmongSales(sales);
+
 const paymentRefusal = (conversion: Conversion): string | null =>
   isHandOverDue() ? app.initCycleInfo : couponRefusal(conversion);
 
-function leftText({ saved, online }: NonNullable<Conversion['bill']['sent']>): string {
-  if (!saved) return '没有收到保存结果，这些销售单可能已经转为送货上门。请勿重复收取运费，先核对提取单。';
+type SentBill = NonNullable<Conversion['bill']['sent']>;
+
+/** How far a bill is that has gone out. */
+export function sentBillText({ saved, online }: SentBill): string {
+  if (!saved) return '提取单可能已经保存，请勿重复收款';
   const bill = `提取单${saved.salesNo}已经保存`;
-  if (online.confirmed) return `${bill}，运费已收但尚未入账，请在提取单中完成。`;
-  if (online.uncertain) return `${bill}，运费的付款结果还不清楚，请勿重复收款。`;
-  return `${bill}，运费尚未支付，请在提取单中处理。`;
+  if (online.confirmed) return `${bill}，运费已收但尚未入账`;
+  return online.uncertain ? `${bill}，运费的付款结果还不清楚，请勿重复收款` : `${bill}，运费尚未支付`;
+}
+
+function leftText(sent: SentBill): string {
+  const { saved, online } = sent;
+  if (!saved) return '没有收到保存结果，这些销售单可能已经转为送货上门。请勿重复收取运费，先核对提取单。';
+  if (online.confirmed) return `${sentBillText(sent)}，请在提取单中完成。`;
+  return `${sentBillText(sent)}${online.uncertain ? '' : '，请在提取单中处理'}。`;
 }

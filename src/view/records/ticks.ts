@@ -34,13 +34,17 @@ export function newTicks<Row extends object>(
   const tickable = computed(() => rows.value.filter(isTickable));
   const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every(isTicked));
 
-  function tick(changes: Row[], isOn: boolean): void {
+  function set(changes: Row[], isOn: boolean): void {
     const next = new Set(ids.value);
     for (const id of changes.map(idOf)) {
       if (isOn) next.add(id);
       else next.delete(id);
     }
     ids.value = next;
+  }
+
+  function tick(changes: Row[], isOn: boolean): void {
+    set(changes, isOn);
     changed();
   }
 
@@ -62,7 +66,7 @@ export function newTicks<Row extends object>(
     areAllTicked,
     toggle,
     toggleAll,
-    clear: () => tick(ticked.value, false),
+    clear: (gone = ticked.value) => set(gone, false),
     keys,
   };
 }

@@ -1,29 +1,37 @@
 /** What was sent for an order and not answered is finished before anything else is done with it. */
+import { computed } from 'vue';
 import { showBox } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import {
   clearUp,
+  isMissing,
+  lookBack,
   type NotDone,
   type SentEnd,
   type SentOnce,
   sendOnce,
+  toldOf,
   type Unanswered,
   unanswered,
 } from '@/services/sent-once';
+import type { RecordAction } from '@/view/records/record-action';
 
 // biome-ignore lint/suspicious/noExplicitAny: each has its own.
 export type Kinds = readonly SentOnce<any, any>[];
 
 export const kindOf = (kinds: Kinds, { kind }: Unanswered) => kinds.find((each) => each.kind === kind);
 
-/** `hangsOnIt`: what was sent belongs to the order that is shown. */
-export const unansweredAmong = <Sent>(
+/** `hangsOnIt`: what was sent belongs to the order that is shown. First comes what may have been done. */
+export function unansweredAmong<Sent>(
   kinds: Kinds,
   hangsOnIt: (sent: Sent) => boolean,
-): Unanswered | undefined => unanswered.find((each) => kindOf(kinds, each) && hangsOnIt(each.sent as Sent));
+): Unanswered | undefined {
+  const own = unanswered.filter((each) => kindOf(kinds, each) && hangsOnIt(each.sent as Sent));
+  return own.find((each) => !isMissing(each)) ?? own[0];
+}
 
 /** For the button that stands in place of all others meanwhile. */
-export const finishText = '核对并完成上次操作';
+export const finishText = '完成上次操作';
 
 /** The cashier presses for the same once more. */
 export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promise<void> {
@@ -38,15 +46,42 @@ export async function finishUnanswered(kinds: Kinds, before: Unanswered): Promis
 }
 
 /**
- * Before something new is done with a card. True: the cashier has read what became of the submission before, or that
- * nobody knows yet. Where the store hasn't got it he goes on.
+ * Before something new is done with a card or an order. True: the cashier has read what became of the submission before,
+ * or that nobody knows yet. Where the store hasn't got it he goes on.
  */
+async function seeTo(kinds: Kinds, before: Unanswered): Promise<boolean> {
+  const once = kindOf(kinds, before)!;
+  const end = await lookBack(once, before);
+  if (end.end === 'missing') return false;
+  tellCleared(once, before, end);
+  return true;
+}
+
 export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolean> {
   const before = unanswered.find((each) => kindOf(kinds, each)?.keyOf(each.sent) === key);
-  const end = before && (await clearUp(kindOf(kinds, before)!, before));
-  if (!end || end.end === 'missing') return false;
-  tellCleared(kindOf(kinds, before)!, before, end);
-  return true;
+  return before !== undefined && seeTo(kinds, before);
+}
+
+/** What can be done with the order that is shown. `finishes`: the one key that it has while nobody knows what became of it. */
+export function keysAfterUnanswered<Sent>(
+  kinds: Kinds,
+  hangsOnIt: (sent: Sent) => boolean,
+  finishes: RecordAction['name'],
+) {
+  const before = computed(() => unansweredAmong(kinds, hangsOnIt));
+  const isOpen = () => before.value !== undefined && !isMissing(before.value);
+  return {
+    actions: (own: () => RecordAction[]): RecordAction[] =>
+      isOpen() ? [{ name: finishes, text: finishText, isMain: true }] : own(),
+    async press(name: RecordAction['name'], run: () => unknown): Promise<void> {
+      const earlier = before.value;
+      if (!earlier) await run();
+      else if (!isOpen()) {
+        if (!(await seeTo(kinds, earlier))) await run();
+      } else if (name === finishes) await finishUnanswered(kinds, earlier);
+      else showBox({ text: `“${earlier.name}”${toldOf(earlier)}`, kind: 'warning' });
+    },
+  };
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own.

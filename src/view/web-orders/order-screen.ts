@@ -11,7 +11,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { offers, type RecordAction } from '@/view/records/record-action';
 import type { DatedFilter, RecordList } from '@/view/records/record-list';
 import type { Search } from '@/view/records/search-keys';
-import { finishText, finishUnanswered, type Kinds, unansweredAmong } from '@/view/unbooked/finish-unanswered';
+import { type Kinds, keysAfterUnanswered } from '@/view/unbooked/finish-unanswered';
 
 export const unitsOf = ({ goodssalesDetail }: O2oOrderDetail): number =>
   goodssalesDetail.reduce((sum, { salesNumber }) => sum + salesNumber, 0);
@@ -24,29 +24,28 @@ export function openDeposits({ memberNo, msMobile }: O2oSalesOrder): void {
 
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
-/** `kinds`: while one that was sent isn't answered, any press finishes that. A key does no more than its button. */
+/** `kinds`: while nobody knows what became of one that was sent, only that can be finished. A key does no more than its button. */
 export function orderOperations<Filter extends DatedFilter>(
   { record, chosen, choose }: Orders<Filter>,
   actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
   kinds: Kinds,
 ) {
   const once = oneAtATime();
-  const sent = computed(() => {
-    const { salesNo } = record.value?.row ?? {};
-    return unansweredAmong<{ order: O2oSalesOrder }>(kinds, ({ order }) => order.salesNo === salesNo);
-  });
+  const keys = keysAfterUnanswered<{ order: O2oSalesOrder }>(
+    kinds,
+    ({ order }) => order.salesNo === record.value?.row.salesNo,
+    'pickUpGoods',
+  );
   const actions = computed((): RecordAction[] => {
     if (!record.value) return [];
-    if (sent.value) return [{ name: 'pickUpGoods', text: finishText, isMain: true }];
     const { goodssales, goodssalesDetail } = record.value.detail;
-    return actionsOf(goodssales, goodssalesDetail);
+    return keys.actions(() => actionsOf(goodssales, goodssalesDetail));
   });
 
-  const on = (name: string, run: (detail: O2oOrderDetail) => unknown) => () =>
+  const on = (name: RecordAction['name'], run: (detail: O2oOrderDetail) => unknown) => () =>
     once(async () => {
-      if (!record.value) return;
-      if (sent.value) await finishUnanswered(kinds, sent.value);
-      else if (offers(actions.value, name)) await run(record.value.detail);
+      const { detail } = record.value ?? {};
+      if (detail && offers(actions.value, name)) await keys.press(name, () => run(detail));
     });
 
   /**

@@ -71,7 +71,7 @@ function openMall(text: string) {
   };
 }
 
-const open = '核对并完成上次操作';
+const open = '完成上次操作';
 const silent = ['没有收到门店系统的答复', open];
 
 test.each<['stockUp' | 'fetch', Fault, string[]]>([
