@@ -270,6 +270,7 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
     [
       unread,
       { uses: 5, after: 60, looks: [false], ends: 'missing' },
+      { uses: 5, looks: [null, null], says: 'cancel', ends: 'unknown' },
       { uses: 5, told: 'done', looks: [false], sends: 1, ends: 'done', done: [5] },
     ],
     { hasRequestId: true },

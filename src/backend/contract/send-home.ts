@@ -73,6 +73,8 @@ export interface SaveSendParams extends Receiver, CourierFields {
   memberId: string;
   /** The entry of the address book that was saved last. */
   sendAddressId?: string;
+  /** The district once more, as deliveries that are under way save it. */
+  area?: string;
   lmode?: DeliverySubject;
   deliveryMode?: string;
   isSendHomeFlag?: boolean;

@@ -9,6 +9,10 @@ export const isCancelled = ({ status }: Pick<Bill, 'status'>): boolean => status
 export const isUnpaid = ({ payStatus, ...bill }: Bill): boolean =>
   String(payStatus) === '0' && !isCancelled(bill);
 
+/** Where the store says nothing of its payment, nobody knows. */
+export const isPayKnown = (bill: Bill): boolean =>
+  Boolean(bill.payStatus) || isUnpaid(bill) || isCancelled(bill);
+
 const prints: RecordAction = { name: 'rePrintSales', text: '重打印小票' };
 
 export function billActions(bill: Bill): RecordAction[] {
@@ -22,12 +26,12 @@ export function billActions(bill: Bill): RecordAction[] {
   ];
   if (isUnpaid(bill)) return unpaid;
   const paid: RecordAction[] = [{ name: 'cancelSendHomeData', text: '取消送货' }, prints];
-  // Nobody says whether it is paid.
-  return bill.payStatus ? paid : [...paid, ...unpaid];
+  return isPayKnown(bill) ? paid : [...paid, ...unpaid];
 }
 
 export function stateOf(bill: Bill): string {
   if (isCancelled(bill)) return '已取消';
   if (isUnpaid(bill)) return '未付款';
+  if (!isPayKnown(bill)) return '';
   return bill.realFreight > 0 ? '已付款' : '免运费';
 }

@@ -10,12 +10,12 @@ import { today } from '@/core/dates';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
-import { isUnpaid } from './bill-actions';
+import { isPayKnown, isUnpaid } from './bill-actions';
 
 interface BillFilter extends DatedFilter {
   /** The member's number, name or mobile. */
   member: string;
-  /** Only those whose freight nobody has paid. */
+  /** Only those whose freight nobody has paid, as far as the store says. */
   unpaid: boolean;
 }
 
@@ -63,7 +63,7 @@ export const billRecords: RecordScreen<GoodsTakeOut, TakeOutBill, BillFilter> = 
       [SEND_HOME, 'queryGoodsTakeOutDetailList', bill.id],
       (found) => found && { bill, lines: found.goodsTakeOutDetailList, sale: found.goodsSales ?? undefined },
     ),
-  shows: (bill, { unpaid }) => !unpaid || isUnpaid(bill),
+  shows: (bill, { unpaid }) => !unpaid || isUnpaid(bill) || !isPayKnown(bill),
   most: MOST_BILLS,
 };
 

@@ -86,7 +86,7 @@ function refundedSlip(detail: TakeOutBill, { payment, saved }: SentRefund): Slip
   return withHiddenMember(detail, {
     ...takeOut(detail),
     date: saved?.salesDate || date,
-    remarks: payment.entered.remarks,
+    remarks: payment.entered.remarks || refundedMoney(payment).remarks,
     paid: { ...freightForFree, total, received, change: received - total, ways },
   });
 }

@@ -13,7 +13,7 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { forgetProofAfter } from '@/global/member-proof/proofs';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { freightPayable, freightPayScreen, paidFreight } from '@/view/pay/freight-payment';
+import { freightParameters, freightPayable, freightPayScreen, paidFreight } from '@/view/pay/freight-payment';
 import { asksToSettle, type LaterPaid, paidThenSaved } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
@@ -28,7 +28,7 @@ import {
   noRoomOnDisk,
   type OpenDocument,
 } from '@/view/stored-sales/open-document';
-import { howPaid } from '@/view/stored-sales/unpaid-sale';
+import { paidWith } from '@/view/stored-sales/unpaid-sale';
 import { isUnpaid } from './bill-actions';
 import type { TakeOutBill } from './bill-records';
 import { storedFreight, takeOut } from './bill-slips';
@@ -113,18 +113,24 @@ function saveFreight(sent: SentDocument): Answer<SettlementResult> {
     'repeatSettlementFreightSales',
     requestId,
     toJson(freight),
-    ...howPaid(sent),
+    ...paidWith(sent, toJson(freightParameters(sent))),
   ]);
   if (answer.end !== 'done') return answer;
-  const { salesDate = payment.date } = answer.data ?? {};
-  return { ...answer, data: { salesNo: id, salesDate, paySeqWay: {} } };
+  const { salesNo, salesDate, date } = answer.data ?? {};
+  const saved: SettlementResult = {
+    salesNo: salesNo || id,
+    salesDate: salesDate || payment.date,
+    date,
+    paySeqWay: {},
+  };
+  return { ...answer, data: saved };
 }
 
 /** The store has the money: nothing that fails now makes the bill unpaid. */
 function completeFreight(detail: TakeOutBill, sent: SentDocument): void {
-  const { payment, found } = sent;
+  const { payment, found, saved } = sent;
   const { member, entered } = payment;
-  const date = slipTime(payment.date);
+  const date = saved?.date || slipTime(payment.date);
   attempt('认证记录', () => fileProofs(sent, 'freight'));
   forgetProofAfter('sales', member);
   attempt('小票', () => {

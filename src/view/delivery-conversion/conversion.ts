@@ -24,7 +24,7 @@ import {
   timeChosen,
 } from '@/view/delivery/delivery-checks';
 import { type DeliveryScreen, deliverableLine } from '@/view/delivery/delivery-screen';
-import { moreThanDeliverable, splitRefusal } from '@/view/delivery/delivery-split';
+import { moreThanDeliverable, splitRefusal, toTheGram } from '@/view/delivery/delivery-split';
 import { withSplit } from '@/view/delivery/open-split';
 import { severalSenders } from '@/view/delivery/senders';
 import type { DocumentHolder } from '@/view/pay/sent-document';
@@ -70,7 +70,7 @@ export function sentText({ sales, screen }: Conversion): string {
   const numbers = sales.slice(0, namedSales).map(({ id }) => id);
   const others = sales.length > namedSales ? `等${sales.length}张` : '';
   const units = screen.lines().reduce((sum, { salesNumber }) => sum + salesNumber, 0);
-  return `销售单 ${numbers.join('、')}${others}，共 ${Number(units.toFixed(3))} 件`;
+  return `销售单 ${numbers.join('、')}${others}，共 ${toTheGram(units)} 件`;
 }
 
 /** What speaks against a conversion, and what stands above it. */

@@ -15,7 +15,7 @@ import { freightOf, saveSendParams } from '@/view/delivery/delivery';
 import { severalSenders } from '@/view/delivery/senders';
 import { heldByBill } from '@/view/delivery/use-freight-coupon';
 import { fileProofs } from '@/view/pay/account-proofs';
-import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
+import { freightParameters, freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { charge, savedPayId, waysStillKnown } from '@/view/pay/online/charge';
 import { chargeAgainRefusal, waysFit } from '@/view/pay/online/charge-again';
 import { book } from '@/view/pay/online/online-booking';
@@ -65,12 +65,13 @@ const freightRoad: PayStep[] = [
     kind: 'takeOut',
     mayCharge: (sent, repeat) => (repeat ? chargeAgainRefusal(() => waysFit(sent)) : null),
   }),
-  book(({ payment, saved }) => ({
-    paySeqWay: saved?.paySeqWay ?? {},
-    ways: payWayText(payment),
+  book((sent) => ({
+    paySeqWay: sent.saved?.paySeqWay ?? {},
+    ways: payWayText(sent.payment),
     type: 'freight',
     purpose: '运费支付',
-    documentNo: saved?.salesNo ?? '',
+    documentNo: sent.saved?.salesNo ?? '',
+    parameters: freightParameters(sent),
   })),
 ];
 

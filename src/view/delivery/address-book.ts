@@ -40,8 +40,10 @@ export function deliveriesOfPaidGoods(memberId: string, amount: Money): MemberDe
 }
 
 /** Null when the receiver stands in the address book; otherwise why not. */
-export function saveAddress(delivery: Delivery): string | null {
-  const answer = answerTo([MEMBERS, 'saveSendAddress', toJson(saveSendParams(delivery))]);
+export function saveAddress(delivery: Delivery, { savesArea }: DeliveryScreen): string | null {
+  const sent = saveSendParams(delivery);
+  const address = savesArea ? { ...sent, area: sent.district } : sent;
+  const answer = answerTo([MEMBERS, 'saveSendAddress', toJson(address)]);
   if (answer.end === 'done') return null;
   return answer.end === 'refused' ? answer.info || '地址没有保存' : '门店系统没有回应，地址可能没有保存';
 }

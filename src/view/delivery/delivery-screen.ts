@@ -40,6 +40,8 @@ export interface DeliveryScreen {
   presetsWarehouse(rule: string): boolean;
   /** What is told when more would be sent than there is. */
   tooMany: TooMany;
+  /** The member's address book gets the district under both of its names. */
+  savesArea?: true;
   /** Null: nobody pays for it. */
   freight: FreightRules | null;
 }

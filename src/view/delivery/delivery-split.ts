@@ -46,7 +46,7 @@ export function columnOf(sender: string): SendColumn {
 }
 
 /** Weighed goods come in parts of a unit, down to the gram. */
-const toTheGram = (units: number): number => Number(units.toFixed(3));
+export const toTheGram = (units: number): number => Number(units.toFixed(3));
 
 export const unitsOf = (row: SplitRow): number =>
   toTheGram(row.shopSendNum + row.logisticsSendNum + row.wmsSendNum);

@@ -9,7 +9,7 @@ import { moneyText, toFen } from '@/services/money';
 import { type Delivery, freightOf, saveSendParams } from './delivery';
 import { hasReceiver } from './delivery-checks';
 import type { DeliveryScreen } from './delivery-screen';
-import { allUnits, unitsBy } from './delivery-split';
+import { allUnits, toTheGram, unitsBy } from './delivery-split';
 import { courierKind, hasKind, severalSenders } from './senders';
 
 export interface QuotedFreight extends TakeOutFreightQuote {
@@ -30,7 +30,7 @@ function asked({ split, sender, courierKinds }: Delivery, screen: DeliveryScreen
     const units = screen
       .lines()
       .reduce((sum, { salesNumber, dealPrice }) => sum + (dealPrice < 0 ? 0 : Math.max(0, salesNumber)), 0);
-    return { units, kind, usesCourier: sender.deliveryMode === 'logistics' };
+    return { units: toTheGram(units), kind, usesCourier: sender.deliveryMode === 'logistics' };
   }
   const rows = split?.rows ?? [];
   const usesCourier = unitsBy(rows, 'logisticsSendNum') > 0;

@@ -47,14 +47,15 @@ export async function withCoupon(
   coupon: MemberTicket,
   member: Member,
 ): Promise<Delivery | null> {
-  const refusal = invalidNow(coupon) ?? heldByBill(coupon.id, coupon.classifyMode);
+  const { id, no, classifyMode } = coupon;
+  const refusal = invalidNow(coupon) ?? heldByBill(classifyMode === 'goods' ? no : id, classifyMode);
   if (refusal) tellRefusal(refusal);
   if (refusal || !(await mayUseCoupons(member))) return null;
   const answer = answerTo([
     COUPONS,
     'useTicketsByFreight',
     toJson(delivery.freight?.freightPrice ?? 0),
-    coupon.no,
+    no,
     member.id,
     toJson(delivery.coupons),
   ]);

@@ -10,9 +10,11 @@ import { dynamicCodeOf } from '@/global/member-proof/proofs';
 import type { Money } from '@/services/money';
 import { checksAfterFirst } from './later/second-payment';
 import type { FirstPayment } from './later/unfinished-payment';
+import { paymentParameters } from './online/online-booking';
 import type { PayScreen, ReadyPayment } from './pay-screen';
 import type { Payable } from './payable';
 import { keptOfPayment } from './payment-figures';
+import type { SentDocument } from './sent-document';
 import {
   booksShared,
   eachWay,
@@ -98,6 +100,12 @@ const proofOfPayer = ({ member }: ReadyPayment) => ({
       ? false
       : undefined,
 });
+
+/** What goes along with it: what a channel gave off, it gave for goods. */
+export function freightParameters({ online: { confirmed } }: SentDocument): Record<string, unknown> {
+  const parameters = paymentParameters(confirmed);
+  return confirmed ? { ...parameters, wxPromotionInfo: '' } : parameters;
+}
 
 /** How it was paid, as the bill of its delivery tells the store. */
 export const paidFreight = (payment: ReadyPayment, freight: Money, freightDiscount: Money) => ({

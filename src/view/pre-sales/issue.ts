@@ -72,6 +72,14 @@ export function switchAllStay(state: HandOut): Refusal | null {
 export const staying = ({ lines }: HandOut): number =>
   lines.reduce((sum, { depositingNumber = 0 }) => sum + depositingNumber, 0);
 
+/** Some of what was marked to stay may have been fetched since. */
+const stayingGoodsAreThere = ({ lines }: HandOut): Refusal | null =>
+  lines.some((line) => isGoods(line) && !isWithin(line.depositingNumber ?? 0, unitsOf(line).open))
+    ? inBox('本次出单寄存数量有负数，请重新操作', 'error', '提示')
+    : null;
+
+const isWithin = (units: number, most: number): boolean => units >= 0 && units <= most;
+
 /** Goods that stay are handed out somewhere. */
 export const pickUpChosen = (pickUp: PickUp): Refusal | null => {
   const lacking = pickUpRefusal(pickUp, lackingInDeposit);
@@ -87,6 +95,7 @@ export function issue(state: HandOut): Promise<boolean> {
   return handOut(state, {
     checks: [
       barred,
+      () => stayingGoodsAreThere(state),
       () => (stays ? pickUpChosen(pickUp) : null),
       () => ask({ title: '', text: stays ? '是否确认出单并寄存？' : '是否确认出单？', confirm: '确认' }),
     ],

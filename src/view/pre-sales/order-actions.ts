@@ -27,7 +27,7 @@ export function stateOf(order: Pick<PreSalesOrder, 'salesType' | 'payStatus' | '
 
 /** What was paid for it, or is to be; of a refund what went back. */
 export function moneyOf(model: PreSaleModel, order: PreSalesOrder): Money {
-  if (isRefund(order)) return order.receivedMoney;
+  if (isRefund(order)) return model.paidInFull ? order.realPay : order.receivedMoney;
   return isPaid(order) ? model.paidBack(order) : order.duePay;
 }
 

@@ -8,7 +8,7 @@ import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
-import { agreesTo, type BoxOptions, warn } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
@@ -18,7 +18,7 @@ import { moneyText } from '@/services/money';
 import type { Seen } from '@/services/sent-once';
 import { filedAs } from '@/view/pay/later/filed-document';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
-import { inBox } from '@/view/pay/pay-screen';
+import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
 import { isLocked } from '@/view/pay/sent-document';
 import { ask } from '@/view/pay/settle-run';
 import { tellWithCash } from '@/view/pay/tell-paid';
@@ -29,6 +29,7 @@ import { cashBack, isOneWay, refundedMoney, refundWayText } from '@/view/refund/
 import { printRefund, refundSlip } from '@/view/refund/refund-slip';
 import { orderRoutes } from '@/view/refund/route-rules';
 import { finishRefund, type RefundEnd } from '@/view/refund/unfinished-refund';
+import { leadingTo, mayOpenRecords } from '@/view/returns/return-refusal';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
@@ -61,6 +62,7 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
       const ways = [!isOneWay(payment), refundWayText(payment)] as const;
       return answerTo([PRE_SALES, 'refundPreSalesOrder', requestId, record, ...ways], named);
     },
+    refused: (_, reason) => refusalOf(order, reason),
     look: () => orderGivenUp(order),
     online: booking(model),
     done(sent) {
@@ -72,6 +74,13 @@ export function refundOrder(model: PreSaleModel, chosen: StoredOrder, changed: C
       changed.ended(id);
     },
   });
+}
+
+/** What has become a sale comes back as one. */
+function refusalOf({ orderSalesId: salesId }: PreSalesOrder, text: string): Refusal {
+  if (!salesId || !mayOpenRecords()) return inLine(text);
+  const model = { salesId, type: 'salesReturn', isFinished: true };
+  return { text, opens: () => showBox(leadingTo('/pay/sale-data', model, '查看销售单', '关闭', { text })) };
 }
 
 /** An order is given up once, and then names its refund. */

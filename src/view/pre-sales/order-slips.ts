@@ -5,7 +5,7 @@ import type {
   PreSalesOrderLine,
   PreSalesOrderPick,
 } from '@/backend/contract/pre-sales-order';
-import type { GoodsSales } from '@/backend/contract/sales-record';
+import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { SentTicket } from '@/backend/contract/settlement';
 import { dateTimeNow, momentOf } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
@@ -20,7 +20,13 @@ import { memberOf } from '@/view/slips/print-again';
 import { printSlips } from '@/view/slips/print-slips';
 import { printStoredSale } from '@/view/slips/print-stored-sale';
 import { buyer, copiesOf, type Slip } from '@/view/slips/slip';
-import { type Reprint, type StoredSale, storedReceipt } from '@/view/slips/stored-receipt';
+import {
+  isReturn,
+  paidWays,
+  type Reprint,
+  type StoredSale,
+  storedReceipt,
+} from '@/view/slips/stored-receipt';
 import { orderNow, type StoredOrder } from './order-records';
 import type { SentHandOut } from './sent-hand-out';
 
@@ -41,15 +47,25 @@ export function withMissing({ data, tplType }: Slip): Slip {
 
 const noGuide = ({ guide }: StoredSale) => (guide ? {} : { user: '---' });
 
+/** Of an order that is paid back, what went to the member's card is no change. */
+const withCardRefunds = ({ goodssales, pays }: StoredSale): GoodsSalesPay[] =>
+  isReturn(goodssales) && !goodssales.returnChange
+    ? pays.map((pay) => (pay.info1 === 'recharge' ? { ...pay, info1: '' } : pay))
+    : pays;
+
 function orderReceipt({ name, activityType, paidInFull }: PreSaleModel, order: PreSalesOrder) {
-  const { realPay, receivedMoney, payMoney = 0 } = order;
+  const { realPay, receivedMoney, payMoney = 0, gainsLoss } = order;
   return (stored: StoredSale): Slip => {
     const slip = storedReceipt(stored, 'presales', {
       ...noGuide(stored),
       title: setting('printSalesTitle'),
       printName: `${name}下单`,
       preSalesActivityType: activityType,
-      ...(paidInFull ? { payMoney: receivedMoney } : { payMoney, preBalance: realPay - payMoney }),
+      gainsLoss,
+      paytype: paidWays(stored.goodssales, withCardRefunds(stored)),
+      ...(paidInFull
+        ? { payMoney: receivedMoney }
+        : { payMoney, preBalance: realPay - payMoney, totalPrice: realPay }),
     });
     return paidInFull ? withMissing(slip) : slip;
   };

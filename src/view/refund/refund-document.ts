@@ -11,7 +11,7 @@ import type { RoundedAmount } from './refund-rounding';
 
 export interface PaidDocument
   extends Pick<RefundScreen, 'routes' | 'question' | 'save' | 'look' | 'done'>,
-    Partial<Pick<RefundScreen, 'before' | 'checks'>> {
+    Partial<Pick<RefundScreen, 'before' | 'checks' | 'refused'>> {
   no: string;
   /** In its records the refund is finished. */
   kind: DocumentKind;

@@ -140,6 +140,8 @@ export interface RefundScreen {
   save(sent: SentRefund, named: Named): Answer<SettlementResult>;
   /** Whether the store has it, by its own records. */
   look(sent: SentRefund, trail: Trail): Seen<SettlementResult> | null;
+  /** What the cashier reads of a refusal, where it isn't the store's word alone. */
+  refused?(sent: SentRefund, reason: string): Refusal;
   /** Where the holder doesn't keep it: what waits for its answer when the till has died meanwhile. */
   waitsAs?: SentOnce<SentRefund, SettlementResult>;
   online: OnlineRefundKind;

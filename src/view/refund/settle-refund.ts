@@ -90,12 +90,20 @@ function readyRefund({ refund, facts, couponNotes, state }: OpenRefund): ReadyRe
 }
 
 /** The store takes two saves with one id for the same refund. */
-export const filing = ({ name, save, look, holder, waitsAs }: RefundScreen): SavedOnce<ReadyRefund> => ({
+export const filing = ({
+  name,
+  save,
+  look,
+  refused,
+  holder,
+  waitsAs,
+}: RefundScreen): SavedOnce<ReadyRefund> => ({
   ...savedOnce,
   paysBack: true,
   nameOf: (sent) => refundName(name, sent),
   send: save,
   look,
+  refused,
   keep: holder.keep,
   waitsAs,
   needsNumber: ({ payment }) =>

@@ -43,7 +43,7 @@ export function returnRefusal(
     : { ...box, confirm: '关闭' };
 }
 
-const mayOpenRecords = () => setting('posSalesIsSalesMenu') && has('salesQuery');
+export const mayOpenRecords = () => setting('posSalesIsSalesMenu') && has('salesQuery');
 
 /**
  * The goods have come back already, perhaps when this till died. Whoever asks for his money learns whether he has got
@@ -66,7 +66,7 @@ function returnedBefore(salesNo: string, title: string): BoxOptions | null {
     : { title, text, kind: 'warning', confirm: '关闭' };
 }
 
-function leadingTo(
+export function leadingTo(
   address: string,
   model: object,
   confirm: string,

@@ -32,6 +32,7 @@ export const storedDeliveryScreen = (
   stockFor: null,
   presetsWarehouse: () => false,
   tooMany: moreThanBought,
+  savesArea: true,
   freight: null,
 });
 

@@ -6,7 +6,7 @@ import { SHOP } from '@/backend/store/example-shop/address';
 import { app } from '@/core/application';
 import { answerTo } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
-import { type SentOnce, sendOnce } from '@/services/sent-once';
+import { type SentOnce, sendOnce, unanswered } from '@/services/sent-once';
 import {
   type Fault,
   openCheckout,
@@ -91,8 +91,9 @@ test.each<['stockUp' | 'fetch', Fault, string[]]>([
   expect(await order.press(order[what], { [method]: fault })).toEqual(told);
   do {
     waitForStore();
-    await order.press(order[what]);
-  } while (order.offered().includes(open));
+    // Where nobody knows, the shown key finishes it; what the store was found without goes out once more.
+    await order.press(order.offered().includes(open) ? order.fetch : order[what]);
+  } while (unanswered.length > 0);
   expect(openMall(no).offered()).toEqual(after);
 });
 
