@@ -37,7 +37,7 @@ test.each<[string, Partial<GoodsTakeOut>, string[]]>([
   ['未付款', { payStatus: '0' }, unpaid],
   ['已付款', { payStatus: '1' }, paid],
   // Nobody says whether it is.
-  ['已付款', { payStatus: undefined }, [...paid, ...unpaid]],
+  ['', { payStatus: undefined }, [...paid, ...unpaid]],
   ['免运费', { payStatus: '1', realFreight: 0 }, paid],
   ['已取消', { payStatus: '1', status: 'cancel' }, ['查询退款结果', '重打印小票']],
   ['已取消', { payStatus: '0', status: 'cancel', realFreight: 0 }, ['重打印小票']],

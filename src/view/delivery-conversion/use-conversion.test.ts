@@ -1,17 +1,20 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { MemberTicket } from '@/backend/contract/member-ticket';
 import type { GoodsSales } from '@/backend/contract/sales-record';
 import { sell } from '@/backend/store/testing/own-store';
 import { app } from '@/core/application';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
+import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { rememberProof } from '@/global/member-proof/proofs';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
+import { withCoupon } from '@/view/delivery/use-freight-coupon';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { dueNow } from '@/view/pay/received-money';
 import { newRecordList } from '@/view/records/record-list';
 import { newTicks } from '@/view/records/ticks';
 import { deliverableSales, isTickable, newDeliverableFilter } from './deliverable-sales';
-import { useConversion } from './use-conversion';
+import { goneOut, useConversion } from './use-conversion';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
@@ -53,6 +56,7 @@ function sendTo(district: string): Promise<void> {
   return work.submit();
 }
 
+const ownDistrict = '330102';
 const unreached = '330203';
 const otherCity = '330106';
 const otherProvince = '310115';
@@ -81,6 +85,7 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = work.conversion.value!.bill.sent!.saved!;
   expect(offered()).toEqual([]);
+  expect(goneOut(work.conversion.value!)).toHaveLength(3);
   const query = 'select infoJson from sale where salesNo = ?';
   const info = till.read((db) => db.prepare(query).pluck().get(salesNo)) as string;
   expect(JSON.parse(info)).toMatchObject({
@@ -99,11 +104,38 @@ test('an unpaid bill is paid by the next press, and named to whoever leaves it',
   expect(work.conversion.value).toBeNull();
 });
 
+test('sales whose free delivery nobody has answered for are known, as far as others', async () => {
+  const free = work.conversion.value!;
+  expect(goneOut(free)).toEqual([]);
+  till.faults.newTurnSendHomeBill = 'unreachable';
+  await sendTo(ownDistrict);
+  expect(read()).toEqual(['运费变为0.00元，请核对后再次确认']);
+  const sent = work.submit();
+  await answeredBoxes();
+  await sent;
+  expect(goneOut(free)).toHaveLength(3);
+});
+
 test("finished sales are sent home also while the store says nothing of their member's deliveries", () => {
   till.faults.queryMsOfftenUseAddress = 'unreachable';
   work.leave();
   work.begin(offered(), search);
   expect([read(), work.isEdited.value]).toEqual([[], true]);
+});
+
+test('an unpaid bill is asked about a coupon for goods by its number, and about any other by its id', async () => {
+  const asked: unknown[] = [];
+  const { delivery, member } = work.conversion.value!;
+  till.close();
+  till = openCheckout({
+    goodsTicketGetSalesNo(ids) {
+      asked.push(ids);
+      return { salesNoList: [{ id: 'TQ1' }] };
+    },
+  });
+  for (const classifyMode of ['goods', 'freight'])
+    await withCoupon(delivery, { id: 'id', no: 'no', classifyMode } as MemberTicket, member!);
+  expect(asked).toEqual(['no', 'id']);
 });
 
 test('of sales that say little more than their number, one press ticks one', () => {

@@ -19,10 +19,12 @@ import { newSent, refundHolderOf } from '@/view/refund/refund-holder';
 import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
 import { finishText } from '@/view/unbooked/finish-unanswered';
 import { issueAll, newBatchRun } from './batch-run';
+import { issue, newStay } from './issue';
 import { openOrder } from './open-order';
 import { orderActions, stateOf } from './order-actions';
 import { advanceLeft, type CountedLine, isBeyondAdvance, unitsOfAll } from './order-figures';
 import { findSlip, loadOrder, newFilter, orderPlaces, orderRecords, type StoredOrder } from './order-records';
+import { printOrderAgain } from './order-slips';
 import { releaseToCashier } from './release';
 
 const slips: PrintData[] = [];
@@ -142,6 +144,31 @@ describe('in the shop', () => {
       ['当前时间不在预售出单时间范围内，不允许结转销售单'],
       false,
     ]);
+  });
+
+  test('units that were fetched since can’t stay in the shop', async () => {
+    const order = stored('TQX0002');
+    const state = newStay(activity, {
+      ...order,
+      lines: order.lines.map((each) => ({ ...each, depositNumber: 4 })),
+    });
+    const isIssued = issue(state);
+    const told = (await answeredBoxes()).map(({ text }) => text);
+    expect([told, await isIssued]).toEqual([['本次出单寄存数量有负数，请重新操作'], false]);
+  });
+
+  test('an order’s refund is printed again with its cash and what went to the member’s card', () => {
+    const order = stored('TQX0001');
+    shop.close();
+    shop = openCheckout({
+      queryGoodsSalesPay: () => [
+        { payWay: 'cash', payMoney: 10000 },
+        { payWay: 'memberpay', payMoney: 20000, info1: 'recharge' },
+      ],
+    });
+    slips.length = 0;
+    printOrderAgain(activity, { ...order, order: { ...order.order, salesType: '2', returnChange: 0 } });
+    expect(slips).toMatchObject([{ paytype: { cash: -10000, memberpay: -20000 } }]);
   });
 
   /** How many became sales, which didn't, and whether the run was stopped. */

@@ -56,9 +56,14 @@ function openMall(text: string) {
     records.load();
   }
   const { actions, on } = orderOperations(records, mallActions, [handOutOnce, fetchOnce]);
+  const noted: string[] = [];
   const offered = () => actions.value.filter(({ isMain }) => isMain).map(({ text }) => text);
   return {
     offered,
+    noted,
+    note: on('modifyRemarks', ({ goodssales }) => noted.push(goodssales.externalSaleNo)),
+    /** Another dialog was open all along. */
+    collect: () => send(handOutOnce, newHandOut(records.record.value!.detail, guide, ways.collect())),
     stockUp: on('sumbmitOTO', (detail) => send(handOutOnce, newHandOut(detail, guide, ways.stockUp()))),
     fetch: on('pickUpGoods', ({ goodssales: order }) => send(fetchOnce, { order, guideId: null })),
     async press(act: () => Promise<void>, faults: Record<string, Fault> = {}) {
@@ -95,6 +100,19 @@ test.each<['stockUp' | 'fetch', Fault, string[]]>([
     await order.press(order.offered().includes(open) ? order.fetch : order[what]);
   } while (unanswered.length > 0);
   expect(openMall(no).offered()).toEqual(after);
+});
+
+test('what the store was found without leaves an order its own keys, and none of them sends it', async () => {
+  const order = openMall('90010002');
+  await order.press(order.stockUp, { submitPreSales: 'unreachable' });
+  await order.press(order.note);
+  waitForStore();
+  await order.press(order.collect);
+  till.calls.length = 0;
+  await order.press(order.note, { queryGoodsSalesDetailByExSalesNO: 'unreachable' });
+  expect(order.noted).toEqual([]);
+  await order.press(order.note);
+  expect([order.noted, till.calls.includes('submitPreSales')]).toEqual([['90010002'], false]);
 });
 
 function phoneOrder(no = 'DX0002'): O2oOrderDetail {
