@@ -225,7 +225,7 @@ export async function endOfEarlier<Sent, Told>(
   return goesOn ? null : end;
 }
 
-/** What was sent before is only finished, as something else is to be done. */
+/** Before something else is done: what the store has got is finished, and stays open while nobody knows. */
 export async function lookBack<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,
@@ -235,7 +235,7 @@ export async function lookBack<Sent, Told>(
   return end;
 }
 
-/** The same for its own sake: whatever the store hasn't got is forgotten. */
+/** The cashier asks what became of it, and wants nothing else. Whatever the store hasn't got is forgotten. */
 export async function clearUp<Sent, Told>(
   once: SentOnce<Sent, Told>,
   begun: Unanswered<Sent>,

@@ -62,7 +62,10 @@ export async function seeToUnanswered(kinds: Kinds, key: string): Promise<boolea
   return before !== undefined && seeTo(kinds, before);
 }
 
-/** What can be done with the order that is shown. `finishes`: the one key that it has while nobody knows what became of it. */
+/**
+ * What can be done with the order that is shown. `finishes`: the one key that it has while nobody knows what became of
+ * something that was sent for it.
+ */
 export function keysAfterUnanswered<Sent>(
   kinds: Kinds,
   hangsOnIt: (sent: Sent) => boolean,

@@ -24,7 +24,10 @@ export function openDeposits({ memberNo, msMobile }: O2oSalesOrder): void {
 
 type Orders<Filter extends DatedFilter> = RecordList<O2oSalesOrder, O2oOrderDetail, Filter>;
 
-/** `kinds`: while nobody knows what became of one that was sent, only that can be finished. A key does no more than its button. */
+/**
+ * `kinds`: while nobody knows what became of one that was sent, only that can be finished. A key does no more than its
+ * button.
+ */
 export function orderOperations<Filter extends DatedFilter>(
   { record, chosen, choose }: Orders<Filter>,
   actionsOf: (order: O2oSalesOrder, lines: O2oOrderLine[]) => RecordAction[],
