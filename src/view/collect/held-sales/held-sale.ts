@@ -61,8 +61,7 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   oriSalesPrice: line.salesPrice || 0,
   // Without a price for members they pay what everybody pays.
   oriSMmberPrice: line.memberPrice || line.salesPrice || 0,
-  // As when they were scanned: the next member pays what any member does.
-  memberPrice1: line.memberPrice1 ?? line.memberPrice,
+  plainMemberPrice: line.plainMemberPrice ?? line.memberPrice,
   totalPrice: line.dealPrice * line.salesNumber,
   checked: place === 0,
   showinput: false,

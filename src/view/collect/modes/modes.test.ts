@@ -10,6 +10,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { clearTr } from '../cart/cart-editing';
 import { followCart } from '../cart/cart-follow-up';
 import { choosePayWay, setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
@@ -29,6 +30,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const YUAN = 10000;
 const milkPowder = '6999030100016';
+const water = '6999010100012';
 
 let shop: ReturnType<typeof openMemberService>;
 let sale: Sale;
@@ -282,6 +284,26 @@ describe('goods ordered ahead', () => {
     await answering(releaseOrder(shop.cashier, 'YSD0001'));
     await nextTick();
   };
+
+  test('goods that come into its emptied cart are asked for once: they belong to it, or it ends and they are another’s', async () => {
+    for (const [answer, ends] of [
+      ['confirm', ['YSD0001', 'm80000002', 1.8]],
+      ['cancel', [undefined, undefined, 2]],
+    ] as const) {
+      await release();
+      clearTr(sale);
+      await shop.scan('nothing bears this code');
+      expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual([expect.stringContaining('没有查找到')]);
+      const scanning = shop.scan(water);
+      await vi.waitFor(() => expect(messageBoxes[0]?.text).toContain('YSD0001的商品已清空'));
+      answerBox(messageBoxes[0]!.id, answer);
+      await scanning;
+      await shop.scan(water);
+      expect(messageBoxes).toEqual([]);
+      const [price, ...others] = shop.prices();
+      expect([sale.preSalesOrder?.id, app.msMember?.id, price, others]).toEqual([...ends, []]);
+    }
+  });
 
   test.each<[string, () => Promise<unknown>]>([
     [
