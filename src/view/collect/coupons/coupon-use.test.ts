@@ -86,6 +86,12 @@ test('a service sale has coupons of its own', () => {
   const id = `T${number(9)}`;
   expect([ticketIdList(till.sale), Object.keys(couponRelations(till.sale))]).toEqual([`${id},`, [id]]);
   expect(couponRelations({ ...till.sale, mode: 'goods' })).toEqual({});
+
+  till.calls.length = 0;
+  expect(useCoupon(till.sale, number(9))).toBe('该优惠券已选择，请勿重复添加！');
+  expect(till.calls).toEqual([]);
+  till.sale.salesServiceList.pop();
+  expect(useCoupon(till.sale, number(9))).toBeNull();
 });
 
 test('coupons that have just come stand first, the last of them on top', () => {

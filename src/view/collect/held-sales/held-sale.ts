@@ -6,6 +6,7 @@ import { preSaleModel } from '@/services/goods/pre-sale-models';
 import {
   type Member,
   newCodes,
+  newCoupons,
   newHandOver,
   newPromotions,
   type Sale,
@@ -113,6 +114,6 @@ export function recalledSale(id: string, held: HeldSale, promotions: PromotionEn
       combinationPackageRelations: held.combinationPackageRelations ?? [],
       combinationTicketPackageMap: held.combinationTicketPackageMap ?? {},
     },
-    coupons: { goodsTicketRelationList: held.gTicketRelations ?? {} },
+    coupons: { ...newCoupons(), goodsTicketRelationList: held.gTicketRelations ?? {} },
   };
 }

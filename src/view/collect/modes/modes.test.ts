@@ -63,14 +63,15 @@ async function go(mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
   return entered;
 }
 
-/** Takes the first activity of the list, as soon as it is open. */
-async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<void> {
+/** Takes the first activity of the list, as soon as it is open. Gives what was asked then. */
+async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<string[]> {
   const entered = enterMode(shop.cashier, mode);
   await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
   const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', '', mode, '1', '10'])!;
-  await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
+  const [, texts] = await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
   await entered;
   await nextTick();
+  return texts;
 }
 
 async function pay(way = 'cash', money: number | null = null, authcode = ''): Promise<string> {
@@ -278,6 +279,15 @@ describe('goods ordered ahead', () => {
       ['cash', 168],
       ['pre_pay', 50],
     ]);
+  });
+
+  test('a coupon that a promotion has promised doesn’t go along into a pre-sale', async () => {
+    shop.serve('80000002');
+    await enter(milkPowder);
+    sale.promotions.gpRelations = [{ promotionId: 'p05' }];
+    sale.promotions.tickClassMap = { 母婴返利券: { sendedNum: 1 } };
+    expect(await preSell('pre_goods')).toEqual([expect.stringContaining('所有已选促销和优惠券将被删除')]);
+    expect(sale.promotions).toMatchObject({ gpRelations: null, tickClassMap: null });
   });
 
   const release = async () => {
