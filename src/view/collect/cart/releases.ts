@@ -60,13 +60,13 @@ export const couponRelease: ReleaseRules = {
   goes: '所有已选优惠券',
 };
 
-/** A package leaves with its goods. Promotions go only when the cart has some. */
+/** A package leaves with its goods. Promotions go only when the cart has some; else nothing changes for the other goods. */
 export function packageRemoval({ salesGoodsList }: Sale, goodsPackageId: string): ReleaseRules {
   const isPromoted = salesGoodsList.some((line) => line.inPromotion || line.promotionShare === '1');
   return {
     goodsPackageId,
     promotions: isPromoted ? 'chosenAndAutomatic' : 'keep',
-    coupons: 'recheck',
+    coupons: isPromoted ? 'recheck' : 'keep',
     manualDiscounts: 'keep',
     merge: isPromoted ? 'andPrice' : 'no',
     deposits: 'drop',

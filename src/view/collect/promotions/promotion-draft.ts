@@ -107,7 +107,7 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   const { goodsSalesList, promotionSelectList, typeFlag, errorMsg, limitErrorMsg, ...more } = answer.data;
   const notices: BoxOptions[] = [];
   if (errorMsg) notices.push({ title: '促销送券提醒:', text: errorMsg, kind: 'warning' });
-  if (limitErrorMsg) notices.push({ text: limitErrorMsg, kind: 'warning' });
+  if (limitErrorMsg && !realChecked) notices.push({ text: limitErrorMsg, kind: 'warning' });
   const priced = { ...draft, lines: goodsSalesList ?? draft.lines, isUnpriced: false };
   const next = { ...priced, list: promotionSelectList };
   if (realChecked) {
