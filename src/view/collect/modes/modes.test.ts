@@ -288,6 +288,14 @@ describe('goods ordered ahead', () => {
     sale.promotions.tickClassMap = { 母婴返利券: { sendedNum: 1 } };
     expect(await preSell('pre_goods')).toEqual([expect.stringContaining('所有已选促销和优惠券将被删除')]);
     expect(sale.promotions).toMatchObject({ gpRelations: null, tickClassMap: null });
+
+    sale.promotions.gpRelations = [{ promotionId: 'p05' }];
+    expect(await preSell('pre_activity')).toEqual([expect.stringMatching(/^进入活动提前享下单模式/)]);
+    expect([sale.mode, sale.promotions.gpRelations, sale.salesGoodsList.length]).toEqual([
+      'pre_activity',
+      null,
+      1,
+    ]);
   });
 
   const release = async () => {
