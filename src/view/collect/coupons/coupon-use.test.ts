@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { inUseOf, newestFirst, queryCoupons } from '@/view/coupons/member-coupons';
 import { openMemberService } from '../member/member-fixture';
 import { couponRelations, couponsInUse, ticketIdList } from './coupon-lines';
@@ -51,6 +52,17 @@ test('a coupon lowers the total, is used once, and gives the goods their former 
   expect(cart()).toBe(both);
   expect(giveBack(till.sale, [entryOf(AT_RETAIL)])).toBeNull();
   expect(till.prices()).toEqual([53.9, 31.5, -10]);
+});
+
+test('the store reckons with the coupons that packages earn too', () => {
+  till.sale.promotions.gpRelations = [{ promotionId: 'chosen' }];
+  till.sale.packageGifts.combinationPackageRelations = [{ promotionId: 'of a package' }];
+  const { callSync, ...store } = bridge();
+  const sent = vi.fn(callSync);
+  useBridge({ ...store, callSync: sent });
+  useCoupon(till.sale, TEN_OFF);
+  const [, , args] = sent.mock.calls.find(([, method]) => method === 'useTicketsByGoods')!;
+  expect(args).toContain('[{"promotionId":"chosen"},{"promotionId":"of a package"}]');
 });
 
 test('several alike are used by their count; fewer give the last ones back', () => {

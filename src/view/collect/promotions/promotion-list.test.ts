@@ -125,6 +125,8 @@ const attempts: Record<string, () => Promise<unknown>> = {
     expect(till.told()[0]).toContain('需要自动寄存：1');
     await answer('cancel');
     await submitted;
+    expect(till.told()).toEqual([expect.stringMatching(/^\[.*\]当前库存：\d+，赠送：1；$/)]);
+    await answer('confirm');
     // The choice begins anew.
     expect([ticked(), list.draft.value!.gifts]).toEqual([[], {}]);
   },
