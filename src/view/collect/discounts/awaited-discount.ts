@@ -15,7 +15,7 @@ const repricing: ReleaseRules = {
   goes: '',
 };
 
-export function awaitNoDiscount(sale: Sale): void {
+export function endAwaitedDiscount(sale: Sale): void {
   if (!sale.awaitsDiscount) return;
   sale.awaitsDiscount = false;
   if (chosenFor(sale).promotions) return;

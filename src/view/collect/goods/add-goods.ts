@@ -8,7 +8,7 @@ import { combineGoods } from '../cart/add-to-cart';
 import { autoManage } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';
 import { askForCodes, lackingUnits, shownRows } from '../codes/sale-codes';
-import { awaitNoDiscount } from '../discounts/awaited-discount';
+import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
@@ -72,7 +72,7 @@ export async function addPriced(
   { count, source, price }: Omit<FoundGoods, 'hits'>,
   tell?: Tell,
 ): Promise<boolean> {
-  awaitNoDiscount(sale);
+  endAwaitedDiscount(sale);
   inheritGuide(sale, goods);
   const priced = autoManage(sale, goods, tell, price);
   goods.chooseFlag = true;
