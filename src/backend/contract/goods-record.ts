@@ -165,6 +165,8 @@ export interface SalesGoodsLine extends GoodsBaseRecord {
   oriSMmberPrice?: number;
   /** The last price found for the member's level. */
   oriSLevelMmberPrice?: number;
+  /** What members pay whose level has no price; `memberPrice` is what the last of them paid. */
+  plainMemberPrice?: number;
   /** What a shopping bag would cost; its deal price is 0. */
   printPrice?: number;
   oriDealPrice?: number;

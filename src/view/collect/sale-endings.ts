@@ -31,6 +31,7 @@ const outlives: Record<keyof Sale, Ending[]> = {
   handOver: ['leave'],
   exchangeGoodsTag: ['leave'],
   promotions: ['leave'],
+  awaitsDiscount: ['leave'],
   packageGifts: ['leave', 'leavePreSale'],
   coupons: ['leave'],
   storedValue: ['leave'],

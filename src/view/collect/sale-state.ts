@@ -187,9 +187,11 @@ export const newPackageGifts = (): PackageGifts => ({
 /** What the store said of each coupon that was used. It counts while the coupon's line is in the cart. */
 interface SaleCoupons {
   goodsTicketRelationList: TicketRelations;
+  /** The number of each service coupon, by its id. */
+  numbers: Record<string, string>;
 }
 
-export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {} });
+export const newCoupons = (): SaleCoupons => ({ goodsTicketRelationList: {}, numbers: {} });
 
 /** The member's cards that pay for certain goods of the cart. */
 interface StoredValue {
@@ -266,6 +268,8 @@ export interface Sale {
   exchangeGoodsTag: boolean;
 
   promotions: SalePromotions;
+  /** Promotions and automatic prices have made way for a discount by hand, which not every line may get. */
+  awaitsDiscount: boolean;
   packageGifts: PackageGifts;
   coupons: SaleCoupons;
   storedValue: StoredValue;
@@ -302,6 +306,7 @@ export const newSale = (): Sale => ({
   handOver: newHandOver(),
   exchangeGoodsTag: false,
   promotions: newPromotions(),
+  awaitsDiscount: false,
   packageGifts: newPackageGifts(),
   coupons: newCoupons(),
   storedValue: newStoredValue(),

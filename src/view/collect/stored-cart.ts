@@ -9,11 +9,11 @@ import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { asServed, queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { findUser } from '@/services/people/operator-names';
-import { couponRelease, promotionRelease, release } from './cart/releases';
+import { couponRelease, isPromoted, promotionRelease, release } from './cart/releases';
 import { recalledSale } from './held-sales/held-sale';
+import { replaceCart } from './held-sales/replace-cart';
 import { repriceCart } from './member/member-change';
-import { endSale } from './sale-endings';
-import { type Sale, saleGuide } from './sale-state';
+import { type Sale, type SalesGoodsLine, saleGuide } from './sale-state';
 
 export interface StoredCart {
   held: HeldSale;
@@ -37,7 +37,7 @@ export function putInPlace(
     showBox({ text: silentStore, kind: 'error' });
     return false;
   }
-  endSale(sale, 'recall', { ...recalledSale(tmpSalesId, held, promotions), ...beside });
+  replaceCart(sale, { ...recalledSale(tmpSalesId, held, promotions), ...beside });
   takeMember(sale, memberId, member, held.goodssales);
   takeGuides(sale, held.goodssales);
   runIfOffered('checkGoodsMemberJoint');
@@ -56,9 +56,10 @@ function takeMember(
     const standing = { superMemberId: superMemberId ?? undefined, levelId: exField6 };
     setMsMember(asServed(member, false, standing), { keepsPrices });
   } else if (!memberId && app.msMember) {
-    // Who fetches a sale without a member buys it as it is.
+    // Whoever stands there buys what nobody had held.
     const ordinary = { ...app.msMember, superMemberId: undefined, superInstanceId: undefined };
     setMsMember(ordinary, { keepsPrices, proved: app.isCheckedByQryMode });
+    repriceCart(sale, isAgreedOn);
   } else if (memberId) {
     // The sale must not go to the member who was there before, nor at prices that nobody has.
     setMsMember(null, { keepsPrices });
@@ -66,6 +67,10 @@ function takeMember(
     showBox({ text: '不存在此会员,请重新输入或新建会员！', kind: 'error' });
   }
 }
+
+/** Promotions, coupons and the cashier have priced these goods, whoever buys them. */
+const isAgreedOn = (line: SalesGoodsLine): boolean =>
+  isPromoted(line) || Boolean(line.manualDiscount || line.inTicketFlag);
 
 function takeGuides(sale: Sale, { guideId }: HeldSaleHeader): void {
   if (setting('shopContainer')) {

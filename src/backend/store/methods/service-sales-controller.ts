@@ -65,7 +65,9 @@ export const serviceSalesController = ({ db }: Shop): Answering<ServiceSalesCont
     const added = chosen.flatMap(({ id }) =>
       (given[id] ?? []).filter(({ cardNumber }) => cardNumber > 0).map((gift) => asLine(gift, id)),
     );
-    const bought = fromJson(services).filter(({ ispromotion }) => ispromotion !== '1');
+    const bought = fromJson(services)
+      .filter(({ ispromotion }) => ispromotion !== '1')
+      .map((line) => ({ ...line, inPromotion: chosen.length > 0 }));
     return {
       goodsSalesList: [...bought, ...added],
       goodsPromotionRelation: chosen.map(({ id }) => ({ promotionId: id })),

@@ -10,14 +10,21 @@ import { endSale } from '../sale-endings';
 import { getBaseList, type Sale } from '../sale-state';
 import { cartTotals, settledFields, type TotalRules } from './cart-totals';
 
+const rulesNow = (): TotalRules => ({ posGwdBarcode: setting('posGwdBarcode'), moneyscale: moneyscale() });
+
+/** For whoever changes the cart and goes on with its sum in the same step. */
+export function followAtOnce(sale: Sale): void {
+  for (const line of sale.salesGoodsList)
+    Object.assign(line, settledFields(line, sale.mode === 'return', rulesNow()));
+  sale.totals = cartTotals(sale, rulesNow());
+}
+
 /**
  * Keeps the figures in step while the screen lives. Each watcher computes from what it reads and writes only
  * what it doesn't read, or the very value that it has read.
  */
 export function followCart(sale: Sale): void {
-  const rules = computed(
-    (): TotalRules => ({ posGwdBarcode: setting('posGwdBarcode'), moneyscale: moneyscale() }),
-  );
+  const rules = computed(rulesNow);
 
   watch(
     () => sale.salesGoodsList.map((line) => settledFields(line, sale.mode === 'return', rules.value)),

@@ -1,5 +1,6 @@
 /** What the cart costs: figures of the lines first, then of the whole. */
 import type { ReturnLine } from '@/backend/contract/returns';
+import type { GoodsSales } from '@/backend/contract/sales-record';
 import { isShopBag } from '@/services/goods/codes';
 import { isWhole } from '@/view/refund/route-rules';
 import { serviceTotals, settledService } from '../modes/service-figures';
@@ -52,9 +53,15 @@ const sum = (parts: readonly Part[]) => ({
   count: parts.reduce((total, { price, units }) => total + (price >= 0 ? units : 0), 0),
 });
 
+/** The sale that is exchanged whole: it is worth what was paid for it. What is left of one is worth what its lines cost. */
+export function exchangedWhole({ mode, returned, salesGoodsList }: Sale): GoodsSales | null {
+  const lines = salesGoodsList as ReturnLine[];
+  return mode === 'return' && returned?.exchange && isWhole({ ...returned, lines }) ? returned.sale : null;
+}
+
 /** The totals of a sale whose lines are settled. */
 export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
-  const { mode, returned } = sale;
+  const { mode } = sale;
   if (mode === 'service') {
     const { totalPrice, totalCount } = serviceTotals(sale.salesServiceList.map(settledService));
     return { totalPrice: rounded(totalPrice), totalCount, totalOldPrice: 0 };
@@ -72,11 +79,8 @@ export function cartTotals(sale: Sale, { moneyscale }: TotalRules): CartTotals {
   const retail = returnMode
     ? 0
     : sum(sale.salesGoodsList.map((line) => ({ price: line.salesPrice, units: line.salesNumber }))).price;
-  const lines = sale.salesGoodsList as ReturnLine[];
-  // What is left of a sale is worth what its lines cost.
-  const paid = returnMode && returned?.exchange && isWhole({ ...returned, lines }) && returned.sale;
   return {
-    totalPrice: rounded(paid ? paid.realPay : price),
+    totalPrice: rounded(exchangedWhole(sale)?.realPay ?? price),
     totalCount: count,
     totalOldPrice: retail / moneyscale,
   };

@@ -50,6 +50,18 @@ test.each<[string, Partial<SalesGoodsLine>, Buyer & { member: Member }, Partial<
     { dealPrice: 70 },
   ],
   [
+    'the special price where the level has none',
+    { specialMsPrice: 80, memberPrice: 95, plainMemberPrice: 95 },
+    buyer({ levelId: '1' }),
+    { dealPrice: 80 },
+  ],
+  [
+    'what any member does where no level has a price, whatever the one before him paid',
+    { memberPrice: 70, plainMemberPrice: 95 },
+    buyer({ levelId: '1' }),
+    { dealPrice: 95, memberPrice: 95 },
+  ],
+  [
     'a level that cannot be read',
     { memberPrice1: 90, memberPrice3: 80 },
     buyer({ levelId: 'V-3' }),

@@ -45,7 +45,7 @@ export const isLevelReadable = (level: string): boolean => levelForm.test(level)
 export const priceLevel = (member: Member): string =>
   (member.loyaltyMultiple ?? 0) > 0 ? String(member.loyaltyMultiple) : (member.levelId ?? '');
 
-/** The price for the member's level, or undefined when the goods has none. */
+/** The price for the member's level. Goods without one cost each member the same, whatever the one before him paid. */
 function levelPrice(line: SalesGoodsLine, member: Member): number | undefined {
   const digits = levelForm.exec(priceLevel(member))?.[1];
   const prices = line as unknown as Record<string, Price>;
@@ -53,7 +53,7 @@ function levelPrice(line: SalesGoodsLine, member: Member): number | undefined {
   const special = digits === '1' ? line.specialMsPrice : prices[`specialMsPrice${digits}`];
   if (line.specialMsPriceFlag && above0(special)) return special;
   if (given(ofLevel)) return ofLevel;
-  return line.specialMsPrice ?? line.memberPrice1 ?? undefined;
+  return line.specialMsPrice ?? line.memberPrice1 ?? line.plainMemberPrice ?? undefined;
 }
 
 /** The price for the buyer's paid membership at this shop: the entry that names both goes before all others. */

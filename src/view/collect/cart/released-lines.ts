@@ -12,8 +12,8 @@ import {
 export interface ReleaseRules {
   /** The promotions that the cashier chose, and what the store takes off by itself, which it is asked for anew. */
   promotions: 'chosen' | 'chosenAndAutomatic' | 'keep';
-  /** They go, or the store works out what they take off the changed cart. */
-  coupons: 'drop' | 'recheck';
+  /** They go, or the store works out what they take off the changed cart, or nobody touches them. */
+  coupons: 'drop' | 'recheck' | 'keep';
   /** A discount that was given by hand on promoted goods. */
   manualDiscounts: 'dropPromoted' | 'keep';
   /** Lines that have become equal join, and the store prices them anew. */

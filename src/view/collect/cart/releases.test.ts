@@ -185,6 +185,20 @@ test.each<[string, SalesGoodsLine[], ReleaseRules | ((current: Sale) => ReleaseR
     ],
   ],
   [
+    'coupons and what they cover stay as they are beside it',
+    [
+      line('a', { goodsPackageId: 'P' }),
+      line('b', { ...withCoupon, normalPrice: true, dealPrice: 25000 }),
+      coupon(),
+    ],
+    forPackage('P'),
+    [
+      ['b', 1, 25000],
+      ['券', 1, -1000],
+    ],
+  ],
+  ['but not alone', [line('a', { ...withCoupon, goodsPackageId: 'P' }), coupon()], forPackage('P'), []],
+  [
     'and takes the promotions along',
     [line('a', { goodsPackageId: 'P' }), line('b', promoted), line('b')],
     forPackage('P'),

@@ -60,13 +60,17 @@ export const couponRelease: ReleaseRules = {
   goes: '所有已选优惠券',
 };
 
-/** A package leaves with its goods. Promotions go only when the cart has some. */
+/**
+ * A package leaves with its goods. Promotions go only when the cart has some; else nothing changes for other goods. No
+ * coupon stays alone.
+ */
 export function packageRemoval({ salesGoodsList }: Sale, goodsPackageId: string): ReleaseRules {
   const isPromoted = salesGoodsList.some((line) => line.inPromotion || line.promotionShare === '1');
+  const hasOthers = salesGoodsList.some((line) => line.goodsPackageId !== goodsPackageId && !line.ticketFlag);
   return {
     goodsPackageId,
     promotions: isPromoted ? 'chosenAndAutomatic' : 'keep',
-    coupons: 'recheck',
+    coupons: hasOthers ? (isPromoted ? 'recheck' : 'keep') : 'drop',
     manualDiscounts: 'keep',
     merge: isPromoted ? 'andPrice' : 'no',
     deposits: 'drop',

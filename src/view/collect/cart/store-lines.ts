@@ -47,13 +47,11 @@ export function takeStoreLines(sale: Sale, answered: readonly SalesGoodsLine[]):
   replaceLines(sale, lines);
 }
 
-const newLine = (line: SalesGoodsLine, cart: readonly SalesGoodsLine[]): SalesGoodsLine => ({
-  msSuperMemberGradeGoodsList: cart.find(({ goodsId }) => goodsId === line.goodsId)
-    ?.msSuperMemberGradeGoodsList,
-  ...line,
-  checked: false,
-  showinput: false,
-});
+function newLine(line: SalesGoodsLine, cart: readonly SalesGoodsLine[]): SalesGoodsLine {
+  const { msSuperMemberGradeGoodsList, plainMemberPrice }: Partial<SalesGoodsLine> =
+    cart.find(({ goodsId }) => goodsId === line.goodsId) ?? {};
+  return { msSuperMemberGradeGoodsList, plainMemberPrice, ...line, checked: false, showinput: false };
+}
 
 /** Other lines stand in the cart, each in its place. When the chosen one has gone, its neighbour is chosen. */
 export function replaceLines(sale: Sale, lines: SalesGoodsLine[]): void {

@@ -13,6 +13,7 @@ import { isTelesales } from '@/services/places/shop-type';
 import { codeStop } from '@/view/codes/check-codes';
 import { type CodePlace, goodsRules } from '@/view/codes/code-faults';
 import { codesToCheck, lackingUnits } from '../codes/sale-codes';
+import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { mayHaveGuide } from '../guides/guide-rules';
 import { giftedValueFits, promotionsAreSeen, promotionsMayBeUsed } from '../promotions/promotion-checks';
 import { isPartDeposit, isPreSale, type Sale, sellsGoods } from '../sale-state';
@@ -125,7 +126,14 @@ const totalNotNegative: CartCheck = (sale) => (sale.totals.totalPrice < 0 ? {} :
 const saleHasGuide: CartCheck = (sale) =>
   sellsGoods(sale) && !setting('shopContainer') ? guideMissing(sale, 'goods') : null;
 
+/** No line costs more because a discount was thought of. */
+const pricesAreBack: CartCheck = (sale) => {
+  endAwaitedDiscount(sale);
+  return null;
+};
+
 export const cartChecks: CartCheck[] = [
+  pricesAreBack,
   codesFilledIn,
   promotionsAreSeen,
   cartNotEmpty,

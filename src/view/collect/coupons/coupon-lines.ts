@@ -9,10 +9,14 @@ type TicketLine = Pick<SalesGoodsLine, 'ticketId' | 'ticketNo' | 'ticketFlag' | 
 
 /** What the sale costs hangs on them. */
 export const usesCoupons = (sale: Sale): boolean =>
-  (getBaseList(sale) as TicketLine[]).some((line) => line.inTicketFlag || line.ticketFlag);
+  (getBaseList(sale) as TicketLine[]).some((line) => line.inTicketFlag || line.ticketFlag || line.ticketId);
 
 export const ticketLines = (sale: Sale): TicketLine[] =>
   (getBaseList(sale) as TicketLine[]).filter(({ ticketId }) => ticketId);
+
+/** A service coupon's line doesn't say under which number it was scanned. */
+export const isInUse = (sale: Sale, ticketNo: string): boolean =>
+  ticketLines(sale).some((line) => (line.ticketNo || sale.coupons.numbers[line.ticketId ?? '']) === ticketNo);
 
 /** By their ids. */
 export const couponsInUse = (sale: Sale): ReadonlySet<string> =>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MemberTicket } from '@/backend/contract/member-ticket';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { inUseOf, newestFirst, queryCoupons } from '@/view/coupons/member-coupons';
 import { openMemberService } from '../member/member-fixture';
 import { couponRelations, couponsInUse, ticketIdList } from './coupon-lines';
@@ -53,6 +54,17 @@ test('a coupon lowers the total, is used once, and gives the goods their former 
   expect(till.prices()).toEqual([53.9, 31.5, -10]);
 });
 
+test('the store reckons with the coupons that packages earn too', () => {
+  till.sale.promotions.gpRelations = [{ promotionId: 'chosen' }];
+  till.sale.packageGifts.combinationPackageRelations = [{ promotionId: 'of a package' }];
+  const { callSync, ...store } = bridge();
+  const sent = vi.fn(callSync);
+  useBridge({ ...store, callSync: sent });
+  useCoupon(till.sale, TEN_OFF);
+  const [, , args] = sent.mock.calls.find(([, method]) => method === 'useTicketsByGoods')!;
+  expect(args).toContain('[{"promotionId":"chosen"},{"promotionId":"of a package"}]');
+});
+
 test('several alike are used by their count; fewer give the last ones back', () => {
   const entry = entryOf(number(1));
   const used = () => inUseOf(entry, couponsInUse(till.sale)).map(({ no }) => Number(no.slice(-2)));
@@ -86,6 +98,12 @@ test('a service sale has coupons of its own', () => {
   const id = `T${number(9)}`;
   expect([ticketIdList(till.sale), Object.keys(couponRelations(till.sale))]).toEqual([`${id},`, [id]]);
   expect(couponRelations({ ...till.sale, mode: 'goods' })).toEqual({});
+
+  till.calls.length = 0;
+  expect(useCoupon(till.sale, number(9))).toBe('该优惠券已选择，请勿重复添加！');
+  expect(till.calls).toEqual([]);
+  till.sale.salesServiceList.pop();
+  expect(useCoupon(till.sale, number(9))).toBeNull();
 });
 
 test('coupons that have just come stand first, the last of them on top', () => {

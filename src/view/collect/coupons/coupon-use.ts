@@ -15,15 +15,15 @@ import { freed, withoutCoupon } from '../cart/released-lines';
 import { couponRelease, giveCouponBack } from '../cart/releases';
 import { takeStoreLines } from '../cart/store-lines';
 import { saleInfo } from '../sale-info';
-import type { Sale, SalesGoodsLine } from '../sale-state';
-import { couponsInUse, ticketLines } from './coupon-lines';
+import { promotionRelations, type Sale, type SalesGoodsLine } from '../sale-state';
+import { couponsInUse, isInUse } from './coupon-lines';
 
 /** What the store reckons with beside the coupon: whose sale it is, what he buys, and the promotions on it. */
 const cartFor = (sale: Sale, lines: SalesGoodsLine[]) =>
   [
     toJson(saleInfo(sale)),
     toJson(lines),
-    toJson(sale.promotions.gpRelations ?? []),
+    toJson(promotionRelations(sale)),
     sale.mode === 'pre_activity' ? toJson(sale.preSalesActivity) : null,
   ] as const;
 
@@ -45,7 +45,7 @@ const notUsed = (answer: Answer<unknown>): string => refusalIn(answer) ?? noData
 
 /** Null: the coupon has taken off what it is worth. Otherwise why not, and the cart is as it was. */
 export function useCoupon(sale: Sale, ticketNo: string): string | null {
-  if (ticketLines(sale).some((line) => line.ticketNo === ticketNo)) return '该优惠券已选择，请勿重复添加！';
+  if (isInUse(sale, ticketNo)) return '该优惠券已选择，请勿重复添加！';
   return sale.mode === 'service' ? useOnServices(sale, ticketNo) : useOnGoods(sale, ticketNo);
 }
 
@@ -76,6 +76,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
     checked: place === last,
   }));
   sale.coupons.goodsTicketRelationList[goodsTicket.ticketId] = goodsTicketRelation;
+  sale.coupons.numbers[goodsTicket.ticketId] = ticketNo;
   return null;
 }
 

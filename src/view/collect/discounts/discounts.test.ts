@@ -155,6 +155,21 @@ test('in a return the same keys measure against the earlier sale, for the units 
   expect(lastBox()).toBe('退款已经开始，不能修改退货商品。');
 });
 
+test.each([
+  [null, 'op-1001'],
+  [manager, 'op-9001'],
+])('a service names who answers for its discount, without any limit: %o', (by, userId) => {
+  app.userToken = { billdiscGoodsTypeService: '0.5' };
+  app.currentUser!.id = 'op-1001';
+  const washing = { id: 's', cardName: '洗衣卡', price: 500000, discountPrice: 0, transactionPrice: 500000 };
+  Object.assign(till.sale, {
+    mode: 'service',
+    salesServiceList: [{ ...washing, cardNumber: 1, checked: true }],
+  });
+  expect(grantDiscount(till.sale, { ...begin('billdiscGoodsType')!, by }, 400000, remark)).toBeNull();
+  expect(till.sale.salesServiceList).toMatchObject([{ discountPrice: 100000, discountUserId: userId }]);
+});
+
 test('goods are given away at once, but not all goods', () => {
   const [line] = putInCart(apple);
   Object.assign(line!, { guideId: 'g', autoDiscount: true });

@@ -5,11 +5,11 @@ import { setting } from '@/core/settings';
 import { runWithRight } from '@/global/authorisation';
 import { couponRelease, release } from '../cart/releases';
 import { noGuide } from '../guides/guide-rules';
-import { mayChangeReturn } from '../returns/return-editing';
+import { mayDiscountReturn } from '../returns/return-editing';
 import { checkedLine, type Sale, type SalesGoodsLine, sellsGoods } from '../sale-state';
 
 export function giveAwayGoods(sale: Sale): void {
-  if (!app.usableTokenList.includes('giveAway') || !sellsGoods(sale) || !mayChangeReturn(sale)) return;
+  if (!app.usableTokenList.includes('giveAway') || !sellsGoods(sale) || !mayDiscountReturn(sale)) return;
   runWithRight('giveAway', async () => {
     const chosen = checkedLine(sale);
     const refusal = refusalOf(chosen);

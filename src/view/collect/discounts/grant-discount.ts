@@ -42,7 +42,13 @@ export function grantDiscount(
           price,
         );
   const { account, user: userId, stranger } = bearerOf(user, verdict);
-  const borne = { discountAccountId: account, discountUserId: userId, discussRemark: undefined, ...stranger };
+  const borne = {
+    discountAccountId: account,
+    // Services name him also where no limit holds.
+    discountUserId: sale.mode === 'service' ? user.id : userId,
+    discussRemark: undefined,
+    ...stranger,
+  };
   const common = {
     ...(entry.borneByPartner ? {} : borne),
     remarks,

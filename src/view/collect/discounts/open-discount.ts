@@ -9,11 +9,12 @@ import {
   combinedRelease,
   couponRelease,
   promotionRelease,
+  type ReleaseRules,
   release,
   releaseServices,
 } from '../cart/releases';
 import { cardsPay } from '../goods-cards/goods-cards';
-import { mayChangeReturn } from '../returns/return-editing';
+import { mayDiscountReturn } from '../returns/return-editing';
 import {
   checkedLine,
   chosenLine,
@@ -47,7 +48,7 @@ export interface Discount {
 
 export function openDiscount(sale: Sale, operation: DiscountOperation, open: (discount: Discount) => void) {
   const entry = discountEntry(operation, sale.mode);
-  if (!entry || !app.canSales || !mayChangeReturn(sale)) return;
+  if (!entry || !app.canSales || !mayDiscountReturn(sale)) return;
   if (entry.whereInUse && !app.usableTokenList.includes(entry.right)) return;
   if (entry.notWithCards && cardsPay(sale)) {
     showBox({ text: `使用储值卡支付，不能再使用${entry.notWithCards}功能` });
@@ -98,9 +99,13 @@ function asksForRelease(sale: Sale, { of, reasons }: DiscountEntry): boolean {
   const coupons = lines.some((line) => line.inTicketFlag);
   if (promotions) {
     const rules = of === 'bill' && coupons ? combinedRelease : promotionRelease;
-    release(sale, beforeDiscount(rules), { reason: reasons.promotions });
+    releaseForDiscount(sale, beforeDiscount(rules), reasons.promotions);
   } else if (coupons) release(sale, couponRelease, { reason: reasons.coupons });
   return promotions || coupons;
+}
+
+async function releaseForDiscount(sale: Sale, rules: ReleaseRules, reason: string): Promise<void> {
+  if (await release(sale, rules, { reason })) sale.awaitsDiscount = true;
 }
 
 /** The discount begins as soon as the promotions are gone. After coupons, which can be kept, he starts anew here too. */

@@ -8,6 +8,7 @@ import { combineGoods } from '../cart/add-to-cart';
 import { autoManage } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';
 import { askForCodes, lackingUnits, shownRows } from '../codes/sale-codes';
+import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { isGuidePerLine } from '../guides/guide-rules';
 import type { GoodsBaseRecord, Sale, SalesGoodsLine } from '../sale-state';
 import type { FoundGoods } from './find-goods';
@@ -71,6 +72,7 @@ export async function addPriced(
   { count, source, price }: Omit<FoundGoods, 'hits'>,
   tell?: Tell,
 ): Promise<boolean> {
+  endAwaitedDiscount(sale);
   inheritGuide(sale, goods);
   const priced = autoManage(sale, goods, tell, price);
   goods.chooseFlag = true;

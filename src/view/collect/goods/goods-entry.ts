@@ -8,11 +8,12 @@ import { setting } from '@/core/settings';
 import { cleanCode, readQuantityForm } from '@/services/goods/codes';
 import { shiftAccountByLevel } from '../cart/line-pricing';
 import { type Cashier, isSecondPress } from '../cashier';
+import { isEmptiedOrder, mayAddGoods } from '../modes/given-up-order';
 import { mayBuy, refuse } from '../refused-entry';
 import { takeBack, takeBackPicked, tellStranger } from '../returns/return-editing';
 import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
 import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
-import { findGoods } from './find-goods';
+import { findGoods, isForCart } from './find-goods';
 import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
 import { codeKind } from './scanned-code';
 
@@ -32,14 +33,21 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   screen.barCode = cleanCode(screen.barCode);
   // Enter was pressed once too often: for the last payment, whose change must stay in view, for the member, or a dialog.
   if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch) || isJustUncovered())) return;
-  if (sale.mode !== 'return' && !mayBuy(cashier)) return;
   const code = screen.barCode;
+  if (isEmptiedOrder(sale) && bringsGoods(code) && !(await mayAddGoods(cashier))) return;
+  if (sale.mode !== 'return' && !mayBuy(cashier)) return;
   if (code && beginsUnnamed(sale)) {
     screen.barCode = '';
     await runIfOffered('inputMemberInfo');
     screen.barCode = code;
   }
   await invalidQueryBase(cashier).catch(tellFailure(cashier));
+}
+
+/** Not an empty one, nor a coupon's, nor one that nobody knows. */
+function bringsGoods(code: string): boolean {
+  const kind = codeKind(code);
+  return kind !== 'empty' && kind !== 'coupon' && isForCart(readQuantityForm(code)?.condition ?? code);
 }
 
 /** Some shops ask who buys before the first goods of a sale. */

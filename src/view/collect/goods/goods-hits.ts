@@ -12,14 +12,13 @@ export interface GoodsSource {
 }
 
 /** A hit as a line that isn't in the cart yet. A box or case code brings its units along. */
-export const lineFromHit = (hit: GoodsBaseRecord): SalesGoodsLine => ({
+export const lineFromHit = (hit: GoodsBaseRecord & Partial<SalesGoodsLine>): SalesGoodsLine => ({
   ...hit,
   salesNumber: hit.salesNumber ?? 1,
   dealPrice: hit.salesPrice,
   totalPrice: hit.salesPrice,
   oriSLevelMmberPrice: hit.memberPrice,
-  // Goods without prices for levels cost the next member what they cost any, not what the one before him had to pay.
-  memberPrice1: hit.memberPrice1 ?? hit.memberPrice,
+  plainMemberPrice: hit.plainMemberPrice ?? hit.memberPrice,
 });
 
 /** The line with the marks of its order or package. */

@@ -6,6 +6,7 @@ import { preSaleModel } from '@/services/goods/pre-sale-models';
 import {
   type Member,
   newCodes,
+  newCoupons,
   newHandOver,
   newPromotions,
   type Sale,
@@ -61,8 +62,7 @@ const recalledLine = (line: SalesGoodsLine, place: number): SalesGoodsLine => ({
   oriSalesPrice: line.salesPrice || 0,
   // Without a price for members they pay what everybody pays.
   oriSMmberPrice: line.memberPrice || line.salesPrice || 0,
-  // As when they were scanned: the next member pays what any member does.
-  memberPrice1: line.memberPrice1 ?? line.memberPrice,
+  plainMemberPrice: line.plainMemberPrice ?? line.memberPrice,
   totalPrice: line.dealPrice * line.salesNumber,
   checked: place === 0,
   showinput: false,
@@ -114,6 +114,6 @@ export function recalledSale(id: string, held: HeldSale, promotions: PromotionEn
       combinationPackageRelations: held.combinationPackageRelations ?? [],
       combinationTicketPackageMap: held.combinationTicketPackageMap ?? {},
     },
-    coupons: { goodsTicketRelationList: held.gTicketRelations ?? {} },
+    coupons: { ...newCoupons(), goodsTicketRelationList: held.gTicketRelations ?? {} },
   };
 }

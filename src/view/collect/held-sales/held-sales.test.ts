@@ -106,7 +106,7 @@ test('what was chosen for a recalled sale leaves with its goods', async () => {
   expect(JSON.parse(infoJson).usedPointAmount).toBe(0);
 });
 
-test('the next customer’s goods are given up only when the cashier says so; he stays the member of a sale without one', async () => {
+test('the next customer’s goods are given up only when the cashier says so; he buys a sale without a member at his own prices', async () => {
   till.putInCart(123400);
   holdSale(cashier);
   till.putInCart(5000);
@@ -116,7 +116,7 @@ test('the next customer’s goods are given up only when the cashier says so; he
   await recalling;
   expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 5000 }]);
   expect(await recall()).toEqual(['购物车中现有的商品将被清除，需要保留时请先挂单。']);
-  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 123400 }]);
+  expect(sale.salesGoodsList).toMatchObject([{ dealPrice: 36800 }]);
   expect(app.msMember?.id).toBe(memberId);
 });
 

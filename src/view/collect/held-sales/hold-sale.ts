@@ -9,6 +9,7 @@ import { localStorageH2 } from '@/core/calls/large-value-store';
 import { showBox } from '@/core/screen/message-boxes';
 import type { Cashier } from '../cashier';
 import { couponRelations } from '../coupons/coupon-lines';
+import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { serveNextCustomer } from '../sale-endings';
 import { isPreSale, promotionRelations, type Sale, sellsGoods } from '../sale-state';
 import { exchangeUnderWay, heldSaleHeader, heldSaleKind, linesToHold, paymentBegun } from './held-sale';
@@ -31,6 +32,7 @@ export function holdSale({ sale, screen }: Cashier): boolean {
     showBox({ text: refused, kind: 'warning' });
     return false;
   }
+  endAwaitedDiscount(sale);
   if (sale.handOver.depositList.length > 0) showBox({ text: '挂单时原寄存数据将会清空' });
   if (!findUnansweredHold(sale)) {
     showBox({ text: noAnswer, kind: 'error' });

@@ -8,11 +8,10 @@ import { showBox } from '@/core/screen/message-boxes';
 import { readQuantityForm } from '@/services/goods/codes';
 import type { Cashier } from '../cashier';
 import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goods';
-import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
 import { putInPlace, releaseWhatNoLongerHolds, type StoredCart } from '../stored-cart';
 import { heldSaleKind, isPromoted } from './held-sale';
-import { mayReplaceCart } from './replace-cart';
+import { mayReplaceCart, replaceCart } from './replace-cart';
 
 /** `recalled` is called as soon as the cart has changed; questions about the sale may follow. */
 export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: () => void): Promise<void> {
@@ -29,7 +28,7 @@ export async function recallSale(cashier: Cashier, row: HeldSaleRow, recalled: (
   }
   showBox({ text: answer.refusal, kind: 'error' });
   if (answer.codes.length === 0) return;
-  endSale(sale, 'recall');
+  replaceCart(sale);
   recalled();
   const { found, refusals } = await findSeveral(
     cashier,

@@ -1,5 +1,7 @@
 import { agreesTo, showBox } from '@/core/screen/message-boxes';
-import type { PreSalesOrder, Sale } from '../sale-state';
+import { setMsMember } from '@/services/people/current-member';
+import { endSale } from '../sale-endings';
+import { newGuide, type PreSalesOrder, type Sale } from '../sale-state';
 import { paymentBegun } from './held-sale';
 
 /** It can't be held. What was paid for it stays with it. */
@@ -21,4 +23,13 @@ export async function mayReplaceCart(
   }
   const told = preSalesOrder ? orderGoes(preSalesOrder) : text;
   return agreesTo({ title: '操作提示', text: told, kind: 'warning', confirm: '继续', cancel: '取消' });
+}
+
+/** The cart becomes `next`. An order that was fetched takes its member and its guide along. */
+export function replaceCart(sale: Sale, next: Partial<Sale> = {}): void {
+  if (sale.preSalesOrder) {
+    setMsMember(null, { keepsPrices: true });
+    sale.guide = newGuide();
+  }
+  endSale(sale, 'recall', next);
 }

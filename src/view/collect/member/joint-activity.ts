@@ -23,6 +23,8 @@ declare module '@/core/screen/operations' {
   interface Operations {
     /** Looks among the lines of the cart for those that nobody has looked at yet. Over when the cashier has seen the code. */
     checkGoodsMemberJoint(): Promise<void>;
+    /** Shows the code of the line's activity once more. */
+    showMemberJointQrcode(line: SalesGoodsLine): Promise<void>;
   }
 }
 
@@ -92,7 +94,11 @@ export function useJointActivity({ sale }: Cashier) {
     const { goodsId } = first;
     await atRest();
     if (app.msMember?.id !== id || !sale.salesGoodsList.some((line) => line.goodsId === goodsId)) return;
-    const code = codeOf(first, guideOfSale(sale, first));
+    await showMemberJointQrcode(first);
+  }
+
+  async function showMemberJointQrcode(line: SalesGoodsLine): Promise<void> {
+    const code = codeOf(line, guideOfSale(sale, line));
     if (code) await show(code);
   }
 
@@ -148,7 +154,14 @@ export function useJointActivity({ sale }: Cashier) {
     showBox({ text, kind: 'success' });
   }
 
-  return { shared, checkGoodsMemberJoint, getShareGuideCondition, jointMemberActivityTips, close };
+  return {
+    shared,
+    checkGoodsMemberJoint,
+    showMemberJointQrcode,
+    getShareGuideCondition,
+    jointMemberActivityTips,
+    close,
+  };
 }
 
 const hasNone = (activities: object | null): boolean =>

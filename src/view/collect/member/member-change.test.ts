@@ -128,6 +128,24 @@ test('with another level he keeps his promotions, and loses them with his paid m
   expect([shop.prices()[3], shop.sale.promotions.usedPointAmount]).toEqual([3.3, 0]);
 });
 
+test('a sale that was held for nobody costs what the member who stands there pays, but for what was agreed on', async () => {
+  await shop.scan(...goods);
+  shop.serve('80000001');
+  const ordinary = shop.prices();
+  // He has left, and his prices with him.
+  shop.serve(null);
+  line(0, { manualDiscount: 'DZ', dealPrice: 15000, oriDealPrice: 20000 });
+  line(3, { inPromotion: true, dealPrice: 10000, oriDealPrice: 35000 });
+  holdSale(shop.cashier);
+  shop.serve('80000006');
+  const { list, selectHideOrder } = useHeldSales(shop.cashier);
+  selectHideOrder();
+  await recallSale(shop.cashier, list.needSelectGoods![0]!, () => {});
+  await shop.followed();
+  expect(shop.prices()).toEqual([1.5, ...ordinary.slice(1, 3), 1, ordinary[4]]);
+  expect([app.msMember?.id, app.superMemberId]).toEqual(['m80000006', '']);
+});
+
 test.each([
   ['membership', '80000006', '1', 'grade-1'],
   ['level', '80000007', '3', ''],

@@ -24,7 +24,14 @@ import {
 } from '../cart/releases';
 import { replaceLines } from '../cart/store-lines';
 import { priceServices } from '../modes/service-prices';
-import { isOfSale, newHandOver, newStoredValue, type Sale, sellsGoods } from '../sale-state';
+import {
+  isOfSale,
+  newHandOver,
+  newStoredValue,
+  type Sale,
+  type SalesGoodsLine,
+  sellsGoods,
+} from '../sale-state';
 import { pricedFor } from './member-prices';
 
 export async function memberChanged(sale: Sale, change: MemberChange): Promise<void> {
@@ -33,7 +40,7 @@ export async function memberChanged(sale: Sale, change: MemberChange): Promise<v
   if (!app.currentUser) return;
   const isOther = !isSameBuyer(before, now);
   if (isOther) renewContext(sale, change);
-  if (isOther && !keepsPrices) repriceCart(sale, keepsPromotions(change));
+  if (isOther && !keepsPrices) repriceCart(sale, keepsPromotions(change) ? isPromoted : undefined);
 
   await painted();
   const isServed = () => app.msMember?.id === now?.id;
@@ -70,16 +77,13 @@ function renewContext(sale: Sale, change: MemberChange): void {
 const keepsPromotions = ({ before, now }: MemberChange): boolean =>
   before !== null && before.id === now?.id && !(before.superMemberId && !now.superMemberId);
 
-/**
- * All lines change together: none is priced for one customer while another is for the next. What promotions have priced
- * stays as it is where they go on.
- */
-export function repriceCart(sale: Sale, hasPromotions = false): void {
+/** All lines change together, but those that stay: none is priced for one customer while another is for the next. */
+export function repriceCart(sale: Sale, stays: (line: SalesGoodsLine) => boolean = () => false): void {
   if (sale.mode === 'service') priceServices(sale);
   if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || isOfSale(sale)) return;
   const buyer = currentBuyer();
   if (buyer.member) warnOfLevel(buyer.member);
-  const lines = sale.salesGoodsList.filter((line) => !hasPromotions || !isPromoted(line));
+  const lines = sale.salesGoodsList.filter((line) => !stays(line));
   const priced = withAutomaticPrices(
     sale,
     lines.map((line) => pricedFor(line, buyer)),

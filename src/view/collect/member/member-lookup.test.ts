@@ -6,10 +6,11 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { askedText, endTextQuestion } from '@/global/ask-text';
 import { askedProof, endProofQuestion } from '@/global/member-proof/ask-proof';
 import { forgetProof } from '@/global/member-proof/proofs';
+import { newMemberships, queryMsMemberById, setMsMember } from '@/services/people/current-member';
 import { endMemberChoice, offeredMembers } from '@/view/members/member-choice';
 import { setParameters } from '../checkout/checkout-fixture';
 import { openMemberService } from './member-fixture';
-import { queryMsMember } from './member-lookup';
+import { queryMsMember, takeNewMembership } from './member-lookup';
 
 let shop: ReturnType<typeof openMemberService>;
 beforeEach(() => {
@@ -137,6 +138,32 @@ test('what was paid for a fetched order pays for nobody else’s goods', async (
   expect([served()[0], shop.told()]).toEqual([undefined, ['预售单YSD0002属于其他会员，请先取消出单。']]);
   await queryMsMember(shop.cashier, '13900000001');
   expect(served()[0]).toBe('80000001');
+});
+
+test('a new membership is asked for at each return until its buyer has proved himself', async () => {
+  await shop.scan('6999010300023');
+  const member = queryMsMemberById('m80000006')!;
+  setMsMember({ ...member, superMemberId: undefined, superInstanceId: undefined });
+  newMemberships.add('m80000006');
+  const before = shop.prices();
+
+  shop.faults.queryMsMemberByConditionSync = 'refused';
+  await takeNewMembership(shop.sale);
+  expect(shop.told()).toEqual([expect.stringContaining('新购的付费会员还未生效')]);
+  messageBoxes.length = 0;
+
+  for (const how of [undefined, 'proved'] as const) {
+    expect(shop.prices()).toEqual(before);
+    const returned = takeNewMembership(shop.sale);
+    await vi.waitFor(() => expect(askedProof.value?.member.id).toBe('m80000006'));
+    endProofQuestion(how);
+    await returned;
+  }
+  expect([app.superMemberId, shop.prices()[0]! < before[0]!]).toEqual(['grade-1', true]);
+
+  shop.calls.length = 0;
+  await takeNewMembership(shop.sale);
+  expect(shop.calls).toEqual([]);
 });
 
 test('a cart that the store may have saved keeps its member', async () => {

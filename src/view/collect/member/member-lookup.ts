@@ -1,5 +1,6 @@
 /** The member of the sale is looked for by what was typed or scanned into one of his fields. */
 import { app } from '@/core/application';
+import { refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
 import { painted } from '@/core/screen/painted';
 import { lateCodes, scannedCode } from '@/core/screen/scans';
@@ -48,25 +49,35 @@ export async function serveAgain({ sale }: Cashier, mobile: string): Promise<voi
 }
 
 /**
- * He has bought a paid membership on another screen: it counts as soon as he has proved himself, where the shop wants
- * that. Otherwise he is served as before.
+ * He has bought a paid membership on another screen: it counts as soon as he is found and has proved himself, where the
+ * shop wants that. Until then he is served as before, and asked for at each return to his goods.
  */
 export async function takeNewMembership(sale: Sale): Promise<void> {
   const { msMember: served, isCheckedByQryMode: wasProved } = app;
-  const hasBought = served && newMemberships.has(served.id);
-  newMemberships.clear();
-  if (!hasBought || sale.stage) return;
-  const search = {
-    ...searchFor(sale),
-    ask: lookUp,
-    needsProof: (member: Member) => !wasProved && provesAtLookup(member),
-  };
-  const { member, proof } = await searchMember(search, served.id);
-  if (member && app.msMember?.id === member.id)
+  if (!served || !newMemberships.has(served.id)) newMemberships.clear();
+  else if (!sale.stage) {
+    const answer = lookUp(served.id);
+    if (answer.end !== 'done' || !answer.data) {
+      const reason = refusalIn(answer) ?? '没有查找到数据';
+      warn(`${reason}：新购的付费会员还未生效，商品仍按原来的价格。下次回到收银台时再次核对。`, {
+        kind: 'error',
+      });
+      return;
+    }
+    const search = {
+      ...searchFor(sale),
+      ask: () => answer,
+      needsProof: (member: Member) => !wasProved && provesAtLookup(member),
+    };
+    const { member, proof } = await searchMember(search, served.id);
+    if (!member || app.msMember?.id !== member.id) return;
+    newMemberships.clear();
     setMsMember(member, { proved: wasProved || proof === 'proved' });
+  }
 }
 
 function serve(sale: Sale, found: MemberFound, text: string): void {
+  if (found.member) newMemberships.clear();
   setMsMember(found.member, { proved: found.proof === 'proved' });
   if (found.end === 'nobody') registerCustomer(sale, text, found);
 }

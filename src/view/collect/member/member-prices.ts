@@ -15,11 +15,16 @@ export function pricedFor(line: SalesGoodsLine, buyer: Buyer): SalesGoodsLine {
 
 function withoutMember(line: SalesGoodsLine): SalesGoodsLine {
   const dealPrice = line.oriSalesPrice ?? line.salesPrice;
-  if (!line.smgGoodsPrice && !line.manualDiscount)
-    return { ...line, dealPrice, oriDealPrice: line.oriDealPrice === undefined ? undefined : dealPrice };
+  // What he paid is nobody's price any more, also in a sale that is held now.
+  const memberPrice = line.plainMemberPrice ?? line.memberPrice;
+  if (!line.smgGoodsPrice && !line.manualDiscount) {
+    const oriDealPrice = line.oriDealPrice === undefined ? undefined : dealPrice;
+    return { ...line, dealPrice, memberPrice, oriDealPrice };
+  }
   return {
     ...line,
     dealPrice,
+    memberPrice,
     smgGoodsPrice: undefined,
     manualDiscount: '',
     disValue: '',

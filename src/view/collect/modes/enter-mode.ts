@@ -11,7 +11,7 @@ import { paymentBegun } from '../held-sales/held-sale';
 import { type Customer, customerNow, putBack } from '../kept-sale';
 import { leaveReturn } from '../returns/return-mode';
 import { copySale } from '../sale-copy';
-import { listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
+import { isPreSale, listsOf, newSale, replaceSale, type Sale, type SellingMode } from '../sale-state';
 import { beginPreSale, leavePreSale } from './pre-sale-mode';
 import { priceServices } from './service-prices';
 
@@ -32,7 +32,9 @@ export async function enterMode(cashier: Cashier, mode: Exclude<SellingMode, 're
   const stay = changesOnTheWay ? copySale(sale) : () => {};
   // Whoever buys services may want gift cards too, whosoever the goods are.
   const served = sale.waiting ? customerNow() : null;
-  if (!(await leavings[sale.mode](cashier))) return false;
+  // One question is enough from one pre-sale to the other: the goods get their new prices at once.
+  const isOtherPreSale = isPreSale(sale) && (mode === 'pre_activity' || mode === 'pre_goods');
+  if (!isOtherPreSale && !(await leavings[sale.mode](cashier))) return false;
   if (!(await entries[mode](cashier, served))) {
     stay();
     return false;

@@ -10,6 +10,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { offerOperations } from '@/core/screen/operations';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { clearTr } from '../cart/cart-editing';
 import { followCart } from '../cart/cart-follow-up';
 import { choosePayWay, setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
@@ -29,6 +30,7 @@ vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
 const YUAN = 10000;
 const milkPowder = '6999030100016';
+const water = '6999010100012';
 
 let shop: ReturnType<typeof openMemberService>;
 let sale: Sale;
@@ -61,14 +63,15 @@ async function go(mode: Exclude<SellingMode, 'return'>): Promise<boolean> {
   return entered;
 }
 
-/** Takes the first activity of the list, as soon as it is open. */
-async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<void> {
+/** Takes the first activity of the list, as soon as it is open. Gives what was asked then. */
+async function preSell(mode: 'pre_activity' | 'pre_goods'): Promise<string[]> {
   const entered = enterMode(shop.cashier, mode);
   await vi.waitFor(() => expect(shop.cashier.screen.activityChoice).not.toBeNull());
   const { preActivityList } = ask([PRE_SALES, 'queryPreActivityList', '', mode, '1', '10'])!;
-  await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
+  const [, texts] = await answering(shop.cashier.screen.activityChoice!.take(preActivityList[0]!));
   await entered;
   await nextTick();
+  return texts;
 }
 
 async function pay(way = 'cash', money: number | null = null, authcode = ''): Promise<string> {
@@ -278,10 +281,47 @@ describe('goods ordered ahead', () => {
     ]);
   });
 
+  test('a coupon that a promotion has promised doesn’t go along into a pre-sale', async () => {
+    shop.serve('80000002');
+    await enter(milkPowder);
+    sale.promotions.gpRelations = [{ promotionId: 'p05' }];
+    sale.promotions.tickClassMap = { 母婴返利券: { sendedNum: 1 } };
+    expect(await preSell('pre_goods')).toEqual([expect.stringContaining('所有已选促销和优惠券将被删除')]);
+    expect(sale.promotions).toMatchObject({ gpRelations: null, tickClassMap: null });
+
+    sale.promotions.gpRelations = [{ promotionId: 'p05' }];
+    expect(await preSell('pre_activity')).toEqual([expect.stringMatching(/^进入活动提前享下单模式/)]);
+    expect([sale.mode, sale.promotions.gpRelations, sale.salesGoodsList.length]).toEqual([
+      'pre_activity',
+      null,
+      1,
+    ]);
+  });
+
   const release = async () => {
     await answering(releaseOrder(shop.cashier, 'YSD0001'));
     await nextTick();
   };
+
+  test('goods that come into its emptied cart are asked for once: they belong to it, or it ends and they are another’s', async () => {
+    for (const [answer, ends] of [
+      ['confirm', ['YSD0001', 'm80000002', 1.8]],
+      ['cancel', [undefined, undefined, 2]],
+    ] as const) {
+      await release();
+      clearTr(sale);
+      await shop.scan('nothing bears this code');
+      expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual([expect.stringContaining('没有查找到')]);
+      const scanning = shop.scan(water);
+      await vi.waitFor(() => expect(messageBoxes[0]?.text).toContain('YSD0001的商品已清空'));
+      answerBox(messageBoxes[0]!.id, answer);
+      await scanning;
+      await shop.scan(water);
+      expect(messageBoxes).toEqual([]);
+      const [price, ...others] = shop.prices();
+      expect([sale.preSalesOrder?.id, app.msMember?.id, price, others]).toEqual([...ends, []]);
+    }
+  });
 
   test.each<[string, () => Promise<unknown>]>([
     [

@@ -19,8 +19,12 @@ export interface ActivityChoice {
   close(): void;
 }
 
-/** What is sold now is other than before: lines that have a price of their own for it get the new one. */
-const isPriced = ({ salesGoodsList }: Sale): boolean =>
+/**
+ * What is sold now is other than before: lines that have a price of their own for it get the new one. A promotion may
+ * also have changed no price, and promised a coupon.
+ */
+const isPriced = ({ salesGoodsList, promotions }: Sale): boolean =>
+  Boolean(promotions.gpRelations?.length) ||
   salesGoodsList.some((line) => line.ticketFlag || line.inPromotion || line.autoDiscount);
 
 async function mayRelease(sale: Sale, text: string): Promise<boolean> {

@@ -20,12 +20,12 @@ export function acceptPromotions(
   toDeposit: readonly AutoDepositGift[],
 ): void {
   sale.promotions = promotionsOf(draft, result);
+  sale.coupons = newCoupons();
   if (!draft.business.hasStock) {
     sale.salesServiceList = result.goodsSalesList as ServiceLine[];
     return;
   }
   takeStoreLines(sale, result.goodsSalesList as SalesGoodsLine[]);
-  sale.coupons = newCoupons();
   rememberMemberPrices(sale);
   for (const gift of toDeposit) leaveInShop(sale, gift);
   creditGifts(sale);

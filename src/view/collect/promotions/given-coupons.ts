@@ -1,4 +1,4 @@
-/** Coupons that the sale gives: the cashier may lower what they will be worth. */
+/** Coupons that the sale gives: the cashier may change what they will be worth. */
 
 import { toJson } from '@/backend/contract';
 import { COUPONS } from '@/backend/contract/classes';
@@ -19,16 +19,15 @@ export interface GivenCoupon {
   /** As it came from the store, which may read more of it than the till does. */
   info: GiftedCoupon;
   money: number;
-  /** The most that it can be worth. */
-  most: number;
 }
 
 /** What can be changed: a coupon without an amount of its own is worth what the sale comes to. */
 export const couponsToEdit = (sale: Sale): GivenCoupon[] =>
-  sendtickList(sale).map(({ name, info }) => {
-    const money = info.money ?? (info.moneyMode === '1' ? sale.totals.totalPrice : 0);
-    return { name, info, money, most: info.oriMoney ?? money };
-  });
+  sendtickList(sale).map(({ name, info }) => ({
+    name,
+    info,
+    money: info.money ?? (info.moneyMode === '1' ? sale.totals.totalPrice : 0),
+  }));
 
 /** While the store doesn't agree, the coupons are worth what they were. */
 export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void {
@@ -49,9 +48,9 @@ export function changeTickListMoneyFun(sale: Sale, coupons: GivenCoupon[]): void
   const isOfPackage = ({ promotionId }: { promotionId: string }) => ofPackages.has(promotionId);
   packageGifts.combinationPackageRelations = relations.filter(isOfPackage);
   if (promotions.gpRelations) promotions.gpRelations = relations.filter((relation) => !isOfPackage(relation));
-  for (const { name, money, most } of coupons)
+  for (const { name, money } of coupons)
     for (const map of [promotions.tickClassMap, packageGifts.combinationTicketPackageMap]) {
       const coupon = map?.[name];
-      if (coupon) Object.assign(coupon, { money, oriMoney: most });
+      if (coupon) coupon.money = money;
     }
 }

@@ -9,7 +9,7 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { PROMOTION_STEPS, type PromotionEntry } from '@/backend/contract/promotion';
 import { type Answer, answerTo, refusalIn } from '@/core/calls/backend';
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { combinedRelease, couponRelease, release } from '../cart/releases';
+import { combinedRelease, couponRelease, release, releaseServices } from '../cart/releases';
 import { saleInfo } from '../sale-info';
 import { isPreSale, type Sale } from '../sale-state';
 import { businessOf, type Choice, type Gift, type PromotionBusiness } from './promotion-business';
@@ -24,7 +24,10 @@ export interface PromotionDraft extends Choice {
 export async function withoutCoupons(sale: Sale): Promise<Sale | null> {
   const { reason } = businessOf(sale);
   const copy = copyOf(sale);
-  return (await release(copy, couponRelease, { reason })) && copy;
+  const isFree = await (sale.mode === 'service'
+    ? releaseServices(copy, 'coupons', reason)
+    : release(copy, couponRelease, { reason }));
+  return isFree ? copy : null;
 }
 
 const copyOf = (sale: Sale): Sale => ({
@@ -104,7 +107,7 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   const { goodsSalesList, promotionSelectList, typeFlag, errorMsg, limitErrorMsg, ...more } = answer.data;
   const notices: BoxOptions[] = [];
   if (errorMsg) notices.push({ title: '促销送券提醒:', text: errorMsg, kind: 'warning' });
-  if (limitErrorMsg) notices.push({ text: limitErrorMsg, kind: 'warning' });
+  if (limitErrorMsg && !realChecked) notices.push({ text: limitErrorMsg, kind: 'warning' });
   const priced = { ...draft, lines: goodsSalesList ?? draft.lines, isUnpriced: false };
   const next = { ...priced, list: promotionSelectList };
   if (realChecked) {

@@ -7,12 +7,14 @@ import { askedText, endTextQuestion } from '@/global/ask-text';
 import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { openMemberService } from '../member/member-fixture';
+import { delService } from '../modes/service-sale';
 import { addUnit, isOffered } from './gift-choice';
 import { usePromotionList } from './promotion-list';
 
 const MEMBER = '80000002';
 const [FORMULA, TEA, MANGO] = ['6999030100016', '6999010100036', '6999010200040'];
 const TEN_OFF = '20260101000000000005';
+const SERVICE_COUPON = '20260101000000000009';
 
 vi.mock('@/core/screen/painted', () => ({ painted: async () => {} }));
 
@@ -123,6 +125,8 @@ const attempts: Record<string, () => Promise<unknown>> = {
     expect(till.told()[0]).toContain('需要自动寄存：1');
     await answer('cancel');
     await submitted;
+    expect(till.told()).toEqual([expect.stringMatching(/^\[.*\]当前库存：\d+，赠送：1；$/)]);
+    await answer('confirm');
     // The choice begins anew.
     expect([ticked(), list.draft.value!.gifts]).toEqual([[], {}]);
   },
@@ -213,9 +217,13 @@ test('services have promotions of their own, with services to choose from', asyn
   const service = { price: 3000000, discountPrice: 0, transactionPrice: 3000000, cardNumber: 1 };
   Object.assign(till.sale, {
     mode: 'service',
-    salesServiceList: [{ id: 's', cardName: '护理', ...service }],
+    salesServiceList: [{ id: 's', cardName: '洗衣卡', ...service }],
   });
-  await list.queryPromotion();
+  expect(useCoupon(till.sale, SERVICE_COUPON)).toBeNull();
+  const opened = list.queryPromotion();
+  expect(till.told()).toEqual(['操作提示服务促销，将导致所有已选优惠券取消']);
+  await answer('confirm');
+  await opened;
   await tick('s01');
   const choice = list.gifts.value!;
   expect(choice.gifts.filter(isOffered).map(({ cardName }) => cardName)).toEqual([
@@ -229,9 +237,15 @@ test('services have promotions of their own, with services to choose from', asyn
   await settled();
   await list.submitPromotion();
   expect(till.sale.salesServiceList).toMatchObject([
-    { cardName: '护理' },
+    { cardName: '洗衣卡' },
     { cardName: '亲子泳池体验', cardNumber: 1 },
   ]);
+  till.sale.salesServiceList[0]!.checked = true;
+  const deleted = delService(till.sale);
+  expect(till.told()).toEqual(['操作提示删除带促销的服务，将导致所有已选优惠促销取消']);
+  await answer('confirm');
+  await deleted;
+  expect(till.sale.salesServiceList).toEqual([]);
   expect(till.sale.salesGoodsList).toHaveLength(2);
 });
 

@@ -37,11 +37,13 @@ import { forgetPromotions, savePromotions } from './promotion-snapshot';
 
 /** What the cashier is told in place of a list. */
 function refusalOf(sale: Sale): { title?: string; text: string } | null {
+  if (sale.mode === 'card') return noPromotion(sale);
   if (cardsPay(sale)) return { text: '使用储值卡支付，不能再使用促销功能' };
   if (sale.stage) return { text: paymentBegun };
-  const isEmpty = getBaseList(sale).length === 0;
-  return isEmpty ? { title: `${businessOf(sale).caption}提示`, text: '没有带促销的商品' } : null;
+  return getBaseList(sale).length === 0 ? noPromotion(sale) : null;
 }
+
+const noPromotion = (sale: Sale) => ({ title: `${businessOf(sale).caption}提示`, text: '没有带促销的商品' });
 
 export function usePromotionList({ sale }: Cashier) {
   /** Null while the list is closed. Whatever is given up puts no other in its place. */
@@ -177,12 +179,11 @@ export function usePromotionList({ sale }: Cashier) {
 
 /** Gifts that are short wait here for a member, if he agrees; for others they can't. */
 async function acceptsShortage(result: PromotionResult<Line>, short: AutoDepositGift[]): Promise<boolean> {
-  if (!mayDeposit()) {
-    showBox({ text: `${shortageText(short, false)}；`, kind: 'error' });
-    return false;
-  }
   const text = [shortageText(short, true), storedValueText(result)].filter(Boolean).join('\r\n');
-  return agreesTo({ title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true });
+  const question = { title: '操作提示', text, kind: 'warning', cancel: '取消', noEscape: true } as const;
+  if (mayDeposit() && (await agreesTo(question))) return true;
+  showBox({ text: `${shortageText(short, false)}；`, kind: 'error' });
+  return false;
 }
 
 /** What the cashier should know of an accepted choice. */

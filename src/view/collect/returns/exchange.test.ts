@@ -13,6 +13,7 @@ import { setPicked } from '@/view/returns/return-lines';
 import { type Cashier, newView } from '../cashier';
 import { agreeOn, beginBargaining } from '../checkout/bargain-rounding';
 import { openCheckout, payBy, setParameters } from '../checkout/checkout-fixture';
+import { openDiscount } from '../discounts/open-discount';
 import { headingOf } from '../modes/mode-heading';
 import { newPromotions, newSale, replaceSale } from '../sale-state';
 import { beginExchange, callBackRefundExchange, goExchangeSales } from './exchange';
@@ -96,6 +97,19 @@ test.each<Case>([
   expect(documents.map(({ figures }) => [money(figures[0]), money(figures[3])])).toEqual([returned, sold]);
   expect(money(paid.reduce((sum, [way, each]) => (way === 'cash' ? sum + each : sum), 0))).toBe(cash);
   expect(shop.sale.returned).toBeNull();
+});
+
+test.each([
+  ['all', 'billdiscGoodsType', ['整单退换按原单实付金额抵扣，退回的商品不能打折']],
+  ['all', 'billdiscBillType', ['整单退换按原单实付金额抵扣，退回的商品不能打折']],
+  ['some', 'billdiscBillType', []],
+] as const)('of an exchange of %s goods %s says %j', async (choice, operation, told) => {
+  app.userToken = { refundBilldiscBillType: '0.5' };
+  await answering(beginExchange(cashier, 'TH0001', choice));
+  if (choice === 'some') setPicked(shop.sale.salesGoodsList[0]!, 1);
+  const begun = vi.fn();
+  openDiscount(shop.sale, operation, begun);
+  expect([messageBoxes.map(({ text }) => text), begun.mock.calls.length]).toEqual([told, 1 - told.length]);
 });
 
 test('a shop that gives no money back in exchanges wants goods that cost at least as much', async () => {

@@ -1,12 +1,13 @@
 /** How the cashier changes what comes back: by scans, keys and touch. */
 import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { app } from '@/core/application';
-import { showBox } from '@/core/screen/message-boxes';
+import { showBox, warn } from '@/core/screen/message-boxes';
 import { runOperation } from '@/core/screen/operations';
 import { functionOf } from '@/core/screen/shortcuts';
 import type { GoodsCondition } from '@/services/goods/codes';
 import { countUp, setUnits } from '@/view/returns/return-lines';
 import { choose } from '../cart/add-to-cart';
+import { exchangedWhole } from '../cart/cart-totals';
 import type { Cashier } from '../cashier';
 import { takeScannedCode } from '../codes/sale-codes';
 import { offerChoice, withWhatFollows } from '../goods/add-goods';
@@ -19,6 +20,13 @@ import { isRefundOpen } from './return-mode';
 export function mayChangeReturn(sale: Sale): boolean {
   if (isRefundOpen(sale)) showBox({ text: '退款已经开始，不能修改退货商品。', kind: 'warning' });
   return !isRefundOpen(sale);
+}
+
+/** Other prices would change the lines of a sale that is exchanged whole, and not what it is worth. */
+export function mayDiscountReturn(sale: Sale): boolean {
+  if (!exchangedWhole(sale)) return mayChangeReturn(sale);
+  warn('整单退换按原单实付金额抵扣，退回的商品不能打折');
+  return false;
 }
 
 /** Goods of the sale have been scanned: one more unit of them, or as many as were asked for, comes back. */
