@@ -109,6 +109,8 @@ export interface SecurityCodeRow {
   salesPrice?: number;
   /** "1": the piece needs a serial number and a code; "2": a code alone. */
   securityCodeFlag?: string;
+  /** The same for goods that are fetched, whichever deposit they are from. */
+  isNeedInputSerialNumber?: string;
   seriesNumber?: string;
   /** The code as kept; of goods that the supplier's system knows, the serial number that it found. */
   securityCode?: string;

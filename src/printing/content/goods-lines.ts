@@ -127,9 +127,10 @@ function couponShares(lines: PrintGoodsLine[], settings: SlipSettings): string[]
 function goodsText(line: PrintGoodsLine, { tplType, settings, retail }: SlipContext, guide = ''): string {
   const { salesNumber, salesPrice, dealPrice, totalPrice } = line;
   const price = retail ? salesPrice : dealPrice;
+  const amount = (!retail && line.amount) || lineAmount(salesNumber, price);
   const quantity = plainNumber(salesNumber);
   const indent = rowIndent([quantity, moneyText(dealPrice), moneyText(totalPrice)], settings, 5, 17);
-  const values = [quantity, moneyText(price), moneyText(lineAmount(salesNumber, price))];
+  const values = [quantity, moneyText(price), moneyText(amount)];
   if (tplType === 'orderpresales' && Number(dealPrice) >= 0) values.push(unpicked(line));
   const name = goodsName(line, settings, guide);
   return `${goodsCode(line, settings)}  ${name}${lineBreak}${rowOnPaper(indent, values.join('  '), settings)}`;

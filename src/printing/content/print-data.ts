@@ -32,6 +32,8 @@ export interface PrintGoodsLine extends NamedGoods {
   /** Negative on a discount line. */
   dealPrice?: Figure;
   totalPrice?: Figure;
+  /** What the line comes to where that isn't its units times their price. */
+  amount?: Figure;
   /** 1 on a gift line of a promotion. */
   ispromotion?: Figure;
   /** "SEND" on a line given away. */

@@ -1,6 +1,6 @@
 /** What one screen wants of its deliveries. Panel and dialogs are the same everywhere, and never ask which screen it is. */
 import type { Member } from '@/backend/contract/member';
-import type { Courier, CourierKind } from '@/backend/contract/send-home';
+import type { Courier, CourierKind, DeliveryDay } from '@/backend/contract/send-home';
 import type { Money } from '@/services/money';
 import type { TooMany } from './delivery-split';
 
@@ -38,6 +38,8 @@ export interface DeliveryScreen {
   stockFor: string | null;
   /** Whether the shop's rule, where it has one, has the warehouse send all that it can. */
   presetsWarehouse(rule: string): boolean;
+  /** When another sender comes, until an hour is agreed on; without it, as the delivery says. */
+  sendersDay?: DeliveryDay;
   /** What is told when more would be sent than there is. */
   tooMany: TooMany;
   /** The member's address book gets the district under both of its names. */

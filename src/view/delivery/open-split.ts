@@ -30,7 +30,7 @@ export function withSplit(delivery: Delivery, screen: DeliveryScreen): Delivery 
     stock: stock && usesWarehouse ? warehouseStock(screen.stockFor!, screen) : stock,
     subjects,
     rule: rule && screen.presetsWarehouse(rule) ? rule : null,
-    isTaday: delivery.sender.isTaday,
+    isTaday: screen.sendersDay ?? delivery.sender.isTaday,
   });
   return { ...delivery, split };
 }

@@ -5,7 +5,8 @@ import { DEPOSITS } from '@/backend/contract/classes';
 import type { DepositGoodsRow, DepositOfGoods } from '@/backend/contract/deposit';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import type { Picked } from '@/services/goods/kinds-and-brands';
-import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
+import type { CodedUnits } from '@/view/codes/code-faults';
+import { type CodesByGoods, codesToCheck, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 import { askStore } from '@/view/records/ask-store';
 import { newRecordList, type RecordFilter, type RecordScreen } from '@/view/records/record-list';
 import { notListed } from './quantities';
@@ -31,16 +32,43 @@ export interface PickedGoods extends DepositGoodsRow {
   pickInNumber: number;
 }
 
-/** The goods whose pieces need codes when they are fetched. */
+const needsCodes = ({ isNeedInputSerialNumber = '' }: DepositGoodsRow): boolean =>
+  ['1', '2'].includes(isNeedInputSerialNumber);
+
+/** All that the goods are known by is asked for, and whatever the pick-up needs. */
+const askedCodes = ({ securityCodeFlag, isNeedInputSerialNumber }: DepositGoodsRow): string =>
+  [securityCodeFlag, isNeedInputSerialNumber].includes('1') ? '1' : '2';
+
+/** The goods whose pieces need codes when they are fetched, as their dialog asks for them. */
 export const movingOf = (rows: readonly PickedGoods[]): Map<string, MovingGoods> =>
   movingGoods(
-    rows.map(({ isNeedInputSerialNumber = '', ...row }) => ({
+    rows.filter(needsCodes).map((row) => ({
       barCode: '',
       salesPrice: 0,
       ...row,
-      securityCodeFlag: isNeedInputSerialNumber,
+      securityCodeFlag: askedCodes(row),
     })),
     ({ pickInNumber }) => pickInNumber,
+  );
+
+const neededBy = (rows: readonly PickedGoods[], goodsId: string) =>
+  rows.find((row) => row.goodsId === goodsId)?.isNeedInputSerialNumber ?? '';
+
+/** Checked is only what the pick-up needs, which may be less than the dialog asks for. */
+export const codesToPick = (rows: readonly PickedGoods[]): CodedUnits[] =>
+  codesToCheck(movingOf(rows), rows[0]?.owner.codes ?? {}).map((units) => {
+    const securityCodeFlag = neededBy(rows, units.goodsId);
+    return { ...units, securityCodeFlag, rows: units.rows.map((row) => ({ ...row, securityCodeFlag })) };
+  });
+
+/** The store gets with each code both marks of its goods. */
+export const sentCodes = (rows: readonly PickedGoods[]): CodesByGoods =>
+  Object.fromEntries(
+    Object.entries(rows[0]?.owner.codes ?? {}).map(([goodsId, codes]) => {
+      const securityCodeFlag = rows.find((row) => row.goodsId === goodsId)?.securityCodeFlag ?? '';
+      const isNeedInputSerialNumber = neededBy(rows, goodsId);
+      return [goodsId, codes.map((row) => ({ ...row, securityCodeFlag, isNeedInputSerialNumber }))];
+    }),
   );
 
 /** Between none and all that he may fetch here. */

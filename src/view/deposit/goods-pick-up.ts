@@ -4,7 +4,7 @@ import type { GuideRecord } from '@/backend/contract/login-control';
 import { asItCame } from '@/core/calls/as-it-came';
 import { initMemberCheckModal } from '@/global/member-proof/ask-proof';
 import { givenUp } from '@/view/pay/settle-run';
-import { movingOf, type PickedGoods } from './deposited-goods';
+import { codesToPick, type PickedGoods, sentCodes } from './deposited-goods';
 import { hasGuide, type PickUp, takesSome } from './pick-up';
 import { shared } from './quantities';
 
@@ -31,7 +31,8 @@ export function pickUpGoods(
   showsAgain: (goods: SentGoodsRow[]) => Promise<boolean>,
   ended: PickUp['ended'],
 ): PickUp {
-  const { id: memberId, name, mobile, password, codes } = rows[0]!.owner;
+  const { id: memberId, name, mobile, password } = rows[0]!.owner;
+  const codes = sentCodes(rows);
   const goods = rows.filter(({ pickInNumber }) => pickInNumber > 0).map(sentRow);
   return {
     before: [
@@ -46,7 +47,7 @@ export function pickUpGoods(
     taken: goods
       .flatMap(({ depositInfoList = [] }) => depositInfoList)
       .filter(({ pickInNumber }) => pickInNumber !== undefined),
-    moving: movingOf(rows),
+    coded: codesToPick(rows),
     lines: asItCame(goods),
     doubted: '是否继续',
     after: [],

@@ -10,12 +10,12 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
 import { warn } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { movingGoods } from '@/view/codes/moving-codes';
+import { codesToCheck, movingGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask } from '@/view/pay/settle-run';
 import type { SentByOrder } from './fetched-once';
 import type { OrderPick } from './order-records';
-import { hasGuide, type PickUp, takesSome } from './pick-up';
+import { hasGuide, type PickUp } from './pick-up';
 import { wholeFlag } from './quantities';
 import { proves, type Step } from './run-steps';
 
@@ -76,9 +76,9 @@ export function pickUpOrder(
   };
   const { memberId } = order;
   return {
-    before: [notFrozen(order), hasGuide(guide), inTime(order), takesSome(lines)],
+    before: [notFrozen(order), hasGuide(guide), inTime(order)],
     memberId,
-    moving,
+    coded: codesToCheck(moving, codes),
     codes,
     sent,
     ended,

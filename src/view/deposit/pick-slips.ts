@@ -75,10 +75,12 @@ export function reprintOrderPick(order: DepositOrder, lines: DepositOrderLine[],
     tell(refusalIn(answer));
     return;
   }
-  const picks = answer.data?.goodsSalesPick ?? [];
+  const picks = (answer.data?.goodsSalesPick ?? []).filter(({ salesDetailId }) =>
+    lines.some(({ id }) => id === salesDetailId),
+  );
   const last = lines.map((line) => ({
     ...line,
-    pickInNumber: picks.find(({ salesDetailId }) => salesDetailId === line.id)?.pickNumber ?? 0,
+    pickInNumber: picks.findLast(({ salesDetailId }) => salesDetailId === line.id)?.pickNumber ?? 0,
   }));
   printOrderPick(order, last, { date: picks.at(-1)?.createDate, guideNo, isReprint: true });
 }

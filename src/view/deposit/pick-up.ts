@@ -14,8 +14,8 @@ import { answerTo } from '@/core/calls/backend';
 import { heard } from '@/core/calls/silent-store';
 import { setting } from '@/core/settings';
 import { codesFit } from '@/view/codes/check-codes';
-import type { CodePlace } from '@/view/codes/code-faults';
-import { type CodesByGoods, codesToCheck, type MovingGoods } from '@/view/codes/moving-codes';
+import type { CodedUnits, CodePlace } from '@/view/codes/code-faults';
+import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { inBox } from '@/view/pay/pay-screen';
 import { ask, givenUp, type RunState, settleOnce } from '@/view/pay/settle-run';
 import { fetchedOnce, type MadeFetching, type SentFetching } from './fetched-once';
@@ -27,7 +27,8 @@ export interface PickUp {
   memberId: string;
   /** As the member's credit is asked about it. */
   taken: (SentPickLine | DepositShare)[];
-  moving: Map<string, MovingGoods>;
+  /** The goods whose pieces need codes to leave. */
+  coded: CodedUnits[];
   codes: CodesByGoods;
   /** As the store is asked about their codes. */
   lines: JsonBack<(DepositOrderLine | DepositGoodsRow)[]>;
@@ -72,7 +73,7 @@ const creditAllows =
   };
 
 function codesAreGood(
-  { moving, codes, lines, doubted }: Pick<PickUp, 'moving' | 'codes' | 'lines' | 'doubted'>,
+  { coded: goods, codes, lines, doubted }: Pick<PickUp, 'coded' | 'codes' | 'lines' | 'doubted'>,
   mend: (goodsId: string, at?: CodePlace) => void,
 ): Promise<boolean> {
   const asked = toJson({ goodsSalesDetailSecurityList: codes });
@@ -80,8 +81,7 @@ function codesAreGood(
     ? 'checkSalesRepeatBottomCode'
     : 'checkSalesValidBottomCode';
   const askStore = () => answerTo([CODES, method, asked, '', lines]);
-  const goods = codesToCheck(moving, codes);
-  return codesFit({ goods, rules: pickRules, askStore: moving.size > 0 ? askStore : null, doubted }, mend);
+  return codesFit({ goods, rules: pickRules, askStore: goods.length > 0 ? askStore : null, doubted }, mend);
 }
 
 export const hasGuide =

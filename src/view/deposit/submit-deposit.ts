@@ -68,11 +68,6 @@ const isPaid =
       ? inBox('自助付款订单还未付款,不允许寄存', 'warning')
       : null;
 
-const someStay =
-  ({ lines }: DepositDraft): Step =>
-  () =>
-    lines.some(({ depositNumber }) => depositNumber > 0) ? null : inBox('请输入寄存数量', 'warning');
-
 export function submitDeposit(
   state: RunState,
   draft: DepositDraft,
@@ -118,7 +113,6 @@ export function submitDeposit(
     checks: [
       shopsChosen(draft),
       isPaid(draft),
-      someStay(draft),
       async () => ((await codesAreGood()) ? null : givenUp),
       proves('deposit', memberId),
       () => ask({ text: '是否确认寄存？', confirm: '确认' }),

@@ -5,11 +5,11 @@ import type {
   RefundExchangeRecord,
 } from '@/backend/contract/goods-sales-refund-exchange-utils';
 import type { ReturnLine } from '@/backend/contract/returns';
-import type { GoodsSalesDetail, StoredSaleDetail } from '@/backend/contract/stored-sales';
+import type { StoredSaleDetail } from '@/backend/contract/stored-sales';
 import { ownShopId } from '@/core/application';
 import { daysAgo, today } from '@/core/dates';
 import { askStore } from '@/view/records/ask-store';
-import { couponShare } from '@/view/records/coupon-share';
+import { withCoupons } from '@/view/records/coupon-share';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
 
 /** The bill with its details. List, slip, payment and cancelling read nothing else. */
@@ -87,15 +87,6 @@ function billOf(record: RefundExchangeRecord, detail: RefundExchangeDetail): Exc
     refund: goodsRefund,
     returned: refundSalesDetailList,
   };
-}
-
-/** What coupons took off a line counts when the member's books pay for it. */
-function withCoupons(line: GoodsSalesDetail): GoodsSalesDetail {
-  const totalPrice = line.dealPrice * line.salesNumber;
-  const shareTicketMoney = couponShare(line);
-  return shareTicketMoney === null
-    ? { ...line, totalPrice }
-    : { ...line, totalPrice, inTicketFlag: true, shareTicketMoney };
 }
 
 /** On paper and on screen its units and money stand below 0, whatever sign the store gives them. */

@@ -66,6 +66,8 @@ interface Question<Row> {
   text?: string;
   /** The record may be older than the days that are chosen. */
   anyAge?: boolean;
+  /** Something was entered for the open record: it stays, whatever is found. */
+  keepsOpen?: boolean;
   /** Something has changed, and its slip goes first: the page waits for each of the store's answers. */
   afterSlips?: boolean;
 }
@@ -176,11 +178,30 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     return take?.() === true;
   }
 
+  /** A record is gone: only it leaves the list, and the first of the others stands chosen. */
+  function drop(id: string): void {
+    state.loaded = state.loaded?.filter((row) => screen.idOf(row) !== id);
+    choose(rows.value[0]);
+  }
+
+  const openRecord = () => ({
+    chosenId: state.chosenId,
+    detail: state.detail,
+    unlisted: chosen.value,
+  });
+
   /** As at the beginning: nothing is listed until somebody searches. */
   function clear(): void {
     lastQuery++;
     choose(undefined);
     Object.assign(state, { loaded: undefined, isLoading: false });
+  }
+
+  /** Nothing is listed until somebody searches, and the open record stays with all that was entered. */
+  function clearList(): void {
+    const open = openRecord();
+    clear();
+    Object.assign(state, open);
   }
 
   /**
@@ -190,7 +211,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   function load(asking: Question<Row> = {}): void | Promise<void> {
     // Who looks for a record by its number isn't interested in what somebody has begun to type.
     if (asking.text === undefined && takeTyped()) return undefined;
-    const { wanted, text = filter.text, anyAge, afterSlips } = asking;
+    const { wanted, text = filter.text, anyAge, keepsOpen, afterSlips } = asking;
     // A day that was emptied is the one that the list opened with.
     if (guardsDays) Object.assign(filter, { begin: filter.begin || begin, end: filter.end || end });
     const question = [text, filter.begin, filter.end].join('\n');
@@ -204,7 +225,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       return undefined;
     }
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
-    const open = { chosenId: state.chosenId, detail: state.detail, unlisted: chosen.value };
+    const open = openRecord();
     clear();
     state.isLoading = true;
     const query = lastQuery;
@@ -214,7 +235,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
       if (query !== lastQuery) return;
       Object.assign(state, { askedBy: asked.text.trim(), loaded: found, isLoading: false });
       const listed = rows.value;
-      if (screen.staysOpen && open.detail && listed.length === 0) {
+      if (open.detail && (keepsOpen || (screen.staysOpen && listed.length === 0))) {
         Object.assign(state, open);
         return;
       }
@@ -314,7 +335,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     choose,
     whenRead,
     onceRead,
+    drop,
     clear,
+    clearList,
     load,
     show,
     showOnly,

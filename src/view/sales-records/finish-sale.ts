@@ -11,6 +11,7 @@ import { secondPayScreen } from '@/view/pay/later/second-payment';
 import { type FirstPayment, headOf } from '@/view/pay/later/unfinished-payment';
 import { holderOf } from '@/view/pay/sent-document';
 import { paidInPlaceOf } from '@/view/stored-sales/alike-sales';
+import { cancelDocument } from '@/view/stored-sales/cancel-document';
 import {
   type Changed,
   firstRefusal,
@@ -19,8 +20,9 @@ import {
   otherTill,
   type PayAnew,
 } from '@/view/stored-sales/open-document';
+import { payDocument, payWithoutQuestion } from '@/view/stored-sales/pay-document';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
-import { unpaidOperations } from '@/view/stored-sales/unpaid-operations';
+import { onUnpaid } from '@/view/stored-sales/unpaid-operations';
 import { unpaidSale, unpaidSaleChecks, usedCouponsRefusal } from '@/view/stored-sales/unpaid-sale';
 
 /** The right that cancelling takes, where the shop has it in use. */
@@ -28,7 +30,15 @@ const CANCELS = 'cancelSettlSales';
 
 const notUnpaid = '当前订单不存在或订单状态异常！';
 
-const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
+declare module '@/core/screen/operations' {
+  interface Operations {
+    /** The chosen sale, which a brand coupon was to pay in part, is paid whole in other ways. */
+    repeatPayModel(): void;
+  }
+}
+
+/** Then nobody is asked whether the customer has paid: what his phone paid beside the coupon is looked for at once. */
+export const usedBrandCoupon = ({ salesPayAmountList = [] }: StoredSaleDetail): boolean =>
   salesPayAmountList.some(({ payWay }) => payWay === 'brand_coupon');
 
 /** The same customer may have paid for his goods already, in a sale that was entered anew. */
@@ -47,6 +57,7 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
   const paidByCoupon = usedBrandCoupon(detail);
   const freezeCoupon = () =>
     paidByCoupon ? refusalIn(answerTo([BRAND_COUPONS, 'couponFreeze', salesNo])) : null;
+  const mayGoOn = [noRoomOnDisk, () => usedCouponsRefusal(detail)];
   const first: FirstPayment = { kind: 'sale', no: salesNo, booking: () => headOf('sale', salesNo) };
   const asSent: PayAnew['asSent'] = (member) => {
     const document = unpaidSale(detail, member);
@@ -58,15 +69,16 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
     holder: holderOf(salesNo),
     inCarts: [salesNo, ...(preSalesOrder?.id ? [preSalesOrder.id] : [])],
     mayAsk: (purpose) =>
-      firstRefusal(
-        otherTill(salesNo, purpose),
-        ...(purpose === 'repeat' ? [freezeCoupon, noRoomOnDisk, () => usedCouponsRefusal(detail)] : []),
-      ),
+      firstRefusal(otherTill(salesNo, purpose), ...(purpose === 'repeat' ? [freezeCoupon, ...mayGoOn] : [])),
     asksCashier: !paidByCoupon,
     booksAtOnce: false,
     firstMustBeOver: false,
     payAnew: {
-      checks: unpaidSaleChecks(detail, notUnpaid),
+      checks: [
+        // It gets here without having been asked about.
+        ...(paidByCoupon ? [otherTill(salesNo, 'repeat'), ...mayGoOn] : []),
+        ...unpaidSaleChecks(detail, notUnpaid),
+      ],
       asSent,
       asNew: async (member) => ((await mayBePaid(detail)) ? asSent(member) : null),
     },
@@ -90,15 +102,15 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
 
 /** `chosen` gives nothing while the details are missing. */
 export function finishingOperations(chosen: () => StoredSaleDetail | null, changed: Changed) {
-  const operations = unpaidOperations(() => {
+  const run = onUnpaid(() => {
     const detail = chosen();
     return detail && openSale(detail, changed);
   }, notUnpaid);
   // A right that was lent counts for this sale alone.
-  const cancel = () =>
-    operations.cancelSettlementSales().finally(() => delSalesGrantPermissionsRecord(CANCELS));
+  const cancel = () => run(cancelDocument)().finally(() => delSalesGrantPermissionsRecord(CANCELS));
   return {
-    ...operations,
+    repeatPayModel: run(payWithoutQuestion),
+    repeatSettlementSales: run(payDocument),
     cancelSettlementSales: () =>
       app.usableTokenList.includes(CANCELS) ? runWithRight(CANCELS, cancel) : cancel(),
   };

@@ -49,6 +49,7 @@ export function storedSaleDelivery(
     couriers: () => couriers('0'),
     stockFor: goodssales.salesdepartId ?? '',
     presetsWarehouse: () => true,
+    sendersDay: '0',
     tooMany: moreThanBought,
     freight: null,
   };

@@ -9,6 +9,7 @@ import { paidFor } from '@/services/goods/goods-cost';
 import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
+import { withCoupons } from '@/view/records/coupon-share';
 import { type Answered, type DatedFilter, MOST_RECORDS, type RecordScreen } from '@/view/records/record-list';
 import { returnable } from '@/view/returns/return-lines';
 import { isReturn, type PrintedSale } from '@/view/slips/stored-receipt';
@@ -73,7 +74,11 @@ function loadDocument(row: GoodsSales, thisTill: boolean): Answered<StoredDocume
     return askStore(
       slowly(thisTill),
       [GOODS, 'querySalesDetails', thisTill, salesNo],
-      (back): StoredDocument | null => back && { sale: null, back: { ...back, goodssales: row } },
+      (back): StoredDocument | null => {
+        if (!back) return null;
+        const goodsSalesDetailList = back.goodsSalesDetailList.map(withCoupons);
+        return { sale: null, back: { ...back, goodssales: row, goodsSalesDetailList } };
+      },
     );
   return askStore(
     slowly(thisTill),
@@ -82,7 +87,8 @@ function loadDocument(row: GoodsSales, thisTill: boolean): Answered<StoredDocume
       if (!sale) return null;
       const { useTicketFlag } = sale.goodssales;
       const goodssales = { ...withNews(sale.goodssales, row), useTicketFlag };
-      return { sale: { ...sale, goodssales }, back: null };
+      const goodssalesDetail = sale.goodssalesDetail.map(withCoupons);
+      return { sale: { ...sale, goodssales, goodssalesDetail }, back: null };
     },
   );
 }

@@ -9,6 +9,7 @@ import type { Money } from '@/services/money';
 import type { GuideRecord } from '@/services/people/guides';
 import { askStore } from '@/view/records/ask-store';
 import { type DatedFilter, MOST_RECORDS, type RecordScreen, wholeDays } from '@/view/records/record-list';
+import { isReturn } from '@/view/slips/stored-receipt';
 
 export const selfPayOrderStatusList = [
   { key: '', name: '全部' },
@@ -106,7 +107,7 @@ export const selfPayRecords = (
 });
 
 interface SelfPayAmounts {
-  /** With the freight of goods that are brought. */
+  /** With the freight of goods that are brought; of a return what went back. */
   whole: Money;
   paid: Money;
   due: Money;
@@ -114,7 +115,7 @@ interface SelfPayAmounts {
 
 export function amountsOf(order: SelfPayOrder): SelfPayAmounts {
   const { realPay, sendHomeFlag, freightRealPrice = 0, selfPayStatus, selfPayDuePay = 0 } = order;
-  const whole = realPay + (sendHomeFlag ? freightRealPrice : 0);
+  const whole = isReturn(order) ? order.receivedMoney : realPay + (sendHomeFlag ? freightRealPrice : 0);
   const due = selfPayStatus === '1' ? 0 : selfPayDuePay;
   return { whole, paid: whole - due, due };
 }

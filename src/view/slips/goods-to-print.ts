@@ -3,6 +3,11 @@ import type { SalesGoodsLine } from '@/backend/contract/goods-record';
 import { setting } from '@/core/settings';
 import { numbersFirst } from '@/printing/content/slip-text';
 import { isShopBag } from '@/services/goods/codes';
+import { costOf } from '@/services/goods/goods-cost';
+import type { Money } from '@/services/money';
+
+/** Several coupons on one line may each be worth something else. */
+type PrintedLine = SalesGoodsLine & { amount?: Money };
 
 /** Shopping bags cost nothing in the sale, but print with the price that they have. */
 export function goodsToPrint(lines: SalesGoodsLine[]) {
@@ -14,11 +19,10 @@ export function goodsToPrint(lines: SalesGoodsLine[]) {
     gwdTotalPrice += printPrice * salesNumber;
     return { ...line, salesPrice: printPrice, dealPrice: printPrice };
   });
-  const heads = onePerClass(priced, (head, line) => ({
-    ...head,
-    salesNumber: head.salesNumber + line.salesNumber,
-    totalPrice: head.totalPrice + line.totalPrice,
-  }));
+  const heads = onePerClass<PrintedLine>(priced, (head, line) => {
+    const amount = (head.amount ?? costOf([head])) + costOf([line]);
+    return { ...head, salesNumber: head.salesNumber + line.salesNumber, totalPrice: amount, amount };
+  });
   return { goodsList: numbersFirst(heads).map(([, line]) => line), gwdTotalPrice };
 }
 

@@ -82,7 +82,9 @@ export function storedReceipt(sale: StoredSale, tplType = template(sale), more =
   return { tplType, data: { ...data, ...more } };
 }
 
-export const numberAndName = (no: string, name: string, both: boolean) => (both ? `[${no}]${name}` : no);
+/** Nothing for nobody. */
+export const numberAndName = (no: string, name: string, both: boolean) =>
+  both && no ? `[${no}]${name}` : no;
 
 function template({ goodssales, reprint }: StoredSale): SlipType {
   if (!reprint) return 'sales';

@@ -37,9 +37,10 @@ async function askToCancel(
     return;
   }
   const document = `${documentKinds[open.kind].name}${open.no}`;
-  if (cancelled.end === 'done') tellInPassing(done);
+  const isSure = cancelled.end === 'done';
+  if (isSure) tellInPassing(done);
   else warn(`没有收到门店系统的答复，${document}可能已经取消，请在列表中核对。`);
   markAsEnded(open, 'cancelled');
   open.holder.sent = null;
-  open.changed.givenUp();
+  open.changed.givenUp(isSure ? open.no : undefined);
 }

@@ -62,8 +62,8 @@ export interface OpenDocument extends FirstPayment {
 export interface Changed {
   /** The customer has paid, or has his money back. */
   ended(no: string): void;
-  /** It is cancelled or deleted. */
-  givenUp(): void;
+  /** It is cancelled or deleted. Without its number the store hasn't said so, and only the list can tell. */
+  givenUp(no?: string): void;
 }
 
 export interface PayAnew {

@@ -102,10 +102,10 @@ async function openAnew(open: OpenDocument, payAnew: PayAnew, firstIsOver: boole
   if (another) openPayment(open, another, { firstIsOver });
 }
 
-/** Without the question nobody knows what became of the first payment: the dialog asks about it. */
-export async function openWithoutQuestion(open: OpenDocument): Promise<void> {
-  const { payAnew, holder } = open;
-  if (!payAnew || open.firstMustBeOver) await payDocument(open);
+/** Nobody has asked what became of the first payment: the dialog does, before it takes any other money. */
+export async function payWithoutQuestion(open: OpenDocument): Promise<void> {
+  const { payAnew, holder, asksCashier } = open;
+  if (!payAnew || asksCashier) await payDocument(open);
   else if (isLocked(holder)) openPayment(open, payAnew.asSent(memberOf(open)));
   else await openAnew(open, payAnew, false);
 }

@@ -85,7 +85,11 @@ export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocume
   const { credit, paytype, receivedMoney } = payment;
   const now = typeof paytype === 'string' ? { [paytype]: receivedMoney } : paytype;
   const advance = { paytype: { ...now, pre_pay: credit }, receivedPrice: receivedMoney + credit };
+  const printRemarks = payment.entered.remarks || goodssales.remarks;
   const goodsCards = { msAcctBookList: [], totalGoodsMoney: goodssales.msAcctBookGoodsMoney ?? 0 };
   const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
-  return receipt({ ...paid, hidden: hiddenMilldeMobile }, 'sales', credit > 0 ? advance : {});
+  return receipt({ ...paid, hidden: hiddenMilldeMobile }, 'sales', {
+    printRemarks,
+    ...(credit > 0 && advance),
+  });
 }

@@ -3,33 +3,36 @@ import { warn } from '@/core/screen/message-boxes';
 import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { cancelDocument } from './cancel-document';
 import type { OpenDocument } from './open-document';
-import { openWithoutQuestion, payDocument } from './pay-document';
+import { payDocument } from './pay-document';
 
 declare module '@/core/screen/operations' {
   interface Operations {
-    /** The chosen sale is paid now, whatever the cashier knows of its first payment. */
-    repeatPayModel(): void;
     repeatSettlementSales(): void;
     cancelSettlementSales(): void;
   }
 }
 
-/** `chosen` gives nothing while the details are missing; `missing` says so. */
-export function unpaidOperations(
-  chosen: () => OpenDocument | null,
-  missing: string,
-  nothingToCancel = missing,
-) {
+/**
+ * Operations on the chosen document, of which one runs at a time. `chosen` gives nothing while the details are missing;
+ * `missing` says so.
+ */
+export function onUnpaid(chosen: () => OpenDocument | null, missing: string) {
   const once = oneAtATime();
-  const run =
-    (action: (open: OpenDocument) => Promise<void>, text = missing) =>
+  return (action: (open: OpenDocument) => Promise<void>, text = missing) =>
     () =>
       once(() => {
         const open = chosen();
         return open ? action(open) : warn(text, { title: '' });
       });
+}
+
+export function unpaidOperations(
+  chosen: () => OpenDocument | null,
+  missing: string,
+  nothingToCancel = missing,
+) {
+  const run = onUnpaid(chosen, missing);
   return {
-    repeatPayModel: run(openWithoutQuestion),
     repeatSettlementSales: run(payDocument),
     cancelSettlementSales: run(cancelDocument, nothingToCancel),
   };

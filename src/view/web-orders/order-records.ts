@@ -120,6 +120,13 @@ function unpaidSaleOf({ externalSaleNo, salesdepartId }: O2oSalesOrder): OrderDe
   return null;
 }
 
+/** An order that was fetched or cancelled never waits again: details that say so are a moment behind. */
+function unlessBehind(row: O2oSalesOrder, news: O2oSalesOrder): O2oSalesOrder {
+  const isSettled = ['1', '3'].includes(String(row.salesStatus));
+  if (!isSettled || String(news.salesStatus) !== '0') return news;
+  return { ...news, salesStatus: row.salesStatus, externalSaleNo: row.externalSaleNo };
+}
+
 export const phoneRecords: OrderScreen<PhoneFilter> = {
   ...ofOrders,
   found(orders, text) {
@@ -146,7 +153,8 @@ export const phoneRecords: OrderScreen<PhoneFilter> = {
       null,
       [PHONE_ORDERS, 'queryGoodsSalesDetailByPhoneSalesNO', row.salesNo, row.salesdepartId],
       (found) => {
-        const detail = found && readDetail(row, found);
+        const detail =
+          found && readDetail(row, { ...found, goodssales: unlessBehind(row, found.goodssales) });
         const unpaidSale = detail && unpaidSaleOf(detail.goodssales);
         return unpaidSale === undefined ? null : detail && Object.assign(detail, { unpaidSale });
       },

@@ -5,7 +5,7 @@ import type { Courier } from '@/backend/contract/send-home';
 import type { SentTicket } from '@/backend/contract/settlement';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
-import { momentOf } from '@/core/dates';
+import { slipTime } from '@/core/dates';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { parameterItem, setting } from '@/core/settings';
 import type { PrintData } from '@/printing/content/print-data';
@@ -25,6 +25,13 @@ import { numberAndName } from '@/view/slips/stored-receipt';
 import { receiverOf } from './receiver';
 
 const PAID_ONLINE = 'app_pay';
+
+/** Goods and total are those of the whole order: whoever packs it reads what has been paid back, and leaves it out. */
+function paidBack(lines: O2oOrderLine[]): string {
+  const back = lines.filter(({ returnToltalNum = 0 }) => returnToltalNum > 0);
+  const units = back.map(({ goodsName, returnToltalNum }) => `${goodsName} ${returnToltalNum} 件`);
+  return units.length > 0 ? `已退：${units.join('、')}` : '';
+}
 
 function mallSlip(
   lines: O2oOrderLine[],
@@ -48,8 +55,9 @@ function mallSlip(
       salesNo: order.salesNo,
       paytype: PAID_ONLINE,
       user: numberAndName(guideNo ?? '', guideName ?? '', setting('printGuideName')),
-      date: pickDate ? momentOf(pickDate) : undefined,
+      date: pickDate ? slipTime(pickDate) : undefined,
       isReprint,
+      remark: paidBack(lines),
       logisticsInfo,
       receivePersonName: sendUser,
       receivePersonMoblie: tele,
@@ -79,6 +87,7 @@ export function printPickUp({ goodssales, goodssalesDetail }: O2oOrderDetail): v
     memberName,
     salesNo,
     paytype: PAID_ONLINE,
+    remark: paidBack(goodssalesDetail),
     title: 'O2O取货小票',
   };
   tellInPassing('开始打印小票...');

@@ -113,9 +113,9 @@ function storedRow(db: Db, salesNo: string): SoldRow {
 /** Each line with its id and what has come back of it. */
 export function detailsOf(db: Db, row: SoldRow): GoodsSalesDetail[] {
   const back = row.kind === RETURN ? [] : unitsBack(db, row);
-  return linesOf(row).map((line, place) => ({
-    exField14: '',
+  return linesOf(row).map(({ inTicketFlag, shareTicketMoney = 0, ...line }, place) => ({
     ...line,
+    exField14: inTicketFlag ? String(shareTicketMoney) : '',
     id: line.id ?? `${row.salesNo}-${place + 1}`,
     returnToltalNum: back[place] ?? 0,
   }));
