@@ -12,13 +12,17 @@ import { messageBoxes } from '@/core/screen/message-boxes';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered } from '@/services/sent-once';
+import { firstCodeFault } from '@/view/codes/code-faults';
+import { rowsFor } from '@/view/codes/code-rows';
+import type { CodesByGoods } from '@/view/codes/moving-codes';
 import { waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { newRunState } from '@/view/pay/settle-run';
-import { openGoods } from './deposited-goods';
+import { codesToPick, movingOf, openGoods, type PickedGoods, sentCodes } from './deposited-goods';
 import { pickUpGoods } from './goods-pick-up';
 import { pickUpOrder } from './order-pick-up';
 import { openOrders } from './order-records';
 import { handOut } from './pick-up';
+import { pickRules } from './run-steps';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -168,7 +172,7 @@ test.each<[string, Attempt, string[] | null, string[] | null]>([
     [question, '已被取走'],
     null,
   ],
-  ['nothing taken', { units: 0 }, ['请选择需要取货商品'], ['请选择需要取货商品']],
+  ['nothing taken', { units: 0 }, [question, '没有要提取的商品'], ['请选择需要取货商品']],
 ])('nothing leaves the shop: %s', async (_, attempt, byOrderTold, byGoodsTold) => {
   const ways = [
     [byOrder, byOrderTold],
@@ -271,4 +275,28 @@ test('whoever has to say himself whether goods were fetched reads nothing of tho
   await vi.waitUntil(() => messageBoxes.at(-1)?.options.other);
   expect(messageBoxes.at(-1)!.options.facts).toEqual([[expect.stringContaining('取货单'), '3 件']]);
   await answering(ended);
+});
+
+test.each([
+  ['the dialog asks for more than the pick-up needs', '1', '2', { securityCode: 'a' }, '1', null],
+  ['the pick-up needs more', '2', '1', { securityCode: 'a' }, '1', '存在序列号未填写'],
+  ['the store marks the pick-up alone', undefined, '2', { securityCode: 'a' }, '2', null],
+])('goods have two marks for their codes: %s', (_, securityCodeFlag, needed, code, asked, told) => {
+  app.settingGroups = {
+    'qom-pos.properties': {
+      isSecurityCodeFlag: { itemKey: 'isSecurityCodeFlag', itemName: '', itemValue: 'true' },
+    },
+  };
+  const owner = { codes: {} as CodesByGoods };
+  const row = { goodsId: 'g', goodsName: '奶粉', pickInNumber: 1, owner, securityCodeFlag };
+  const rows = [{ ...row, isNeedInputSerialNumber: needed }] as unknown as PickedGoods[];
+  const { goods } = movingOf(rows).get('g')!;
+  expect(goods.securityCodeFlag).toBe(asked);
+  owner.codes.g = rowsFor(goods, 1, []).map((empty) => ({ ...empty, ...code }));
+  expect(firstCodeFault(codesToPick(rows), pickRules)?.text ?? null).toEqual(
+    told && expect.stringContaining(told),
+  );
+  expect(sentCodes(rows).g).toMatchObject([
+    { securityCodeFlag: securityCodeFlag ?? '', isNeedInputSerialNumber: needed, ...code },
+  ]);
 });

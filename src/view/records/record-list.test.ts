@@ -212,6 +212,45 @@ test('where only the store understands the text, a record that is listed is take
   expect(list.isUnasked()).toBe(true);
   list.find('milk');
   expect([list.record.value?.row.id, list.isUnasked(), query.mock.calls.length]).toEqual(['1', false, 2]);
+  list.narrow('');
+  expect(list.isUnasked()).toBe(true);
+});
+
+test('what was entered for the open record stays, whatever is listed beside it', () => {
+  let listed = rows;
+  const list = newRecordList<Row, { units: number }, RecordFilter>(
+    { query: () => listed, idOf: ({ id }) => id, detail: () => ({ units: 0 }), textIsForStore: true },
+    { text: '' },
+  );
+  const entered = () => [list.record.value?.row.id, list.record.value?.detail.units];
+  list.load();
+  list.record.value!.detail.units = 3;
+  list.clearList();
+  expect([list.rows.value, entered()]).toEqual([[], ['1', 3]]);
+  listed = rows.slice(1);
+  list.load({ keepsOpen: true });
+  expect([list.rows.value, entered()]).toEqual([listed, ['1', 3]]);
+  // Read anew, it stays open as well.
+  list.choose(list.chosen.value!);
+  expect(entered()).toEqual(['1', 0]);
+  list.load();
+  expect(entered()).toEqual([listed[0]!.id, 0]);
+});
+
+test('of a record that is gone only its row goes, and the text still narrows the list', () => {
+  const query = vi.fn(() => rows);
+  const list = newRecordList<Row, string, RecordFilter>(
+    { query, idOf: ({ id }) => id, detail: () => 'details' },
+    { text: '' },
+  );
+  list.load();
+  const left = rows.filter(({ id }) => id !== '2');
+  list.choose(rows[1]);
+  list.drop('2');
+  expect([list.rows.value, list.chosen.value, query.mock.calls.length]).toEqual([left, left[0], 1]);
+  list.narrow('nothing like it');
+  list.drop(left[0]!.id);
+  expect([list.rows.value, list.chosen.value]).toEqual([[], null]);
 });
 
 test('a record that was found beyond the chosen days stays when the store is asked again, until others are chosen', () => {

@@ -104,7 +104,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   /** What was last asked for beyond the chosen days: the same question looks there again, or its record would be gone. */
   let ageless = '';
   /** By this number a record was last taken from the list, without a question to the store. */
-  let lookedFor = '';
+  let lookedFor: string | null = null;
   let lastQuery = 0;
   let lastChoice = 0;
   let rest: ReturnType<typeof setTimeout> | undefined;
@@ -134,7 +134,9 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     clearTimeout(rest);
     next = null;
     const choice = ++lastChoice;
-    Object.assign(state, { chosenId: row ? screen.idOf(row) : '', detail: undefined, unlisted: null });
+    const chosenId = row ? screen.idOf(row) : '';
+    const isListed = rows.value.some((each) => screen.idOf(each) === chosenId);
+    Object.assign(state, { chosenId, detail: undefined, unlisted: isListed ? null : (row ?? null) });
     if (!row) return;
     const ask = () =>
       andThen(screen.detail(row), (detail) => {
@@ -227,6 +229,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
     const before = { id: state.chosenId, place: Math.max(0, place.value) };
     const open = openRecord();
     clear();
+    lookedFor = null;
     state.isLoading = true;
     const query = lastQuery;
     const ask = () => (query === lastQuery ? screen.query(asked) : null);

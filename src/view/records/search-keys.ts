@@ -53,7 +53,9 @@ export function searchKeys<Row extends object, Detail, Filter extends RecordFilt
         (findSlip ?? findInList)(code);
         markSearched();
       } else if (isDay(target)) records.load();
-      else if (start && records.chosen.value && !records.isUnasked()) start();
+      // Where nothing was found, the record before may still be open: it isn't what somebody looks for.
+      else if (start && records.chosen.value && records.rows.value.length > 0 && !records.isUnasked())
+        start();
       else {
         records.find(filter.text);
         markSearched();
