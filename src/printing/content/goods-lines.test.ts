@@ -83,6 +83,13 @@ test.each<[string, Partial<PrintGoodsLine>, Partial<SlipSettings>, string]>([
   expect(onPaper(soldGoods({ goodsList: [goods] }, slip('sales', settings)))[2]).toBe(`A123  ${expected}`);
 });
 
+test('coupons that share a line come to what they are worth together', () => {
+  const coupons = { ...milk, salesNumber: 2, salesPrice: 0, dealPrice: -50000, amount: -80000 };
+  expect(onPaper(soldGoods({ goodsList: [coupons] }, slip())).slice(3)).toEqual([
+    '               2  -5.00  -8.00',
+  ]);
+});
+
 test('retail prices replace the discount note', () => {
   expect(onPaper(soldGoods({ goodsList: [milk] }, slip('sales', {}, true))).slice(3)).toEqual([
     '               2  59.90  119.80',

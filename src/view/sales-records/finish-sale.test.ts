@@ -296,3 +296,22 @@ test.each([
   );
   expect([endOf(salesNo), charged]).toEqual(['paid', 1]);
 });
+
+test('what a brand coupon was to pay in part is paid whole in another way, and prints with its remark', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  const sale = ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
+  const coupon = { payWay: 'brand_coupon', payName: '品牌券', payMoney: 10000 };
+  const goodssales = { ...sale.goodssales, remarks: '老顾客' };
+  const chosen = { ...sale, goodssales, salesPayAmountList: [coupon] };
+  const changed = { ended: countChange, givenUp: countChange };
+  const { repeatPayModel } = finishingOperations(() => chosen, changed);
+
+  till.faults.checkSamePosSales = 'refused';
+  repeatPayModel();
+  expect([await boxes(), currentPayDialog()]).toEqual([['库存服务忙'], null]);
+  repeatPayModel();
+  expect(await boxes()).toEqual([]);
+  await confirm();
+  expect([endOf(salesNo), till.stored()[0]!.paid]).toEqual(['paid', [['cash', 123400]]]);
+  expect(slips).toMatchObject([{ printRemarks: '老顾客' }]);
+});

@@ -226,6 +226,14 @@ test.each([
   expect([held(), texts, currentPayDialog()]).toEqual([balance, told, null]);
 });
 
+test('a phone order that was fetched or cancelled doesn’t wait again where its details are a moment behind', () => {
+  for (const salesStatus of ['0', '1', '3'] as const) {
+    const row = { ...phoneOrder().goodssales, salesStatus };
+    const { goodssales } = phoneRecords.detail(row) as OrderDetail;
+    expect([row.salesStatus, goodssales.salesStatus]).toEqual([salesStatus, salesStatus]);
+  }
+});
+
 test('nobody says whether a courier is to be chosen: nothing goes out', () => {
   const order = { id: 'WS0003' } as O2oSalesOrder;
   till.faults.checkSubmitPreSales = 'unreachable';

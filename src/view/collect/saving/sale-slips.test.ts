@@ -269,14 +269,13 @@ test('a shopping bag shows its price, and coupons of one class share a line', ()
   };
   const coupon = line({ classId: 'c1', dealPrice: -500, totalPrice: -500 });
   const bag = line({ barCode: '70', salesNumber: 2, salesPrice: 0, dealPrice: 0, printPrice: 3000 });
-  const { goodsList, gwdTotalPrice } = goodsToPrint([line({}), coupon, line({}), bag, coupon]);
+  const smaller = line({ classId: 'c1', dealPrice: -300, totalPrice: -300 });
+  const { goodsList, gwdTotalPrice } = goodsToPrint([line({}), coupon, line({}), bag, smaller]);
   expect(gwdTotalPrice).toBe(6000);
-  expect(
-    goodsList.map(({ salesNumber, dealPrice, totalPrice }) => [salesNumber, dealPrice, totalPrice]),
-  ).toEqual([
-    [1, 10000, 10000],
-    [2, -500, -1000],
-    [1, 10000, 10000],
-    [2, 3000, 10000],
+  expect(goodsList.map(({ salesNumber, dealPrice, amount }) => [salesNumber, dealPrice, amount])).toEqual([
+    [1, 10000, undefined],
+    [2, -500, -800],
+    [1, 10000, undefined],
+    [2, 3000, undefined],
   ]);
 });
