@@ -6,7 +6,8 @@ import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { openCheckout, setParameters } from '@/view/collect/checkout/checkout-fixture';
 import type { Delivery } from '@/view/delivery/delivery';
-import { openSaleDelivery, storedSaleDelivery, turnSale } from './send-home';
+import { withSplit } from '@/view/delivery/open-split';
+import { newSaleDelivery, openSaleDelivery, storedSaleDelivery, turnSale } from './send-home';
 
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => {} });
 
@@ -48,4 +49,15 @@ test('who may have no further deliveries can still be told of the one under way'
   const sale = sentHome('m80000003');
   expect(open(sale, 'edit')).toMatch('暂停送货上门');
   expect(open(sale, 'show')).toMatchObject({ delivery: { receiver }, status: '快递配送：待备货' });
+});
+
+test('where several share a sale’s goods, each comes today until an hour is agreed on', () => {
+  const sale = sentHome('m80000002');
+  const delivery = newSaleDelivery(sale) as Delivery;
+  const late: Delivery = { ...delivery, sender: { ...delivery.sender, isTaday: '1' } };
+  const shared = withSplit(
+    late,
+    storedSaleDelivery(sale, () => []),
+  );
+  expect(shared).toMatchObject({ sender: { isTaday: '1' }, split: { senders: [{ isTaday: '0' }] } });
 });
