@@ -127,7 +127,7 @@ function couponShares(lines: PrintGoodsLine[], settings: SlipSettings): string[]
 function goodsText(line: PrintGoodsLine, { tplType, settings, retail }: SlipContext, guide = ''): string {
   const { salesNumber, salesPrice, dealPrice, totalPrice } = line;
   const price = retail ? salesPrice : dealPrice;
-  const amount = (!retail && line.amount) || lineAmount(salesNumber, price);
+  const amount = (retail ? undefined : line.amount) ?? lineAmount(salesNumber, price);
   const quantity = plainNumber(salesNumber);
   const indent = rowIndent([quantity, moneyText(dealPrice), moneyText(totalPrice)], settings, 5, 17);
   const values = [quantity, moneyText(price), moneyText(amount)];

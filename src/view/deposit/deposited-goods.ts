@@ -51,23 +51,21 @@ export const movingOf = (rows: readonly PickedGoods[]): Map<string, MovingGoods>
     ({ pickInNumber }) => pickInNumber,
   );
 
-const neededBy = (rows: readonly PickedGoods[], goodsId: string) =>
-  rows.find((row) => row.goodsId === goodsId)?.isNeedInputSerialNumber ?? '';
-
 /** Checked is only what the pick-up needs, which may be less than the dialog asks for. */
 export const codesToPick = (rows: readonly PickedGoods[]): CodedUnits[] =>
   codesToCheck(movingOf(rows), rows[0]?.owner.codes ?? {}).map((units) => {
-    const securityCodeFlag = neededBy(rows, units.goodsId);
-    return { ...units, securityCodeFlag, rows: units.rows.map((row) => ({ ...row, securityCodeFlag })) };
+    const needed = rows.find(({ goodsId }) => goodsId === units.goodsId)?.isNeedInputSerialNumber;
+    const codes = units.rows.map((code) => ({ ...code, securityCodeFlag: needed }));
+    return { ...units, securityCodeFlag: needed, rows: codes };
   });
 
 /** The store gets with each code both marks of its goods. */
 export const sentCodes = (rows: readonly PickedGoods[]): CodesByGoods =>
   Object.fromEntries(
-    Object.entries(rows[0]?.owner.codes ?? {}).map(([goodsId, codes]) => {
-      const securityCodeFlag = rows.find((row) => row.goodsId === goodsId)?.securityCodeFlag ?? '';
-      const isNeedInputSerialNumber = neededBy(rows, goodsId);
-      return [goodsId, codes.map((row) => ({ ...row, securityCodeFlag, isNeedInputSerialNumber }))];
+    rows.flatMap(({ goodsId, owner, securityCodeFlag = '', isNeedInputSerialNumber = '' }) => {
+      const codes = owner.codes[goodsId];
+      if (!codes) return [];
+      return [[goodsId, codes.map((code) => ({ ...code, securityCodeFlag, isNeedInputSerialNumber }))]];
     }),
   );
 
