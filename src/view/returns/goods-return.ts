@@ -11,7 +11,7 @@ import { codesFit } from '@/view/codes/check-codes';
 import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
-import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
+import { expiredBooks, notPaidBefore, notRepeated, rememberLast } from '@/view/refund/confirm-checks';
 import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import { goodsReturnOnce, notLeftOpen } from '@/view/refund/left-return';
@@ -182,6 +182,7 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   tooSoon: '退货中，请勿重复操作',
   waits: '退货中...请稍等',
   checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
+  agreed: rememberLast,
   save: saveReturn,
   look: returnFiled,
   waitsAs: goodsReturnOnce,
