@@ -37,10 +37,12 @@ export function substitute(draft: PlanDraft, planning: Planning, line: GoodsSale
   const isChoice = usable.length > 1;
 
   const way = wayOf(planning, line);
-  const where = isChoice && free ? '默认退回为' : '只能退回为';
-  const amount = moneyText(line.payMoney);
-  const text = `原支付方式【${way?.name}】不可原路退款，${where}【${chosen.name}】，退款金额${amount}`;
-  if (way) say(draft, text, isChoice || rules.barred === 'remainder' ? ';' : '；');
+  if (way) {
+    const where = isChoice && free ? '默认退回为' : '只能退回为';
+    const amount = moneyText(line.payMoney);
+    const text = `原支付方式【${way.name}】不可原路退款，${where}【${chosen.name}】，退款金额${amount}`;
+    say(draft, text, isChoice || rules.barred === 'remainder' ? ';' : '；');
+  }
 
   const taker = put(draft, planning, chosen.type, line.payMoney);
   if (chosen.type === 'cash') draft.roundsCash = true;
