@@ -222,6 +222,8 @@ export interface ReturnedGoods extends RefundHolder {
   giftCards: Record<string, Record<string, number>>;
   /** What was coming back when the cashier was warned that a platform may have paid for it already. */
   warnedOf: string;
+  /** The sale can't come back here, and the cashier has gone where he can do something about it. */
+  hasLedOn?: true;
   /** Other goods are taken for them. */
   exchange: Exchange | null;
 }

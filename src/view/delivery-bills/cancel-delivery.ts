@@ -74,10 +74,23 @@ async function finishOrBegin(detail: TakeOutBill, onlyFinish: boolean): Promise<
   return false;
 }
 
+const bookPaidBack = ({ payName, balance = 0, giftBalance = 0, exField4 }: UnfinishedPayLine) => ({
+  name: payName || '会员卡支付',
+  realBalance: Math.abs(balance),
+  giftBalance: Math.abs(giftBalance),
+  giftRefundMoney: Math.abs(Number(exField4 ?? 0)),
+});
+
 /** The provider knows a refund by its own number. */
 async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): Promise<boolean> {
   const documentNo = lines.find(({ salesId }) => salesId)?.salesId ?? detail.bill.id;
-  const known = await finishRefund({ documentNo, lines, booking });
+  const known = await finishRefund({
+    documentNo,
+    lines,
+    booking,
+    bookOf: bookPaidBack,
+    notBooked: '退款成功,提取单更新失败',
+  });
   switch (known.end) {
     case 'booked': {
       refundHolderOf(detail.bill.id).sent = null;

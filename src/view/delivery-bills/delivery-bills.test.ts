@@ -102,6 +102,13 @@ test.each<[string, 'this' | 'another', string, Partial<Faults>, unknown[]]>([
     { now: { queryRefund: 'unreachable' } },
     [[offline], null, 'open'],
   ],
+  [
+    'has arrived and can’t be booked',
+    'another',
+    'TQ0009',
+    { now: { updateSalesPayParam: 'refused' } },
+    [['退款成功,提取单更新失败:库存服务忙'], null, 'open'],
+  ],
   ['was sent back by the bank', 'another', 'TQ0010', {}, [[], 60000, 'open']],
   [
     'was never asked for',

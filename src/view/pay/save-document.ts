@@ -102,6 +102,7 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
       silentSince: dateTimeNow(),
     };
     const posting = sent.posting;
+    posting.isMissing = false;
     const begun = submittedOf(sent, once);
     const remember = () => Object.assign(posting, pick(begun, ['isRepeated', 'silentSince']));
     // A till that dies now has to know that the store may have it.
@@ -119,6 +120,7 @@ export const post = <Payment extends SentMoney = ReadyPayment, Told = unknown>(
       return null;
     }
     if (end.end !== 'refused') {
+      posting.isMissing = end.end === 'missing';
       const paid = paidText(sent);
       return { ...inLine(paid ? `${paid}还没有保存结果。${end.info}` : end.info), unknown: true };
     }

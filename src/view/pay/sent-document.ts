@@ -26,6 +26,8 @@ export interface SentMoney {
 interface Posting extends Partial<Omit<Submitted, 'date' | 'sent'>> {
   /** What the store has answered when it had it. */
   answer?: unknown;
+  /** The last press has found that the store hasn't got it. */
+  isMissing?: boolean;
 }
 
 /** A member, a gift card or a credit order whose money changes. Each has one open change of a kind. */

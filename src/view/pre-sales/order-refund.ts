@@ -96,11 +96,11 @@ const fetchedGoods =
   ({ id }: PreSalesOrder): RefundCheck =>
   (_, facts) => {
     const answer = answerTo([PRE_SALES, 'queryPreSalesOrderPickSumList', id]);
-    if (answer.end !== 'done') return Promise.resolve(inBox(refusalIn(answer), 'error'));
-    const fetched = (answer.data?.pickGoodsList ?? []).map(
-      ({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`,
-    );
+    const list = (answer.end === 'done' && answer.data?.pickGoodsList) || [];
+    const fetched = list.map(({ goodsName, pickingNumber }) => `${goodsName} ${pickingNumber} 件`);
     if (fetched.length > 0) facts.notice = `请先收回已提取的商品：${fetched.join('、')}`;
+    // The order can be given up all the same.
+    if (answer.end !== 'done') facts.notice = `没有读到已提取的商品：${refusalIn(answer)}`;
     return Promise.resolve(null);
   };
 

@@ -55,6 +55,7 @@ const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
     payId: (sent) => openedChange(sent)?.payLine ?? '',
     money: (sent) => openedChange(sent)?.phoneMoney,
     asksTwice: true,
+    tradeNo: (sent) => changeOf(sent).trade?.tradeNo,
     notPaid(sent) {
       if (!sent.online.uncertain) refusedPayments.add(openedChange(sent)!.salesNo);
     },

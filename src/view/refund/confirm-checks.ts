@@ -42,14 +42,17 @@ function recordOf(ready: ReadyRefund): string {
   return JSON.stringify({ memberId, realPay, duePay, salesNo, returnGoodsSalesDetail });
 }
 
-/** The same goods of one sale twice in a row may be one return. Whatever the cashier goes ahead with is the last one. */
-export const notRepeated: ConfirmCheck = async (ready) => {
-  if (!setting('posGoodsSalesReturnRepeat') || !ready.refund.sale?.salesNo) return null;
-  const record = recordOf(ready);
-  const refusal = localStorage.getItem(lastReturn) === record ? await askAgain(ready) : null;
-  if (!refusal) localStorage.setItem(lastReturn, record);
-  return refusal;
-};
+const mayBeRepeated = ({ refund }: ReadyRefund): boolean =>
+  setting('posGoodsSalesReturnRepeat') && Boolean(refund.sale?.salesNo);
+
+/** The same goods of one sale twice in a row may be one return. */
+export const notRepeated: ConfirmCheck = async (ready) =>
+  mayBeRepeated(ready) && localStorage.getItem(lastReturn) === recordOf(ready) ? askAgain(ready) : null;
+
+/** Whatever the cashier goes ahead with is the last one, also where the store refuses it. */
+export function rememberLast(ready: ReadyRefund): void {
+  if (mayBeRepeated(ready)) localStorage.setItem(lastReturn, recordOf(ready));
+}
 
 async function askAgain({ facts }: ReadyRefund): Promise<Refusal | null> {
   const text = '当前销售单的退货商品信息和上一笔一致，请确认是否继续退货？';

@@ -5,7 +5,7 @@ import { addSalesGrantPermissionsRecord } from '@/global/grant-records';
 import { proofWays } from '@/global/member-proof/proof-uses';
 import { fileProof } from '@/global/member-proof/proofs';
 import { rememberReturn } from './confirm-checks';
-import { pointsTakenBack } from './opening-checks';
+import { pointsTakenBack, tellRefusal } from './opening-checks';
 import type { SentRefund } from './refund';
 import { type PrintedPoints, printRefund, returnSlip } from './refund-slip';
 
@@ -27,6 +27,7 @@ export function finishReturn(sent: SentRefund): void {
 function pointsAfter({ payment: { refund } }: SentRefund): PrintedPoints {
   if (!setting('usePosPointLimit') || !refund.member) return undefined;
   const answer = pointsTakenBack(refund, true);
+  if (answer.end === 'failed') tellRefusal(answer.refusal);
   if (answer.end === 'failed' || !answer.points) return undefined;
   const { remainPointAmount, refundPointAmount } = answer.points;
   return { memberPoint: -refundPointAmount, memberPointTotal: remainPointAmount - refundPointAmount };

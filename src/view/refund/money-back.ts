@@ -4,6 +4,7 @@ import type { GoodsSales, GoodsSalesPay } from '@/backend/contract/sales-record'
 import type { ShopPayWay } from '@/core/application';
 import { dayOf, momentOf } from '@/core/dates';
 import { type Money, moneyText } from '@/services/money';
+import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
 import type { OriginalTrade } from './refund';
@@ -80,9 +81,23 @@ export const isPrepaid = ({ money }: Planning, { payWay }: GoodsSalesPay): boole
 export const isRepaidCredit = ({ money, rules }: Planning, { payWay }: GoodsSalesPay): boolean =>
   rules.repaidCreditMoves && payWay === 'membercredit' && money.lines[0]?.creditRepaymentStatus === '3';
 
+/** The customer was to pay it himself, and hasn't: nothing is there that could go back another way. */
+export const isStillOwed = ({ money }: Planning, { payWay }: GoodsSalesPay): boolean =>
+  payWay === 'self_pay' && !money.selfPaid;
+
 /** These take their money back whatever the shop's table of ways says. */
-export const takesBackAlways = ({ payWay }: GoodsSalesPay): boolean =>
-  ['cash', 'memberpay', 'membercredit', 'in_ticket_pay', 'pointpay'].includes(payWay);
+export const takesBackAlways = (planning: Planning, line: GoodsSalesPay): boolean =>
+  ['cash', 'memberpay', 'membercredit', 'in_ticket_pay', 'pointpay'].includes(line.payWay) ||
+  isStillOwed(planning, line) ||
+  (planning.rules.deletedTakeBack && !wayOf(planning, line));
+
+/** Nobody but a member has a card, credit or points. */
+export const mayTake = (way: PayWayKey, hasMember: boolean): boolean =>
+  hasMember || !(isMembersMoney(way) || way === 'pointpay');
+
+/** By the shop's rule whatever can go back as it came does so. */
+export const mustGoBack = ({ rules, shop }: Planning): boolean =>
+  rules.byShopRule && shop.rule?.goodsSalesPayConfig.backtrackMode === '1';
 
 const isForbidden = ({ shop, isNextDay }: Planning, way: ShopPayWay): boolean =>
   isOnline(way) && (shop.forbidden.includes(way.type) || (way.ext8 === '1' && isNextDay));
@@ -100,7 +115,7 @@ function isSecondOnline(planning: Planning, line: GoodsSalesPay): boolean {
 /** Its way is there, and yet the money can't go back over it. */
 export function isBarred(planning: Planning, line: GoodsSalesPay): boolean {
   const way = wayOf(planning, line);
-  if (!way) return false;
+  if (!way || isStillOwed(planning, line)) return false;
   const isBarredForParts = planning.rules.partsMayBeBarred && way.ext11 === 'false';
   return isBarredForParts || isForbidden(planning, way) || isSecondOnline(planning, line);
 }
@@ -110,12 +125,13 @@ export const giftIn = ({ payWay, exField4 }: GoodsSalesPay): Money =>
   payWay === 'memberpay' ? Number(exField4 || 0) : 0;
 
 /** The numbers by which store and provider know a payment. */
-export function tradeOf({ money }: Planning, line: GoodsSalesPay): OriginalTrade {
+export function tradeOf({ money, rules }: Planning, line: GoodsSalesPay): OriginalTrade {
   const { id = '', info2, payNo = '', salesId = '', salesPayId, exField8, exField9 } = line;
+  const earlier = rules.mayBePaidBefore && !salesPayId ? exField8 : undefined;
   return {
     payLineId: id,
-    requestNo: salesPayId || exField8 || id,
-    salesId: (!salesPayId && exField8 && exField9) || salesId,
+    requestNo: salesPayId || earlier || id,
+    salesId: (earlier && exField9) || salesId,
     tradeNo: info2 || payNo,
     channelNo: payNo,
     date: momentOf(line.createDate),

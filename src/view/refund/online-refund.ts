@@ -15,6 +15,7 @@ import { type Booking, book, type KeptUntilBooked } from '@/view/pay/online/onli
 import {
   askTwice,
   type ConfirmedPayment,
+  mayStillComplete,
   type OnlineStage,
   type Outcome,
   outcomeOf,
@@ -41,17 +42,24 @@ interface OnlineRefund {
   keep(): boolean;
   /** Where it is finished, if the customer has his money after all. */
   finishedAt?: string;
-  /** Of one that was asked for before only its end is asked, in two ways. */
+  /**
+   * Of one that was asked for before only its end is asked, in two ways: by the day of the payment, and patiently by that
+   * of the question.
+   */
   onlyOnce?: true;
 }
+
+/** Of a refund its state alone says so. */
+export const hasFailed = (answer: ProviderAnswer | undefined): boolean =>
+  Boolean(answer?.payStatus) && answer?.trxstatus !== '0000' && !mayStillComplete(answer);
 
 const refundKind = (finishedAt = '请去单据列表中点击查询退款结果'): TransferKind => ({
   asking: '正在查询退款信息...请稍等',
   failed(answer) {
     if (answer?.errmsg && answer.errmsg !== '调用成功') return answer.errmsg;
     // Nobody knows what became of it, and the dialog says so.
-    if (!answer?.trxstatus) return '';
-    const isOpen = answer.errmsg && ['2', '3'].includes(String(answer.payStatus));
+    if (!answer?.trxstatus && !hasFailed(answer)) return '';
+    const isOpen = answer?.errmsg && ['2', '3'].includes(String(answer.payStatus));
     return `${isOpen ? '退款确认中' : '退款失败'}，如果顾客已收到款，${finishedAt}`;
   },
   noNumbers: '交易失败,交易单号错误,请重新支付！',
@@ -65,7 +73,12 @@ export const giveBack = (stage: OnlineStage, asked: OnlineRefund) => takeMoney(r
 
 function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
   const { way, refundNo, payId, money, trade } = asked;
-  const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo, salesDate: trade.date };
+  const query = { payWay: way, reqsn: refundNo, payId, oldtrxid: trade.tradeNo };
+  const askedAt = dateTimeNow();
+  const ended = (outcome: Outcome): Outcome => ({
+    ...outcome,
+    hasFailed: !outcome.taken && hasFailed(outcome.answer),
+  });
 
   function send(): Promise<Outcome> {
     const document = { paytype: way, salesNo: refundNo, payId, amount: inYuan(money) };
@@ -84,21 +97,22 @@ function refundTransfer(stage: OnlineStage, asked: OnlineRefund): Transfer {
       refund(
         { ...document, ...payment, ...more },
         (answer) => resolve({ taken: true, answer }),
-        (silence, answer) => resolve({ taken: false, answer, isSilent: silence !== '' }),
+        (silence, answer) => resolve(ended({ taken: false, answer, isSilent: silence !== '' })),
       ),
     );
   }
 
-  const by = (method: 'queryRefund' | 'queryManyRefund') => () =>
-    outcomeOf(answerTo([PAYMENT, method, toJson(query)]));
-  const patiently = by('queryManyRefund');
+  const by = (method: 'queryRefund' | 'queryManyRefund', salesDate: string) => () =>
+    ended(outcomeOf(answerTo([PAYMENT, method, toJson({ ...query, salesDate })])));
+  const patiently = by('queryManyRefund', asked.onlyOnce ? askedAt : trade.date);
 
   return {
     kind: refundKind(asked.finishedAt),
     stage,
     documentNo: refundNo,
     send: asked.onlyOnce && stage.uncertain ? null : send,
-    ask: (isLater) => (isLater && asked.onlyOnce ? askTwice(by('queryRefund'), patiently) : patiently()),
+    ask: (isLater) =>
+      isLater && asked.onlyOnce ? askTwice(by('queryRefund', trade.date), patiently) : patiently(),
     taken: keepRefund,
     wasTaken: () => onlineRefundJournal.lastTrxId(refundNo) !== '',
     mayCharge() {

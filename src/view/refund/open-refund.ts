@@ -160,7 +160,7 @@ function newOpenRefund(
     ...money,
     isExact: !isSingle && !isRounded,
     notice: [message, facts.notice].filter(Boolean).join(';'),
-    total: 0,
+    total: money.amount.total,
     reason: '',
     remarks: '',
     triedAt: 0,

@@ -7,6 +7,7 @@ import { roundedDue } from '@/view/pay/amount-still-due';
 import type { PayScreen } from '@/view/pay/pay-screen';
 import type { Bargain, Payable } from '@/view/pay/payable';
 import { plainly } from '@/view/pay/ways/pay-way-choice';
+import { mayTake } from './money-back';
 
 /**
  * The screen as it is while the customer still owes something, also with a sum that was agreed on. `business` is what the
@@ -44,7 +45,10 @@ function payOutWays(hasMember: boolean): ShopPayWay[] {
   const first = [...(toCard ? ['memberpay'] : []), 'cash'];
   const open = app.shopPayWays.filter(({ able }) => able === 'true');
   const offline = open.filter(
-    ({ type, onlineType }) => onlineType === 'offOnline' && setting('posSalesRefundPayType').includes(type),
+    ({ type, onlineType }) =>
+      onlineType === 'offOnline' &&
+      mayTake(type, hasMember) &&
+      setting('posSalesRefundPayType').includes(type),
   );
   const named = first.flatMap((type) => open.filter((way) => way.type === type));
   return [...new Set([...named, ...offline])].map(plainly);

@@ -11,6 +11,8 @@ import {
   isOpen,
   isPrepaid,
   isRepaidCredit,
+  mayTake,
+  mustGoBack,
   onlineReminder,
   type Planning,
   type ShopRefunds,
@@ -32,6 +34,7 @@ export function planOneWay(planning: Planning, line: GoodsSalesPay): RefundPlan 
     part,
     // The customer pays such an order himself, and gets his money the same way.
     locked: to === 'self_pay',
+    atLeast: route === 'back' && mustGoBack(planning) ? money.total : 0,
     points: to === 'pointpay' ? Math.abs(Number(line.info3 ?? 0)) : 0,
     trade: isOnline(shop.ways.find(({ type }) => type === to)) ? tradeOf(planning, line) : null,
   });
@@ -58,8 +61,10 @@ const cashAndCard = ({ toCard }: ShopRefunds, hasMember: boolean): PayWayKey[] =
 /** Where the money doesn't go back as it came, all that the shop allows. */
 const anyWay = (shop: ShopRefunds, hasMember: boolean): PayWayKey[] => [
   ...cashAndCard(shop, hasMember),
-  ...shop.offline.filter((way) =>
-    shop.ways.some((each) => each.type === way && isOpen(each) && !isOnline(each)),
+  ...shop.offline.filter(
+    (way) =>
+      mayTake(way, hasMember) &&
+      shop.ways.some((each) => each.type === way && isOpen(each) && !isOnline(each)),
   ),
 ];
 
@@ -80,7 +85,7 @@ function routeOf(planning: Planning, line: GoodsSalesPay): Route {
   const isGroupOrder = isGroupPay(line.payWay) && planning.money.isFull;
   if (isCardLike(line) || isPrepaid(planning, line)) return 'cash';
   if (isRepaidCredit(planning, line)) return 'standIn';
-  if (takesBackAlways(line) || isGroupOrder) return 'back';
+  if (takesBackAlways(planning, line) || isGroupOrder) return 'back';
   return isOpen(wayOf(planning, line)) && !isBarred(planning, line) ? 'back' : 'standIn';
 }
 

@@ -3,6 +3,7 @@ import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import { fen } from '@/services/money';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
 import type { MoneyBack, ShopRefunds } from './money-back';
+import { planWithoutSale } from './plan-one-way';
 import { planRefund } from './plan-refund';
 import { sumOf } from './refund-entries';
 import { type RouteRules, routeRules } from './route-rules';
@@ -229,4 +230,65 @@ test.each<[string[], boolean, Record<string, boolean>]>([
   const settings = { ...shop, rule, changesLater, offline: ['transfer', 'cash'] };
   const { entries } = planRefund(back(lines), routeRules.wholeByShopRule, settings);
   expect(Object.fromEntries(entries.map((entry) => [entry.way, entry.locked]))).toEqual(locked);
+});
+
+/** The shop has closed self-payment, and nobody has paid. */
+const withoutSelfPay = ways.map((way) => (way.type === 'self_pay' ? { ...way, ...closed } : way));
+
+/** Twenty yuan of a way that takes nothing back, or isn't there any more, and 12.35 in cash. */
+test.each<[string, string, RouteRules, Record<string, number>, boolean]>([
+  ['of a sale', 'self_pay', routeRules.whole, { self_pay: 20, cash: 12.35 }, false],
+  ['of a sale by the rule', 'self_pay', routeRules.wholeByShopRule, { self_pay: 20, cash: 12.35 }, false],
+  ['of a sale in parts', 'self_pay', routeRules.part, { self_pay: 20, cash: 12.35 }, false],
+  ['of a sale', 'card_pay', routeRules.whole, { cash: 32.35 }, true],
+  ['of an order', 'card_pay', order, { cash: 32.35 }, false],
+  ['of an order', 'deleted', order, { cash: 32.35 }, true],
+  ['of a freight', 'deleted', freight, { deleted: 20, cash: 12.35 }, false],
+])('beside cash %s: %s', (_, payWay, rules, expected, isRounded) => {
+  const lines = [payLine(payWay, 200_000), payLine('cash', 123_500)];
+  const { entries, roundsCash } = planRefund(back(lines), rules, { ...shop, ways: withoutSelfPay });
+  const taken = entries.filter(({ money }) => money > 0).map(({ way, money }) => [way, money / 10_000]);
+  expect([Object.fromEntries(taken), roundsCash]).toEqual([expected, isRounded]);
+});
+
+test('what nobody has paid himself goes back alone as well, and a freight over a way that is deleted', () => {
+  const taker = (payWay: string, rules: RouteRules) =>
+    planRefund(back([payLine(payWay, 100_000)]), rules, { ...shop, ways: withoutSelfPay }).entries[0]!.way;
+  expect([taker('self_pay', order), taker('self_pay', routeRules.whole)]).toEqual(['self_pay', 'self_pay']);
+  expect([taker('deleted', freight), taker('deleted', order)]).toEqual(['deleted', 'cash']);
+});
+
+test.each([
+  [false, ['cash', 'unionpay']],
+  [true, ['cash', 'membercredit', 'unionpay']],
+])('goods without a sale, of a member: %s', (hasMember, offered) => {
+  const { entries } = planWithoutSale(100, hasMember, { ...shop, offline: ['membercredit', 'unionpay'] });
+  expect(entries.map(({ way }) => way)).toEqual(offered);
+});
+
+/** By the shop's rule a way that it has deleted becomes a bank card, and a closed one is the member's to change. */
+test('a substitute holds without the way itself, and money on the card is locked only where refunds go there', () => {
+  const substitute = { payWay: 'deleted', useReturnPayWay: 'unionpay', defaultReturnPayWay: 'unionpay' };
+  const goodsSalesPayConfigDetailList = [substitute];
+  const rule = { goodsSalesPayConfig: { backtrackMode: '' }, goodsSalesPayConfigDetailList };
+  const lines = ['deleted', 'cheque'].map((way) => payLine(way, 100_000));
+  for (const toCard of [true, false]) {
+    const settings: ShopRefunds = { ...shop, rule, toCard, standIn: 'memberpay' };
+    const plan = planRefund(back(lines), routeRules.wholeByShopRule, settings);
+    const isLocked = Object.fromEntries(plan.entries.map(({ way, locked }) => [way, locked]));
+    expect(isLocked).toEqual({ unionpay: true, memberpay: toCard });
+    expect(plan.message).toBe('原支付方式:【cheque】已关闭，不支持原路退款，只能退到会员卡或现金');
+  }
+});
+
+test('the provider knows a sale by the one that was paid in its place, and an order by itself', () => {
+  const line = payLine('wxpay', 100_000, { salesId: 'S1', exField8: 'P0', exField9: 'S0' });
+  const numbers = [routeRules.whole, order].map((rules) => {
+    const { requestNo, salesId } = planRefund(back([line]), rules, shop).entries[0]!.trade!;
+    return [requestNo, salesId];
+  });
+  expect(numbers).toEqual([
+    ['P0', 'S0'],
+    ['P-wxpay', 'S1'],
+  ]);
 });

@@ -14,7 +14,10 @@ import {
   isParent,
   isPrepaid,
   isRepaidCredit,
+  isStillOwed,
   type MoneyBack,
+  mayTake,
+  mustGoBack,
   newPlanning,
   onlineReminder,
   type Planning,
@@ -60,7 +63,7 @@ function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
   }
   const creditMoves = rules.mixedCreditMoves && line.payWay === 'membercredit';
   if (creditMoves || isPrepaid(planning, line) || isRepaidCredit(planning, line)) return 'standIn';
-  if (takesBackAlways(line) || isOpen(way)) return 'back';
+  if (takesBackAlways(planning, line) || isOpen(way)) return 'back';
   return way ? 'standIn' : rules.barred;
 }
 
@@ -77,7 +80,7 @@ function planWays(planning: Planning): RefundPlan {
     else if (!substitute(draft, planning, line)) {
       moved.push(line);
       if (to === 'remainder') remaining.push(line);
-      else move(draft, planning, to === 'cash' ? 'cash' : standIn(planning), line.payMoney);
+      else moveLine(draft, planning, line, to === 'cash');
       // Where the cashier may change nothing, what became cash is cash.
       if (to !== 'cash' || planning.free) draft.offersMore = true;
     }
@@ -99,20 +102,39 @@ const standIn = (planning: Planning): PayWayKey => {
   return isCard ? 'memberpay' : 'cash';
 };
 
-function move(draft: PlanDraft, planning: Planning, way: PayWayKey, money: Money, gift = 0): void {
+interface Moved {
+  gift?: Money;
+  /** As cash it isn't rounded. */
+  keepsFen?: boolean;
+  /** The cashier may change it on the day of the sale too. */
+  staysOpen?: boolean;
+}
+
+function move(draft: PlanDraft, planning: Planning, way: PayWayKey, money: Money, moved: Moved = {}): void {
+  const { gift = 0, keepsFen = false, staysOpen = false } = moved;
   // Whatever was given to the member is paid out with the rest when it can't stay on his card.
   put(draft, planning, way, money, { gift: way === 'memberpay' ? gift : 0 });
-  if (way === 'cash') draft.roundsCash = true;
+  if (way === 'cash' && !keepsFen) draft.roundsCash = true;
   if (planning.free) {
     open(draft, way);
     offerCashAndCard(draft, planning);
-  } else lock(draft, way);
+  } else if (!staysOpen) lock(draft, way);
+}
+
+function moveLine(draft: PlanDraft, planning: Planning, line: GoodsSalesPay, isCard: boolean): void {
+  const { rules, shop } = planning;
+  const way = isCard ? 'cash' : standIn(planning);
+  move(draft, planning, way, line.payMoney, {
+    keepsFen: isCard && rules.keepsFenOfCards,
+    // Where refunds don't go to the member's card, only what was paid in advance stays there.
+    staysOpen: way === 'memberpay' && !shop.toCard && !isPrepaid(planning, line),
+  });
 }
 
 function moveRemainder(draft: PlanDraft, planning: Planning, lines: GoodsSalesPay[]): void {
   const sum = (amounts: Money[]) => amounts.reduce((one, other) => one + other, 0);
   const way = cardTakes(planning) ? 'memberpay' : 'cash';
-  move(draft, planning, way, sum(lines.map(({ payMoney }) => payMoney)), sum(lines.map(giftIn)));
+  move(draft, planning, way, sum(lines.map(({ payMoney }) => payMoney)), { gift: sum(lines.map(giftIn)) });
   draft.offersMore = true;
 }
 
@@ -121,13 +143,14 @@ const changeable = ['cash', 'memberpay'];
 const neverChanged = ['membercredit', 'in_ticket_pay', 'pointpay', 'self_pay'];
 
 function giveBack(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): void {
-  const { rules, shop, free } = planning;
+  const { rules, free } = planning;
   const { payWay, payMoney } = line;
   const way = wayOf(planning, line);
   const entry = isParent(way) ? putChild(draft, planning, line, way!) : putBack(draft, planning, line);
   if (!entry.paidBack) return;
 
-  if (rules.byShopRule && shop.rule?.goodsSalesPayConfig.backtrackMode === '1') {
+  if (isStillOwed(planning, line)) entry.locked = true;
+  if (mustGoBack(planning)) {
     entry.atLeast += payMoney;
     lock(draft, payWay);
     return;
@@ -174,17 +197,18 @@ function putChild(
 }
 
 /** Ways without an amount that the cashier may choose, and what he may not touch. */
-function offerMore(draft: PlanDraft, { rules, shop }: Planning): void {
+function offerMore(draft: PlanDraft, { rules, shop, hasMember }: Planning): void {
   const { entries, offered, locks } = draft;
   const hasEntry = (way: PayWayKey) => entries.some((entry) => entry.way === way);
   const isOffline = (way: PayWayKey) =>
+    mayTake(way, hasMember) &&
     shop.ways.some((each) => each.type === way && isOpen(each) && each.onlineType === 'offOnline');
   if (draft.offersMore && rules.anyOtherWay)
     for (const way of shop.offline) if (hasEntry(way) || isOffline(way)) offer(draft, way);
   for (const way of offered) if (!hasEntry(way)) entries.push(newEntry(way, wayName(shop.ways, way), 0));
   for (const entry of entries) {
     const isLocked = rules.byShopRule && locks.get(entry.way) === true;
-    entry.locked = isLocked || entry.way === 'pointpay' || !entry.paidBack;
+    entry.locked ||= isLocked || entry.way === 'pointpay' || !entry.paidBack;
     entry.atLeast = Math.min(entry.atLeast, entry.money);
   }
 }

@@ -10,6 +10,7 @@ import {
   changeRefundPayType,
   dueBack,
   enterMoney,
+  gainsLossOf,
   type OpenRefund,
   paidOut,
   putAllOn,
@@ -81,6 +82,40 @@ test.each<[string, Given, Record<string, number>]>([
     expect([way, paidOut(refund.state) / yuan]).toEqual([way, expected[way]]);
     expect(amountRefusal(refund)).toBe(null);
   }
+});
+
+test('where every way is rounded, cash begins with it, and whatever is chosen then gives the same', () => {
+  setShop({ 'syn.posqom.precisiontype': '6', isAllPayTypeGainLoss: 'true' });
+  const entries = ['memberpay', 'cash'].map((way) => newEntry(way, way, 0));
+  const refund = open(entries, true, { total: 127_800, paid: 127_800 });
+  const [card, cash] = refund.state.entries as [RefundEntry, RefundEntry];
+  const given = [card, cash, card].map((entry) => {
+    putAllOn(refund, entry);
+    return [paidOut(refund.state), gainsLossOf(refund.state)];
+  });
+  expect(given).toEqual([
+    [127_800, 0],
+    [120_000, -7800],
+    [120_000, -7800],
+  ]);
+});
+
+test('a single way that must go back as it came can’t be changed, whatever a rebate has left of it', () => {
+  const entries = [newEntry('wxpay', '微信支付', 0, { atLeast: 100_000 }), newEntry('cash', '现金', 0)];
+  const refund = open(entries, true, { total: 100_000, paid: 100_000, rebate: 20_000 });
+  const refusals = refund.state.entries.map((entry) => {
+    putAllOn(refund, entry);
+    return amountRefusal(refund)?.text ?? null;
+  });
+  expect(refusals).toEqual([null, ' 原支付方式【】强制原路退回，不可更改']);
+});
+
+test('several ways: a way that is taken in again has what it had', () => {
+  const entries = [newEntry('cash', '现金', 100_000), newEntry('unionpay', '银行卡', 50_000)];
+  const refund = open(entries, false, { total: 150_000, paid: 150_000 });
+  const [cash, bank] = refund.state.entries as [RefundEntry, RefundEntry];
+  for (const entry of [cash, bank, cash]) changeRefundPayType(refund, entry);
+  expect([cash.money, bank.money]).toEqual([100_000, 0]);
 });
 
 test('several ways: an empty amount offers the rest, nothing goes back beyond what came, and what is forced stays', () => {

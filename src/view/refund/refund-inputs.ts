@@ -45,12 +45,15 @@ export const dueBack = ({ state, facts }: OpenWays): Money =>
 export const chosenWay = ({ entries }: RefundState): RefundEntry | undefined =>
   entries.find(({ money }) => money > 0) ?? entries[0];
 
-/** Cash is rounded, unless the sale's own rounding comes back. Another way gives to the fen, but no more than was paid. */
-function totalOver({ amount, paid, isExact }: RefundState, way: PayWayKey): Money {
+/**
+ * Cash is rounded, unless the sale's own rounding comes back. Another way gives to the fen, but no more than was paid;
+ * where the shop rounds every way it gives what cash would have given before.
+ */
+function totalOver({ amount, paid, isExact, total }: RefundState, way: PayWayKey): Money {
+  if (isExact) return amount.total;
   const rule = roundingRule();
-  if (isExact || rule.isAllPayTypeGainLoss) return amount.total;
   const exact = amount.total - amount.gainsLoss;
-  if (way !== 'cash') return Math.min(exact, paid);
+  if (way !== 'cash') return rule.isAllPayTypeGainLoss ? total : Math.min(exact, paid);
   return amount.gainsLoss === 0 ? getGainsLoss(exact, 'cash', rule).gainsLossTotalPrice : amount.total;
 }
 
@@ -85,7 +88,10 @@ export function changeRefundPayType(open: OpenWays, entry: RefundEntry): void {
   if (entry.locked) return;
   state.paymentMessage = '';
   if (!state.isSingle) {
-    if (entry.money > 0) enterMoney(open, entry, 0);
+    if (entry.money > 0) {
+      entry.leftOut = entry.money;
+      enterMoney(open, entry, 0);
+    } else if (entry.leftOut) enterMoney(open, entry, entry.leftOut);
     else autoPayInputValue(open, entry);
     return;
   }
@@ -140,9 +146,13 @@ export function amountRefusal(open: OpenRefund): Refusal | null {
   if (Math.abs(out - due) > jiao)
     return inLine(`各方式合计${moneyText(out)}元，应退${moneyText(due)}元，请修改`);
   if (out === 0 && setting('isRefundMoneyZero')) return inLine('退款金额为0，不能退款');
-  const short = state.entries.find(({ money, atLeast }) => money <= atLeast - fen);
+  const { isSingle, entries } = state;
+  // Of a single way rounding or a rebate may have taken something.
+  const isShort = (entry: RefundEntry) =>
+    isSingle ? entry.atLeast > 0 && entry !== chosenWay(state) : entry.money <= entry.atLeast - fen;
+  const short = entries.find(isShort);
   if (!short) return null;
   const name = app.shopPayWays.find(({ type }) => type === short.way)?.name ?? '';
-  const least = moneyText(short.atLeast);
-  return inBox(` 原支付方式【${name}】强制原路退回，退款金额必须大于等于${least}`, 'error');
+  const rule = isSingle ? '不可更改' : `退款金额必须大于等于${moneyText(short.atLeast)}`;
+  return inBox(` 原支付方式【${name}】强制原路退回，${rule}`, 'error');
 }

@@ -11,7 +11,7 @@ import type { Money } from '@/services/money';
 import { isMembersMoney } from '@/services/payments/pay-ways';
 import type { PayWayKey } from '@/view/pay/payable';
 import { type ReadyRefund, type RefundEntry, returnedLines, type SentRefund } from './refund';
-import { sumOf } from './refund-entries';
+import { isPaidBack, sumOf } from './refund-entries';
 
 const isMembers = ({ way }: RefundEntry) => isMembersMoney(way);
 
@@ -53,13 +53,14 @@ export const refundWays = ({ entries }: ReadyRefund) =>
     }),
   );
 
-/** The ways once more, as the store books an online refund beside them. */
+/** The ways once more, as the store books an online refund beside them: a coupon that nobody gets back counts 0. */
 export function bookedWays(ready: ReadyRefund): string {
   if (isOneWay(ready)) return singleWay(ready);
   const ofMember = ready.entries.filter(isMembers).map(memberPart);
   const ways = byWay(ready.entries).map(([way, parts]) => {
     if (isMembers(parts[0]!)) return [way, ofMember];
-    return [way, way === 'pointpay' ? String(sumOf(parts)) : sumOf(parts)];
+    const money = sumOf(parts.filter(isPaidBack));
+    return [way, way === 'pointpay' ? String(money) : money];
   });
   return toJson(Object.fromEntries(ways));
 }
@@ -103,6 +104,9 @@ export function refundHeader(ready: ReadyRefund): ReturnHeader {
     exField3: entered.reason,
     goodsSalesDetailSecurityList: codes,
     currentRefundPointAmount: facts.points,
+    // What the member's goods cards had paid for the sale isn't paid by them now.
+    msAcctBookGoodsMoney: 0,
+    msAcctBookList: undefined,
   });
 }
 

@@ -74,6 +74,8 @@ export interface RefundEntry {
   locked: boolean;
   /** What the shop's rule forces back this way. */
   atLeast: Money;
+  /** What it had when the cashier left it out. */
+  leftOut?: Money;
   /** False: a coupon's child pay, sent along but not refunded. */
   paidBack: boolean;
   trade: OriginalTrade | null;
@@ -134,6 +136,8 @@ export interface RefundScreen {
   tooSoon: string;
   /** At the confirmation, in this order. */
   checks: ConfirmCheck[];
+  /** The cashier has agreed to all of it. Right before it is saved. */
+  agreed?(ready: ReadyRefund): void;
   /** What the cashier reads until it is saved. */
   waits?: string;
   /** Tells the store exactly what stands in the sent refund, under its request id. */

@@ -38,6 +38,12 @@ export interface RouteRules {
   mixedCreditMoves: boolean;
   /** What was paid one way is paid in cash, unless the cashier gives it back as it came. */
   opensOnCash: boolean;
+  /** What gift cards had paid beside other ways becomes cash to the fen. */
+  keepsFenOfCards: boolean;
+  /** Money goes back over a way that the shop has deleted, too. */
+  deletedTakeBack: boolean;
+  /** An earlier sale may have been paid in its place: then the provider knows the payment by that one's numbers. */
+  mayBePaidBefore: boolean;
 }
 
 const whole: RouteRules = {
@@ -55,6 +61,9 @@ const whole: RouteRules = {
   standsInAlways: false,
   mixedCreditMoves: false,
   opensOnCash: false,
+  keepsFenOfCards: false,
+  deletedTakeBack: false,
+  mayBePaidBefore: true,
 };
 
 const part: RouteRules = {
@@ -70,7 +79,9 @@ const part: RouteRules = {
 
 const byShopRule = { byShopRule: true, keepsAllCouponCodes: true };
 const wholeByShopRule = { ...whole, ...byShopRule, repaidCreditMoves: false, lockedOnTheDay: true };
-const order = { ...whole, anyOtherWay: false, standsInAlways: true };
+/** What was ordered or delivered is paid back as a whole, and without goods. */
+const ofDocument = { anyOtherWay: false, keepsFenOfCards: true, mayBePaidBefore: false };
+const order = { ...whole, ...ofDocument, standsInAlways: true };
 
 export const routeRules = {
   whole,
@@ -78,8 +89,8 @@ export const routeRules = {
   part,
   partByShopRule: { ...part, ...byShopRule },
   order,
-  orderByShopRule: { ...wholeByShopRule, anyOtherWay: false },
-  freight: { ...order, prepaidAsCards: true, mixedCreditMoves: true },
+  orderByShopRule: { ...wholeByShopRule, ...ofDocument },
+  freight: { ...order, prepaidAsCards: true, mixedCreditMoves: true, deletedTakeBack: true },
 } satisfies Record<string, RouteRules>;
 
 const units = (numbers: (number | undefined)[]): number =>

@@ -123,6 +123,7 @@ async function send({ screen, state }: OpenRefund, ready: ReadyRefund | null): P
     const begun = newSent(state.requestId, ready);
     if (holder.keep?.(begun) === false) return noRoom;
     holder.sent = begun;
+    screen.agreed?.(ready);
   }
   const sent = holder.sent!;
   const wasPosted = sent.posting !== undefined;

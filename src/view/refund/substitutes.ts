@@ -4,7 +4,7 @@ import type { ShopPayWay } from '@/core/application';
 import { moneyText } from '@/services/money';
 import { isGroupPay } from '@/services/payments/pay-ways';
 import { isOnline } from '@/view/pay/ways/pay-way-choice';
-import { isOpen, isParent, type Planning, wayOf } from './money-back';
+import { isOpen, isParent, mayTake, type Planning, wayOf } from './money-back';
 import { lock, offer, type PlanDraft, put, say } from './plan-draft';
 
 interface Substitutes {
@@ -20,7 +20,7 @@ function substitutesFor({ money, shop, hasMember }: Planning, payWay: string): S
   const entry = shop.rule?.goodsSalesPayConfigDetailList.findLast((each) => each.payWay === payWay);
   if (!entry || (isGroupPay(payWay) && money.isFull)) return null;
   const takers = shop.ways.filter(
-    (way) => isOpen(way) && !isOnline(way) && !isParent(way) && (way.type !== 'memberpay' || hasMember),
+    (way) => isOpen(way) && !isOnline(way) && !isParent(way) && mayTake(way.type, hasMember),
   );
   const named = entry.useReturnPayWay.split(',');
   const usable = takers.filter(({ type }) => named.includes(type));
@@ -31,16 +31,18 @@ function substitutesFor({ money, shop, hasMember }: Planning, payWay: string): S
 /** False: the rule names no way that can take the money. */
 export function substitute(draft: PlanDraft, planning: Planning, line: GoodsSalesPay): boolean {
   const { rules, free } = planning;
-  const way = wayOf(planning, line);
-  const found = rules.byShopRule && way ? substitutesFor(planning, way.type) : null;
+  const found = rules.byShopRule ? substitutesFor(planning, line.payWay) : null;
   if (!found) return false;
   const { usable, chosen } = found;
   const isChoice = usable.length > 1;
 
-  const where = isChoice && free ? '默认退回为' : '只能退回为';
-  const amount = moneyText(line.payMoney);
-  const text = `原支付方式【${way!.name}】不可原路退款，${where}【${chosen.name}】，退款金额${amount}`;
-  say(draft, text, isChoice || rules.barred === 'remainder' ? ';' : '；');
+  const way = wayOf(planning, line);
+  if (way) {
+    const where = isChoice && free ? '默认退回为' : '只能退回为';
+    const amount = moneyText(line.payMoney);
+    const text = `原支付方式【${way.name}】不可原路退款，${where}【${chosen.name}】，退款金额${amount}`;
+    say(draft, text, isChoice || rules.barred === 'remainder' ? ';' : '；');
+  }
 
   const taker = put(draft, planning, chosen.type, line.payMoney);
   if (chosen.type === 'cash') draft.roundsCash = true;

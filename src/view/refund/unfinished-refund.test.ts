@@ -52,6 +52,7 @@ test.each<[string, Reply, string]>([
   ['a bank that takes its time', done({ trxstatus: '2008', payStatus: '2' }), 'onItsWay'],
   ['a bank that has sent it back', done({ trxstatus: '3050', payStatus: '4' }), 'sentBack'],
   ['a provider who knows of none', done({ trxstatus: '1001', payStatus: '1' }), 'neverPaid'],
+  ['a provider who only says that it has failed', done({ payStatus: '1' }), 'neverPaid'],
   ['money that has arrived', paidBack, 'booked'],
 ])('%s', async (_, reply, end) => {
   expect(await finish(reply)).toBe(end);

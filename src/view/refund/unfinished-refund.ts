@@ -7,13 +7,14 @@ import type { ProviderAnswer } from '@/backend/contract/pay-ment';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { answerTo, type BackendReply, refusalIn } from '@/core/calls/backend';
 import { momentOf } from '@/core/dates';
+import type { Money } from '@/services/money';
 import { onlineRefundJournal } from '@/services/payments/payment-journal';
 import { localRefundQuery } from '@/services/payments/payment-service';
 import { waysAsBooked } from '@/view/pay/later/stored-payment';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { type Booking, bookingOf } from '@/view/pay/online/online-booking';
 import { type ConfirmedPayment, mayStillComplete } from '@/view/pay/online/online-payment';
-import { keepRefund } from './online-refund';
+import { hasFailed, keepRefund } from './online-refund';
 
 interface UnfinishedRefund {
   /** Under this the provider was asked for the money. */
@@ -22,6 +23,17 @@ interface UnfinishedRefund {
   lines: UnfinishedPayLine[];
   /** As the store books it: "refund", "退款订单". */
   booking: Pick<Booking, 'type' | 'purpose'>;
+  /** What is booked of a member's card or book, where the store has that elsewhere than for a sale. */
+  bookOf?(line: UnfinishedPayLine): Partial<BookedBook>;
+  /** What the cashier reads before the store's reason, where it can't be booked. */
+  notBooked?: string;
+}
+
+interface BookedBook {
+  name: string;
+  realBalance: Money;
+  giftBalance: Money;
+  giftRefundMoney: Money;
 }
 
 /** What is known of the money. Only where it is clear that the customer has none may anything be paid back anew. */
@@ -51,9 +63,9 @@ export async function finishRefund(refund: UnfinishedRefund): Promise<RefundEnd>
   // Whoever took the document back now could pay the customer twice.
   if (confirmedBefore)
     return { end: 'unanswered', text: '支付平台已确认退款给顾客，请勿再次退款。请稍后重试' };
-  if (!told?.trxstatus || told.trxstatus === '0000' || mayStillComplete(told))
-    return { end: 'unanswered', text: '网络不通，请稍后重试' };
-  return { end: String(told.payStatus) === '4' ? 'sentBack' : 'neverPaid' };
+  const isOpen = !told?.trxstatus || told.trxstatus === '0000' || mayStillComplete(told);
+  if (isOpen && !hasFailed(told)) return { end: 'unanswered', text: '网络不通，请稍后重试' };
+  return { end: String(told?.payStatus) === '4' ? 'sentBack' : 'neverPaid' };
 }
 
 type Reply = BackendReply<ProviderAnswer>;
@@ -73,7 +85,8 @@ const askAboutRefund = (salesNo: string, { id, payWay, createDate }: UnfinishedP
     ),
   );
 
-function bookFound({ documentNo, lines, booking }: UnfinishedRefund, { data, success }: Reply): RefundEnd {
+function bookFound(refund: UnfinishedRefund, { data, success }: Reply): RefundEnd {
+  const { documentNo, lines, booking, notBooked = '退款成功,订单自动更新失败' } = refund;
   const { trxid, actualAmount } = data;
   if (!trxid) return { end: 'unbooked', text: '交易失败,交易单号错误！' };
   const paid: ConfirmedPayment = { ...data, trxid, reqsn: documentNo };
@@ -81,27 +94,27 @@ function bookFound({ documentNo, lines, booking }: UnfinishedRefund, { data, suc
   const answer = answerTo(
     bookingOf(paid, {
       paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
-      ways: toJson(refundedWays(lines)),
+      ways: toJson(refundedWays(refund)),
       ...booking,
       documentNo,
       parameters: success === true ? { settlementAmount: actualAmount } : {},
     }),
   );
-  if (answer.end !== 'done')
-    return { end: 'unbooked', text: `退款成功,订单自动更新失败:${refusalIn(answer)}` };
+  if (answer.end !== 'done') return { end: 'unbooked', text: `${notBooked}:${refusalIn(answer)}` };
   onlineRefundJournal.remove(documentNo);
   return { end: 'booked' };
 }
 
 /** What went back is stored below zero, and booked as plain amounts. */
-function refundedWays(lines: UnfinishedPayLine[]) {
+function refundedWays({ lines, bookOf }: UnfinishedRefund) {
   const amounts = lines.map((line) => ({
     ...line,
     payMoney: Math.abs(line.payMoney),
     exField6: undefined,
   }));
   const noName = lines.length > 1 ? '会员卡' : '会员卡支付';
-  return waysAsBooked(amounts, ({ info4, payWay, payName, payMoney, exField3, exField4 }) => {
+  return waysAsBooked(amounts, (line) => {
+    const { info4, payWay, payName, payMoney, exField3, exField4 } = line;
     const gift = Math.abs(Number(exField4 ?? 0));
     return {
       id: info4 || '',
@@ -111,6 +124,7 @@ function refundedWays(lines: UnfinishedPayLine[]) {
       realBalance: Math.abs(Number(exField3 ?? 0)),
       giftBalance: gift,
       giftRefundMoney: gift,
+      ...bookOf?.(line),
     };
   });
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { newView } from '@/view/collect/cashier';
 import { openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -19,6 +19,7 @@ beforeEach(() => {
 afterEach(() => {
   closeRefund();
   shop.close();
+  vi.unstubAllGlobals();
 });
 
 /** Goods for 20 and 10 yuan, of which a coupon has paid 5. */
@@ -68,6 +69,26 @@ test.each(['', 'true'])('what rounding has taken is no coupon, every way rounded
     await answering(settle(currentRefund()!));
     expect(JSON.parse(documents()[0]!.infoJson)).toMatchObject(figures);
   }
+});
+
+test('the same goods once more are only asked about after the cashier has agreed to the first', async () => {
+  const { sale, putInCart, openDialog, read } = shop;
+  const kept: Record<string, string> = {};
+  const setItem = (key: string, text: string) => Object.assign(kept, { [key]: text });
+  vi.stubGlobal('localStorage', { setItem, getItem: (key: string) => kept[key] ?? null });
+  setParameters({ posGoodsSalesReturnRepeat: 'true' });
+  putInCart(39_800, 2);
+  await answering(payBy(openDialog(), 'cash'));
+  const { salesNo } = read((db) => db.prepare('select salesNo from sale').get()) as Stored;
+  await answering(beginReturn(sale, 'all', salesNo));
+  await answering(settleReturn({ sale, screen: newView(), focusCode() {} }));
+  const question = '是否确认退货';
+  shop.faults.refundSettlementSales = 'refused';
+  const told: string[][] = [];
+  for (const answer of ['cancel', 'confirm', 'cancel'] as const)
+    told.push((await answering(settle(currentRefund()!), answer))[1]);
+  const again = '当前销售单的退货商品信息和上一笔一致，请确认是否继续退货？';
+  expect(told).toEqual([[question], [question], [again]]);
 });
 
 test('of goods without a sale the store hears where they come back when it looks for rebates', async () => {

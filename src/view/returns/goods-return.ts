@@ -11,7 +11,7 @@ import { codesFit } from '@/view/codes/check-codes';
 import { type CodedUnits, type CodePlace, returnRules } from '@/view/codes/code-faults';
 import { inBox, type Refusal } from '@/view/pay/pay-screen';
 import { ask, givenUp } from '@/view/pay/settle-run';
-import { expiredBooks, notPaidBefore, notRepeated } from '@/view/refund/confirm-checks';
+import { expiredBooks, notPaidBefore, notRepeated, rememberLast } from '@/view/refund/confirm-checks';
 import { returnFiled } from '@/view/refund/filed-refund';
 import { goodsAmount } from '@/view/refund/goods-amount';
 import { goodsReturnOnce, notLeftOpen } from '@/view/refund/left-return';
@@ -42,6 +42,8 @@ import { returnRefusal } from './return-refusal';
 interface WarnedReturn extends RefundHolder {
   /** What was coming back when the cashier was warned that a platform may have paid for it already. */
   warnedOf: string;
+  /** The sale can't come back here, and the cashier has gone where he can do something about it. */
+  hasLedOn?: true;
 }
 
 export interface ReturnedCodes {
@@ -124,11 +126,19 @@ export const returnedCodesFit =
   };
 
 /** Another till may have taken the same goods back meanwhile. */
-const stillReturnable: ConfirmCheck = async ({ refund }) => {
-  const box = refund.sale && returnRefusal(refund.sale.salesNo, 'all', 'refund');
-  if (box) showBox(box);
-  return box ? givenUp : null;
-};
+const stillReturnable =
+  (returned: WarnedReturn): ConfirmCheck =>
+  async ({ refund }) => {
+    const box = refund.sale && returnRefusal(refund.sale.salesNo, 'all', 'refund');
+    if (!box) return null;
+    const { onConfirm } = box;
+    const leadOn = () => {
+      returned.hasLedOn = true;
+      onConfirm?.();
+    };
+    showBox({ ...box, onConfirm: onConfirm && leadOn });
+    return givenUp;
+  };
 
 /** Copies: whatever the cashier does meanwhile, the refund stays what he has confirmed. */
 export function withGiftCards(giftCards: GiftCards, refund: Refund): Refund {
@@ -181,7 +191,8 @@ export const goodsReturn = ({ returned, hasGuide, codes, done }: OwnPart): Refun
   question: '是否确认退货',
   tooSoon: '退货中，请勿重复操作',
   waits: '退货中...请稍等',
-  checks: [stillReturnable, notPaidBefore, expiredBooks, notRepeated],
+  checks: [stillReturnable(returned), notPaidBefore, expiredBooks, notRepeated],
+  agreed: rememberLast,
   save: saveReturn,
   look: returnFiled,
   waitsAs: goodsReturnOnce,

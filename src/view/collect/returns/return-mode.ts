@@ -126,7 +126,7 @@ function unfinished(sale: Sale): Pick<BoxOptions, 'text' | 'confirm' | 'cancel'>
 
 /** Another screen is to be opened. In the middle of a return the cashier is asked, of a whole one too. */
 export async function mayOpenOtherScreen(sale: Sale): Promise<boolean> {
-  if (!sale.returned || !app.currentUser) return true;
+  if (!sale.returned || sale.returned.hasLedOn || !app.currentUser) return true;
   return hasGoods(sale) && !isRefundOpen(sale) && !sale.stage ? mayDropGoods(sale) : mayLeave(sale);
 }
 

@@ -38,6 +38,8 @@ export interface Charge {
   money?(sent: SentDocument): Money | undefined;
   /** Whoever comes back to it asks the provider in two ways. */
   asksTwice?: true;
+  /** The provider's own number for it, where only the store has kept that. */
+  tradeNo?(sent: SentDocument): string | undefined;
   /** Whether a saved document still waits for its money. Without it, it always does. */
   owed?(saved: SettlementResult): boolean;
   /** Asked before every attempt. Null: it may be made. */
@@ -117,7 +119,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
 
   function ask(isLater: boolean): Outcome {
     const salesDate = saved?.salesDate ?? payment.date;
-    const oldtrxid = onlinePayJournal.lastTrxId(salesNo);
+    const oldtrxid = onlinePayJournal.lastTrxId(salesNo) || charge.tradeNo?.(sent) || '';
     const trade = { payWay: way, reqsn: salesNo, payId: online.payId };
     const query = toJson({ ...trade, trxamt: inFen(amount), oldtrxid, salesDate });
     const by = (method: 'query' | 'queryManyScanpay') => () => outcomeOf(answerTo([PAYMENT, method, query]));

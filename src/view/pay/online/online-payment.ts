@@ -41,6 +41,8 @@ export interface Outcome {
   answer?: ProviderAnswer;
   /** Nobody has answered at all. */
   isSilent?: boolean;
+  /** It won't go through any more, whatever else the answer leaves out. */
+  hasFailed?: boolean;
 }
 
 /** What the cashier reads, and what a payment and a refund are known by. */
@@ -122,8 +124,8 @@ export const mayStillComplete = (answer: ProviderAnswer | undefined) =>
   ['0', '2', '3'].includes(String(answer?.payStatus));
 
 /** Nobody knows yet whether the money has moved, or will. */
-const isOpen = ({ taken, answer }: Outcome): boolean =>
-  !answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer)));
+const isOpen = ({ taken, answer, hasFailed }: Outcome): boolean =>
+  !hasFailed && (!answer?.trxstatus || (!taken && (answer.trxstatus === '0000' || mayStillComplete(answer))));
 
 /** How a question to the provider ended. */
 export function outcomeOf(answer: Answer<ProviderAnswer>): Outcome {
