@@ -48,6 +48,8 @@ interface Application {
   posEnv: PosEnv;
   /** The groups from which settings are read; replaced only when a parameter has changed. */
   settingGroups: PosEnv;
+  /** Those of the start, once a parameter has changed. */
+  groupsAtStart: PosEnv | null;
   /** Nothing that is sold here is real. */
   isExampleShop: boolean;
   netOnline: boolean;
@@ -108,6 +110,7 @@ interface Application {
 export const newApplication = (): Application => ({
   posEnv: {},
   settingGroups: {},
+  groupsAtStart: null,
   isExampleShop: false,
   netOnline: true,
   hideWifi: false,

@@ -26,6 +26,8 @@ interface Setting<T> {
   column?: 'ext1';
   read(text: string): T;
   missing: T;
+  /** What the back office changes counts from the next start on: nothing turns over under a sale. */
+  untilRestart?: true;
 }
 
 /** `key` is given where the parameter bears another name than the setting. */
@@ -85,14 +87,13 @@ const decimal = (missing: number, at: Place = {}): Setting<number> => ({
 });
 
 /** Entries between commas; empty ones count for nothing. */
-const list = (at: Place = {}): Setting<string[]> => ({
+const list = (at: Place = {}, missing: string[] = []): Setting<string[]> => ({
   ...place(at),
-  read: (value) =>
-    value
-      .split(',')
-      .map((entry) => entry.trim())
-      .filter(Boolean),
-  missing: [],
+  read(value) {
+    const entries = value.split(',').map((entry) => entry.trim());
+    return entries.some(Boolean) ? entries.filter(Boolean) : missing;
+  },
+  missing,
 });
 
 /** On while the parameter's text holds this mark. */
@@ -118,6 +119,8 @@ const hosts = (at: Place): Setting<string[]> => {
   };
 };
 
+const untilRestart = <T>(setting: Setting<T>): Setting<T> => ({ ...setting, untilRestart: true });
+
 /** Where the slips' parameters stand. */
 const paper = (name: string): Place => ({ key: `pos.print.${name}`, group: 'qom-pos.print' });
 
@@ -125,21 +128,21 @@ const table = {
   moneyscaledigit: wholeNumber(4, { key: 'money.scale.digit' }),
   qomHomePage: text('http://', { key: 'qom.home.page' }),
   posLogLevl: text('ERROR', { key: 'pos.log.level' }),
-  netCheckIntervalTime: wholeNumber(20000, { key: 'network.check.interval' }),
+  netCheckIntervalTime: positiveNumber(20000, { key: 'network.check.interval' }),
   /** So many seconds the till stands still for the store; then the cashier goes on without an answer. */
   storePatience: positiveNumber(30),
   checkIpList: hosts({ key: 'network.check.iplist' }),
   precisionType: wholeNumber(1, { key: 'syn.posqom.precisiontype' }),
-  posSalesIsSalesMenu: onWhenMissing({ key: 'pos.sales.isSalesMenu' }),
+  posSalesIsSalesMenu: untilRestart(onWhenMissing({ key: 'pos.sales.isSalesMenu' })),
   /** What the cashier sees: the summary of sales with its amounts, how a stored sale was paid, a member's baskets. */
-  posSalesDetailSalesMoney: onWhenMissing({ key: 'pos.salesDetail.salesMoney' }),
-  showPayType: onByTrue({ key: 'pos.show.payway' }),
-  smgOrderQuery: onByTrue({ key: 'pos.smgOrder.query' }),
-  closePos: onByTrue(),
+  posSalesDetailSalesMoney: untilRestart(onWhenMissing({ key: 'pos.salesDetail.salesMoney' })),
+  showPayType: untilRestart(onByTrue({ key: 'pos.show.payway' })),
+  smgOrderQuery: untilRestart(onByTrue({ key: 'pos.smgOrder.query' })),
+  closePos: untilRestart(onByTrue()),
   /** Compared entry by entry as it was written, so it stays one text. */
-  posGwdBarcode: text('', { key: 'pos.gwd.barcode' }),
+  posGwdBarcode: untilRestart(text('', { key: 'pos.gwd.barcode' })),
   isAllPayTypeGainLoss: onByTrue(),
-  logPromotionAndTicket: onByTrue(),
+  logPromotionAndTicket: untilRestart(onByTrue()),
   /** The chain's encryption pair: without the back office's own values no stored password matches. */
   cryptosSalt: text('', { key: 'cryptos.salt' }),
   cryptosIv: text('', { key: 'cryptos.iv' }),
@@ -187,10 +190,12 @@ const table = {
   promotionGoodsName: text('(赠品)', paper('promotionGoodsName')),
   countPromotionTicket: onUnlessFalse(paper('count.promotion.ticket')),
   posSalesPrintSalesPrice: onByTrue({ key: 'pos.salesprint.salesprice', group: 'qom-pos.print' }),
-  posSalesprintIsAccountBookSetUp: onByTrue({
-    key: 'pos.salesprint.isAccountBookSetUp',
-    group: 'qom-pos.print',
-  }),
+  posSalesprintIsAccountBookSetUp: untilRestart(
+    onByTrue({
+      key: 'pos.salesprint.isAccountBookSetUp',
+      group: 'qom-pos.print',
+    }),
+  ),
   printGuideName: onByTrue(paper('guidename')),
   printDepositOpenLine: onByTrue(paper('deposit.openLine')),
   isPrintOriginPrice: onByTrue(paper('isPrintOriginPrice')),
@@ -202,7 +207,7 @@ const table = {
   isInputMemberInfo: onByTrue(),
   isMustTaxSales: onByTrue(),
   /** In place of the tax kind that the till was registered with; `machineTax()` gives the one that counts. */
-  machineTax: text(''),
+  machineTax: untilRestart(text('')),
   isAllowServiceGuide: onByTrue(),
   /** Serial and anti-counterfeit codes are in use. */
   isSecurityCodeFlag: onByTrue(),
@@ -216,7 +221,7 @@ const table = {
   /** A refused quantity falls back to 1 instead of the stock. */
   noShopStockSetOne: onByTrue(),
   /** The digits of the deposit functions in use; "3" offers a deposit when stock runs short. */
-  depositFuncOpenFlag: text(''),
+  depositFuncOpenFlag: untilRestart(text('')),
 
   /** A promotion's one gift is given without asking. */
   isAutoSendProGoods: onByTrue(),
@@ -227,15 +232,15 @@ const table = {
   /** What a missing right does to a button: "true" lets another operator authorise, "false" greys it out. */
   authorization: text('false', { group: 'qom-pos.thridparty' }),
   /** The way of authorising that is offered first: "account" or "captcha". */
-  posBusinessAuthDefaultWay: text('account'),
+  posBusinessAuthDefaultWay: untilRestart(text('account')),
   /** Some operators may authorise by SMS code. */
-  posSmsCaptchaAuthUser: onByTrue(),
+  posSmsCaptchaAuthUser: untilRestart(onByTrue()),
   /** Sent with the account of the operator who authorises. */
   isCashier: onWhenMissing(),
   /** How often notices and adverts are asked for, in milliseconds, and how many notices. */
-  getMessageTime: wholeNumber(60000),
+  getMessageTime: untilRestart(positiveNumber(60000)),
   isGetMessageNumber: wholeNumber(20),
-  getAdvertTime: wholeNumber(600000),
+  getAdvertTime: untilRestart(positiveNumber(600000)),
   /** An online order that a customer fetches is announced by a sound. */
   posPreSalesPlay: onByTrue(),
   /** The header offers to repair the till's database; the unlock code of the day has this letter. */
@@ -250,28 +255,28 @@ const table = {
   posStaticcodepayTransferMember: onByTrue(),
 
   /** Ways in which a member proves himself, for each use of his account. Lists name them by code: "2" password, "3" SMS, "4" dynamic code. */
-  superMemberQryByPwd: onByTrue(),
-  superMemberQryBySms: onByMark('3', { key: 'pos.supermemberyh.code.qry' }),
-  superMemberQryByDynCode: onByTrue(),
-  normalMemberQryByPwd: onByTrue(),
-  normalMemberQryBySms: onByTrue(),
-  normalMemberQryByDynCode: onByTrue(),
-  memberPointExCheckPwd: onByTrue({ key: 'pos.membercard.pointExchange.checkpwd' }),
-  memberPointExCheckSms: onByTrue({ key: 'pos.membercard.pointExchange.checksms' }),
-  memberPointExCheckDynCode: onByTrue({ key: 'pos.membercard.pointExchange.checkdyncode' }),
-  memberDepositChecks: list({ key: 'pos.member.deposit.checks' }),
-  memberAcctReturnChecks: list({ key: 'pos.member.acct.return.checks' }),
-  memberPrePickChecks: list({ key: 'pos.member.prepick.checks' }),
-  memberDepositCheckPwd: onByMark('POS_PWD', { key: 'member.deposit.pick.check' }),
-  memberDepositCheckSms: onByMark('POS_SMS', { key: 'member.deposit.pick.check' }),
-  memberDepositCheckDynCode: onByMark('POS_DTM', { key: 'member.deposit.pick.check' }),
-  memberUseServiceCheck: text('', { key: 'member.service.use.check' }),
-  memberGoodsTicketsCheckPwd: onByTrue({ key: 'pos.ms.goodstickets.checkpwd' }),
-  memberGoodsTicketsCheckSms: onByTrue({ key: 'pos.ms.goodstickets.checksms' }),
-  memberGoodsTicketsCheckDynCode: onByTrue({ key: 'pos.ms.goodstickets.checkdyncode' }),
-  posUseTicketNeedAuthMode: list({ key: 'pos.use.ticket.auth.mode' }),
-  posUseTicketNeedAuth: onByTrue({ key: 'pos.use.ticket.need.auth' }),
-  posUseGoodsAuthReturnGoods: list({ key: 'pos.use.goods.auth.returngoods' }),
+  superMemberQryByPwd: untilRestart(onByTrue()),
+  superMemberQryBySms: untilRestart(onByMark('3', { key: 'pos.supermemberyh.code.qry' })),
+  superMemberQryByDynCode: untilRestart(onByTrue()),
+  normalMemberQryByPwd: untilRestart(onByTrue()),
+  normalMemberQryBySms: untilRestart(onByTrue()),
+  normalMemberQryByDynCode: untilRestart(onByTrue()),
+  memberPointExCheckPwd: untilRestart(onByTrue({ key: 'pos.membercard.pointExchange.checkpwd' })),
+  memberPointExCheckSms: untilRestart(onByTrue({ key: 'pos.membercard.pointExchange.checksms' })),
+  memberPointExCheckDynCode: untilRestart(onByTrue({ key: 'pos.membercard.pointExchange.checkdyncode' })),
+  memberDepositChecks: untilRestart(list({ key: 'pos.member.deposit.checks' })),
+  memberAcctReturnChecks: untilRestart(list({ key: 'pos.member.acct.return.checks' })),
+  memberPrePickChecks: untilRestart(list({ key: 'pos.member.prepick.checks' })),
+  memberDepositCheckPwd: untilRestart(onByMark('POS_PWD', { key: 'member.deposit.pick.check' })),
+  memberDepositCheckSms: untilRestart(onByMark('POS_SMS', { key: 'member.deposit.pick.check' })),
+  memberDepositCheckDynCode: untilRestart(onByMark('POS_DTM', { key: 'member.deposit.pick.check' })),
+  memberUseServiceCheck: untilRestart(text('', { key: 'member.service.use.check' })),
+  memberGoodsTicketsCheckPwd: untilRestart(onByTrue({ key: 'pos.ms.goodstickets.checkpwd' })),
+  memberGoodsTicketsCheckSms: untilRestart(onByTrue({ key: 'pos.ms.goodstickets.checksms' })),
+  memberGoodsTicketsCheckDynCode: untilRestart(onByTrue({ key: 'pos.ms.goodstickets.checkdyncode' })),
+  posUseTicketNeedAuthMode: untilRestart(list({ key: 'pos.use.ticket.auth.mode' })),
+  posUseTicketNeedAuth: untilRestart(onByTrue({ key: 'pos.use.ticket.need.auth' })),
+  posUseGoodsAuthReturnGoods: untilRestart(list({ key: 'pos.use.goods.auth.returngoods' })),
   memberDeductionCheckPwd: onByTrue(),
   memberDeductionCheckSms: onByTrue(),
   memberDeductionCheckDynCode: onByTrue(),
@@ -290,7 +295,7 @@ const table = {
   /** The way chosen first at a payment: 1 password, 2 SMS, 3 dynamic code, 0 the first that is offered. */
   defaultCheckWay: wholeNumber(0),
   /** Minutes for which a proof counts; "0" asks every time. */
-  msMemberVerifyTime: text('5', { key: 'ms.member.verify.time' }),
+  msMemberVerifyTime: untilRestart(text('5', { key: 'ms.member.verify.time' })),
   /** With a value, paying with stored value asks every time. */
   posSalesMemberTime: text(''),
   /** Uses for which only a proof given for the same use counts. */
@@ -298,18 +303,18 @@ const table = {
   /** Endings of a sale after which a proof no longer counts: "sales", "hideOrder". */
   posSalesMemberCancel: list(),
   /** A paid member who is looked up can't go on as an ordinary one without his proof. */
-  superMemberQryMust: onByTrue({ key: 'pos.membermustyh.code.qry' }),
+  superMemberQryMust: untilRestart(onByTrue({ key: 'pos.membermustyh.code.qry' })),
   /** Who must prove himself when he is looked up: paid members, and members of these levels. */
-  checkSuperMemberQry: onByTrue(),
-  checkNormalMemberQry: onByTrue(),
-  superMemberQryLevelChk: text('', { key: 'pos.memberlevelyh.code.qry' }),
+  checkSuperMemberQry: untilRestart(onByTrue()),
+  checkNormalMemberQry: untilRestart(onByTrue()),
+  superMemberQryLevelChk: untilRestart(text('', { key: 'pos.memberlevelyh.code.qry' })),
   /** The level that counts for a member of such a level who hasn't. */
-  superMemberQryLevelDefault: text('', { key: 'pos.memberlevelydefaulth.code.qry' }),
+  superMemberQryLevelDefault: untilRestart(text('', { key: 'pos.memberlevelydefaulth.code.qry' })),
   posSalesMemberCheck: onByTrue(),
   msFaceBindFlag: onByTrue(),
   posMemberCreditRemind: onByTrue(),
   /** A mobile that nobody has may be taken as a potential member's in a service sale. */
-  potentialMember: onByTrue({ key: 'pos.service.potentialMember' }),
+  potentialMember: untilRestart(onByTrue({ key: 'pos.service.potentialMember' })),
   /** The registration proves the new member's mobile by an SMS code. */
   isAddMemberSMSCheck: onByTrue(),
   isRegisterBaby: onByTrue(),
@@ -323,8 +328,8 @@ const table = {
   enableNotification: onByTrue(),
 
   /** Functions that a shop has or hasn't: they decide over the quick keys and the menu. */
-  posCardSalesMenu: onByTrue(),
-  isOpenSendHome: onByTrue(),
+  posCardSalesMenu: untilRestart(onByTrue()),
+  isOpenSendHome: untilRestart(onByTrue()),
   /** Who may bring goods to customers: the shop, couriers, the warehouse. */
   posShop: onByTrue(),
   posLogisticsDelivery: onByTrue(),
@@ -338,19 +343,19 @@ const table = {
   deliveryCommon: onByTrue(),
   /** The mobile of the last sale's member, once copied, is looked up too. */
   isCopyPhoneToSetMemberInfo: onByTrue(),
-  isDeliveryOrder: onByTrue(),
-  selfpayGoodsSales: onByTrue(),
-  showPromotionFuncFlag: onByTrue(),
-  deductionTicketOpen: onByTrue(),
-  membercreditOpen: onByTrue(),
-  posPreSalesActivity: onByTrue(),
-  preActivityMenu: onByTrue(),
-  posPreSalesGoods: onByTrue(),
-  preGoodsMenu: onByTrue(),
-  isAllowPhoneSalesNoLimit: onByTrue(),
+  isDeliveryOrder: untilRestart(onByTrue()),
+  selfpayGoodsSales: untilRestart(onByTrue()),
+  showPromotionFuncFlag: untilRestart(onByTrue()),
+  deductionTicketOpen: untilRestart(onByTrue()),
+  membercreditOpen: untilRestart(onByTrue()),
+  posPreSalesActivity: untilRestart(onByTrue()),
+  preActivityMenu: untilRestart(onByTrue()),
+  posPreSalesGoods: untilRestart(onByTrue()),
+  preGoodsMenu: untilRestart(onByTrue()),
+  isAllowPhoneSalesNoLimit: untilRestart(onByTrue()),
   /** Online orders from these sources aren't handed out at the till. */
-  posO2oNotPickUpSource: { ...list({ key: 'pos.o2o.notpickup.source' }), missing: ['mobileO2O'] },
-  isNeedMemberCardRechange: onByTrue(),
+  posO2oNotPickUpSource: untilRestart(list({ key: 'pos.o2o.notpickup.source' }, ['mobileO2O'])),
+  isNeedMemberCardRechange: untilRestart(onByTrue()),
 
   /** The pay way that the pay dialog opens with. */
   posPayTypeDefault: text('cash'),
@@ -371,9 +376,9 @@ const table = {
   minPointNumber: wholeNumber(1),
   maxPointNumber: wholeNumber(Number.POSITIVE_INFINITY),
   /** Yuan by which receipts of the shop's fixed QR code may miss the amount. */
-  staticCodePayDiff: decimal(0, { key: 'static_code_pay_diff' }),
+  staticCodePayDiff: untilRestart(decimal(0, { key: 'static_code_pay_diff' })),
   /** Coupons that an unpaid sale holds may be used again. */
-  posTicketUseBoolean: onByTrue({ key: 'pos.ticketUse.boolean' }),
+  posTicketUseBoolean: untilRestart(onByTrue({ key: 'pos.ticketUse.boolean' })),
   /** Whoever hands deposited goods out names a guide. */
   isDepositGuide: onByTrue(),
   /** Goods beyond a member's credit: "2" keeps them here, any other mark asks; empty or "0" looks at no credit. */
@@ -423,7 +428,7 @@ const table = {
   /** Goods of an unpaid self-pay sale may stay in the shop. */
   salesSelfUnpaidDeposit: onByTrue(),
   /** What a use of a money card takes can be typed. */
-  posServiceEditUseMoney: onUnlessFalse({ key: 'pos.service.edit.useMoney' }),
+  posServiceEditUseMoney: untilRestart(onUnlessFalse({ key: 'pos.service.edit.useMoney' })),
   /** Ways by which the price of a service card goes back; up to what was paid for it, and with remarks. */
   serviceCardRefundType: list(),
   isAllowRefundServiceMaxAmount: onByTrue(),
@@ -440,7 +445,9 @@ const table = {
   posOnlineCancelFlag: onByTrue(),
   /** Gift cards never pay beside a phone. */
   posCardPayAndOnlinePay: onByTrue(),
-  posOnlinePayIsLoadGoodsSalesInfo: onWhenMissing({ key: 'pos.onlinePay.isLoadGoodsSalesInfo' }),
+  posOnlinePayIsLoadGoodsSalesInfo: untilRestart(
+    onWhenMissing({ key: 'pos.onlinePay.isLoadGoodsSalesInfo' }),
+  ),
   /** After a save the till asks whether the sale is really stored. */
   posCheckSalesInfo: onByTrue(),
   /** After a sale the cursor goes to the member input, not to the scan field. */
@@ -449,7 +456,7 @@ const table = {
   isPrinterGuideName: onByTrue(),
   posPrintPromotionTicket: onByTrue(),
   /** A reprinted receipt has a template of its own. */
-  reSalesPrint: onByTrue({ key: 'pos.print.reSales' }),
+  reSalesPrint: untilRestart(onByTrue({ key: 'pos.print.reSales' })),
   /** Members get SMS notices about their coupons. */
   enableNotificationTicket: onByTrue(),
 
@@ -457,7 +464,7 @@ const table = {
   isAllowDiscountNoLimit: onByTrue(),
   isAllowDiscountRefundLimit: onByTrue(),
   /** The operator's lowest discount holds for customer relations too. */
-  posCustomerDiscountIsTokenImpact: onByTrue({ key: 'pos.customerDiscount.isTokenImpact' }),
+  posCustomerDiscountIsTokenImpact: untilRestart(onByTrue({ key: 'pos.customerDiscount.isTokenImpact' })),
   /** A discount needs a remark; remarks may be chosen from a list. */
   isMustDiscountRemark: onByTrue(),
   isMustDiscountRemarkSelect: onByTrue(),
@@ -500,7 +507,7 @@ const table = {
   posExchangeReturnPoints: onByTrue(),
   /** A sale that won a prize: "1" asks before its return, "2" refuses it. */
   salesGameLotteryRefund: text(''),
-  posGuideAllshop: onByTrue({ key: 'pos.guide.allshop' }),
+  posGuideAllshop: untilRestart(onByTrue({ key: 'pos.guide.allshop' })),
   /** Only members return goods without a sale. */
   posRefundMemberCheck: onByTrue(),
   /** "1": money goes back as the sale was paid. */
@@ -511,7 +518,7 @@ const table = {
   /** Where money goes that can't go back as it came: "cash" or "memberpay". */
   onlinePayRefundWay: text('cash'),
   /** Refunds may go to the member card, and money that can't go back as it came does. */
-  isOpenRefundMembrPay: onByTrue(),
+  isOpenRefundMembrPay: untilRestart(onByTrue()),
   defaultRefundMemberPay: onByTrue(),
   /** A freight that was paid one way is paid back in cash, unless the cashier chooses that way. */
   isDefaultRefundCashPayType: onByTrue(),
@@ -537,12 +544,12 @@ const table = {
 
   /** No screen reads these yet. */
   synIntervalTime: wholeNumber(20000, { key: 'syn.posqom.interval' }),
-  stationName: text('', { key: 'sys.support.station' }),
+  stationName: untilRestart(text('', { key: 'sys.support.station' })),
   /** The operations for which a member needs no new proof while an earlier one is valid. */
-  msMemberNotVerifyOpr: {
+  msMemberNotVerifyOpr: untilRestart({
     ...text('', { key: 'pos.member.time.not.verify', group: 'qom-pos.print' }),
     column: 'ext1',
-  },
+  }),
 } satisfies Record<string, Setting<unknown>>;
 
 type Table = typeof table;
@@ -550,8 +557,7 @@ export type SettingName = keyof Table;
 export type SettingValue<N extends SettingName> = Table[N] extends Setting<infer T> ? T : never;
 
 /** A parameter's item; the member-verification group overrides the shop's POS properties. */
-export function parameterItem(group: Group, key: string) {
-  const groups = app.settingGroups;
+export function parameterItem(group: Group, key: string, groups = app.settingGroups) {
   if (group === ANY_GROUP)
     return Object.values(groups as Record<string, ParameterGroup>).find((items) => items?.[key])?.[key];
   const override =
@@ -566,7 +572,8 @@ export const parameterItems = (group: Group): ParameterGroup =>
   (app.settingGroups[group] as ParameterGroup | undefined) ?? {};
 
 export function setting<N extends SettingName>(name: N): SettingValue<N> {
-  const { group, key, column = 'itemValue', read, missing } = table[name] as Setting<unknown>;
-  const item = parameterItem(group, key || name);
+  const { group, key, column = 'itemValue', read, missing, untilRestart } = table[name] as Setting<unknown>;
+  const groups = (untilRestart && app.groupsAtStart) || app.settingGroups;
+  const item = parameterItem(group, key || name, groups);
   return (item ? read(item[column] ?? '') : missing) as SettingValue<N>;
 }

@@ -104,6 +104,17 @@ test.each([
   expect(action).not.toHaveBeenCalled();
 });
 
+test('a refusal lends no right, whatever it says beside it', async () => {
+  const { authReCheck } = answers;
+  answers.authReCheck = () => ({ result: 'error', data: true });
+  const action = vi.fn();
+  runWithRight('memberAdd', action);
+  await authorise('9001', '123456');
+  answers.authReCheck = authReCheck!;
+  expect(action).not.toHaveBeenCalled();
+  expect(messageBoxes.at(-1)?.text).toBe('授权失败:请确认是否有权限!');
+});
+
 test('a code sent to the authoriser does the same, and the wrong one keeps the dialog open', async () => {
   const action = vi.fn();
   runWithRight('memberAdd', action);

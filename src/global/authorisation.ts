@@ -150,7 +150,7 @@ function findAuthoriser(username: string, password: string, right: string): Oper
   if (login.data.password !== encrypted) return wrongAccount;
   const holds = answerTo([GLOBAL, 'authReCheck', login.data.id, right]);
   if (holds.end === 'unknown') return refusalIn(holds);
-  return holds.data === true ? login.data : '授权失败:请确认是否有权限!';
+  return holds.end === 'done' && holds.data === true ? login.data : '授权失败:请确认是否有权限!';
 }
 
 /** Authorises by SMS code. Who stands in the list may authorise everything. */

@@ -44,6 +44,7 @@ const answerWith = (answer: () => string) => useBridge({ callSync: answer, callA
 
 test.each<[string, () => string, string[], string[]]>([
   ['has nothing left to do', () => '{"result":"success","data":true}', ['close-main-window'], []],
+  ['has nothing to say', () => '{"result":"success","data":""}', ['close-main-window'], []],
   ['still sends sales', () => '{"result":"error","info":"数据同步中"}', [], ['数据同步中']],
   ['answers nothing', () => '', [], ['数据可能没有检查完，仍要关闭吗？']],
   [

@@ -67,6 +67,9 @@ test.each<[string, () => void, ShortcutEntry, unknown[][]]>([
     [[]],
   ],
   ['a page whose right is missing', () => {}, entry('salesQuery', { type: 'href' }), []],
+  ['a page of discounts', () => {}, entry('billdiscBillType', { type: 'href' }), []],
+  ['a discount, which asks for its right itself', () => {}, entry('billdiscBillType'), [[]]],
+  ['an unknown type', () => {}, entry('anything', { type: 'link' as 'href' }), []],
   ['a page', () => {}, entry('help', { type: 'href', id: '/help' }), [['/help', true]]],
 ])('%s', (_, prepare, pressed, calls) => {
   prepare();

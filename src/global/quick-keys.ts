@@ -138,9 +138,15 @@ const guarded = new Set<string>([
   'msgOrder',
 ]);
 
-/** The shop has the function. */
+/** Discounts by hand ask for their right themselves, but a page of that name doesn't. */
+const guardedPages = new Set(['billdiscGoodsType', 'billdiscBillType', 'customerBilldiscBillType']);
+
+const isGuarded = ({ type, name }: ShortcutEntry) =>
+  guarded.has(name) || (type === 'href' && guardedPages.has(name));
+
+/** The shop has the function. What a shop's table calls by another type is none. */
 const isSwitchedOn = ({ type, name }: ShortcutEntry): boolean =>
-  type !== 'fun' || (config[name]?.holds() ?? true);
+  type === 'fun' ? (config[name]?.holds() ?? true) : type === 'modal' || type === 'href';
 
 /** The shop has the function, and the till the screen or the operation behind it. */
 function isOffered(entry: ShortcutEntry): boolean {
@@ -168,7 +174,7 @@ export function offeredFunctions(): Shortcut[] {
 export const isBarred = (entry: ShortcutEntry): boolean =>
   !isSwitchedOn(entry) ||
   refusalOf(entry.id) !== null ||
-  ((guarded.has(entry.name) || inUse(entry.name)) && isUnable(entry.name));
+  ((isGuarded(entry) || inUse(entry.name)) && isUnable(entry.name));
 
 /** Arguments travel as one text, so that none can hold a comma. */
 function argumentsOf({ name, param = [] }: ShortcutEntry): string[] {
@@ -182,7 +188,7 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   const { name } = entry;
   if (entry.type === 'href') {
     const open = () => runOperation('redirectPath', entry.id, true);
-    if (!guarded.has(name) || has(name)) open();
+    if (!isGuarded(entry) || has(name)) open();
     else if (inMenu) runWithRight(name, open);
     return;
   }
@@ -196,6 +202,6 @@ export function shortFun(entry: ShortcutEntry, inMenu = false): void {
   // Who lent the right follows the entry's own arguments.
   const run = (by: Authoriser | null) => runByName(entry.id, ...args, ...(by ? [by] : []));
   // Nobody is asked to authorise what this screen doesn't have.
-  if (guarded.has(name) && hasOperation(entry.id)) runWithRight(name, run);
+  if (isGuarded(entry) && hasOperation(entry.id)) runWithRight(name, run);
   else run(null);
 }

@@ -30,7 +30,13 @@ export async function closePos(): Promise<void> {
   };
   nodeAjax(
     [GLOBAL, 'stopCheck'],
-    { success: answered, error: answered, unreachable: () => answered({}) },
+    {
+      success: answered,
+      // Without any answer `success` runs too.
+      callback: (reply) => reply && answered(reply),
+      error: answered,
+      unreachable: () => answered({}),
+    },
     {
       openloading: true,
       text: '请稍侯，正在检查数据，检查完成后自动退出，请勿强制关闭POS或电脑',

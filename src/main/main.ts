@@ -82,6 +82,8 @@ async function openWindows(): Promise<void> {
   if (!letGo) process.exit(0);
 
   async function leave(next?: () => Promise<void>): Promise<never> {
+    // Two boxes may ask for a new start; two tills would open.
+    if (leaving) return new Promise(() => {});
     leaving = true;
     const closed = Promise.allSettled([opened?.then((window) => window.close()), stopHost?.()]);
     await Promise.race([closed, wait(timeToClose)]);

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { toJson } from '@/backend/contract';
-import { LOGIN, PAYMENT } from '@/backend/contract/classes';
+import { GOODS, LOGIN, MEMBERS, PAYMENT } from '@/backend/contract/classes';
 import type { PayQuery } from '@/backend/contract/pay-ment';
 import { busyOverlay } from '../screen/busy-overlay';
-import { answerBox, messageBoxes } from '../screen/message-boxes';
+import { answerBox, messageBoxes, showBox } from '../screen/message-boxes';
 import {
   answersTo,
   answerTo,
@@ -129,6 +129,29 @@ test('an error that asks for a new start relaunches the till a second after its 
   expect(tillShell).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(tillShell).toHaveBeenCalledWith('relaunch-main-window', undefined);
+});
+
+test.each([
+  [
+    'its screen tells it',
+    'queryMsMemberById',
+    (text: string) => showBox({ title: '查询失败', text: `${text}：139` }),
+    ['查询失败'],
+  ],
+  ['nobody tells it', 'queryMsMemberById', () => {}, ['操作提示']],
+  ['it is a settlement', 'settlementSales', () => {}, []],
+  ['it was asked beside the work at hand', 'addMsMemberCertificationRecord', () => {}, []],
+])('a refusal that asks for a new start is told in one box: %s', async (_, method, tell, told) => {
+  const tillShell = vi.fn();
+  vi.stubGlobal('window', { tillShell });
+  answer = () => reply('error', null, '请重新启动登录');
+  const className = method === 'settlementSales' ? GOODS : MEMBERS;
+  tell(refusalIn(answerTo([className, method] as never))!);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(messageBoxes.map(({ title }) => title)).toEqual(told);
+  for (const { id } of [...messageBoxes]) answerBox(id, 'confirm');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(tillShell).toHaveBeenCalledTimes(told.length);
 });
 
 test('a failure of the connection, or in a handler, reaches the caller and shows no box', () => {

@@ -5,11 +5,12 @@ import { PAYMENT, SERVICES, VOUCHERS } from '@/backend/contract/classes';
 import { answerShape } from '@/backend/contract/shapes';
 import { isRecord } from '../is-record';
 import { showBusy } from '../screen/busy-overlay';
-import { type BoxKind, type BoxOptions, showBox } from '../screen/message-boxes';
+import { type BoxKind, type BoxOptions, showBox, toldOnce } from '../screen/message-boxes';
 import { sendToShell } from '../shell';
 import { startTiming } from './backend-timing';
 import { bridge, type PlainCall } from './bridge';
 import { maskedCall, maskedText } from './masked-call';
+import { isQuiet } from './quiet-calls';
 import { silentStore } from './silent-store';
 import { wholeData } from './whole-data';
 
@@ -105,7 +106,11 @@ export interface Named {
 export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
   { cleaned, submission }: Pick<NodeAjaxOptions<unknown>, 'cleaned'> & Named = {},
-): Answer<MethodData<C, M>> => answerOver((plain) => overTheBridge(plain, submission), call, { cleaned });
+): Answer<MethodData<C, M>> =>
+  startsAnew(
+    call,
+    answerOver((plain) => overTheBridge(plain, submission), call, { cleaned }),
+  );
 
 /** Not all that went out was answered: the store is at work, or may be. */
 interface Unanswered {
@@ -140,7 +145,7 @@ export function fateOf<D>(submission: string): Answer<D> | Unanswered | null {
 /** The same for methods that answer with a bare text, unless they refuse. */
 export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
-): Answer<MethodData<C, M>> => answerOver(asRecord, call);
+): Answer<MethodData<C, M>> => startsAnew(call, answerOver(asRecord, call));
 
 /** Several questions at once: answers in their order, up to the first that nobody answered. */
 export function answersTo<C extends ClassName, M extends MethodName<C>>(
@@ -149,7 +154,7 @@ export function answersTo<C extends ClassName, M extends MethodName<C>>(
   const road = bridge().callInTurn ? oneRequest(calls as unknown as PlainCall[]) : overTheBridge;
   const answers: Answer<MethodData<C, M>>[] = [];
   for (const call of calls) {
-    const answer = answerOver(road, call);
+    const answer = startsAnew(call, answerOver(road, call));
     answers.push(answer);
     if (answer.end === 'unknown') break;
   }
@@ -188,7 +193,13 @@ function answerOver<C extends ClassName, M extends MethodName<C>>(
   const unreachable = (failure: unknown) => console.error(call[1], failure);
   const taken = { success: take, callback: take, error: take, unreachable, cleaned };
   perform(call as unknown as PlainCall, taken, road);
-  if (answer.end === 'refused' && asksForNewStart(answer.info)) tellError(answer.info);
+  return answer;
+}
+
+/** Whoever asks tells a refusal as he likes; where the store wants a new start, the till begins it once that was read. */
+export function startsAnew<D>(call: Parameters<typeof isQuiet>[0], answer: Answer<D>): Answer<D> {
+  if (answer.end === 'refused' && asksForNewStart(answer.info) && !isQuiet(call))
+    toldOnce({ title: '操作提示', text: answer.info, kind: 'error' }).then(relaunchSoon);
   return answer;
 }
 
@@ -368,17 +379,12 @@ function settleError(methodName: string, reply: BackendReply, options: NodeAjaxO
   options.error?.(reply);
   if (!options.alert) return;
   const text = formatErrorInfo(reply.info) || '请求失败';
-  const kind = methodName === 'queryGoodsByCondition' ? 'warning' : 'error';
-  tellError(text, kind, 1000);
-}
-
-function tellError(text: string, kind: BoxKind = 'error', after = 0): void {
-  boxAfter(after, { title: '操作提示', text, kind }, () => {
-    if (asksForNewStart(text)) setTimeout(() => sendToShell('relaunch-main-window'), 1000);
-  });
+  const kind: BoxKind = methodName === 'queryGoodsByCondition' ? 'warning' : 'error';
+  boxAfter(1000, { title: '操作提示', text, kind }, () => asksForNewStart(text) && relaunchSoon());
 }
 
 const asksForNewStart = (text: string) => text.includes('重新启动登录');
+const relaunchSoon = () => setTimeout(() => sendToShell('relaunch-main-window'), 1000);
 
 function settleSuccess(methodName: string, reply: BackendReply, options: NodeAjaxOptions<unknown>): void {
   const { data } = reply;

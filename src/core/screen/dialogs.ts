@@ -27,3 +27,8 @@ export function registerWhile(isWanted: () => boolean, dialog: OpenDialog): void
 /** The list name of the visible dialog, or nothing. */
 export const getNgModel = (): string | undefined =>
   openDialogs.findLast((dialog) => dialog.listName)?.listName;
+
+const moneyLists = ['submit_results_money', 'refund_results_money', 'submit_refund_money'];
+
+/** Somebody pays or gets his money back: what his amount depends on stays as it is. */
+export const isMoneyMoving = (): boolean => moneyLists.includes(getNgModel() ?? '');

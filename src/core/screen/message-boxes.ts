@@ -61,7 +61,30 @@ export function showBox(options: BoxOptions): BoxHandle {
     busy: false,
   });
   const answer = new Promise<BoxAnswer>((resolve) => endings.set(id, resolve));
+  for (const each of untold) {
+    if (!`${options.title}\n${options.text}`.includes(each.text)) continue;
+    untold.delete(each);
+    each.told(answer);
+  }
   return { answer, close: () => endBox(id, 'closed') };
+}
+
+/** Texts for which a box is on its way. */
+const untold = new Set<{ text: string; told: (answer: Promise<BoxAnswer>) => void }>();
+
+/**
+ * For a text that the screen most often tells itself: resolves when the box with it is gone. Where none has come within a
+ * second, this one does.
+ */
+export function toldOnce(box: BoxOptions & { text: string }): Promise<BoxAnswer> {
+  return new Promise((resolve) => {
+    const silence = setTimeout(() => showBox(box), 1000);
+    const told = (answer: Promise<BoxAnswer>) => {
+      clearTimeout(silence);
+      resolve(answer);
+    };
+    untold.add({ text: box.text, told });
+  });
 }
 
 /** What most warnings look like. */

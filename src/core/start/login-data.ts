@@ -4,7 +4,7 @@ import type { ParameterGroup, PosConfiguration } from '@/backend/contract/global
 import { app, type ShopPayWay } from '../application';
 import { ask, nodeAjaxLater } from '../calls/backend';
 import { isRecord } from '../is-record';
-import { getNgModel } from '../screen/dialogs';
+import { isMoneyMoving } from '../screen/dialogs';
 import { setting } from '../settings';
 import { saveData } from '../stored-records';
 import { invalidatePosRuntimeCache } from './runtime-caches';
@@ -31,7 +31,7 @@ export function reloadLoginData(stayed: () => void = () => {}): void {
   nodeAjaxLater([GLOBAL, 'initPosConfigure'], (reply) => {
     const data = reply?.result === 'error' ? null : reply?.data;
     // A payment may have begun since the question: its pay ways must not change.
-    if (!holdsLoginData(data) || getNgModel() === 'submit_results_money') return stayed();
+    if (!holdsLoginData(data) || isMoneyMoving()) return stayed();
     storeDictionaries(data);
     app.shopPayWays = shopPayWays(data, refreshOrder);
     takeRights(data);

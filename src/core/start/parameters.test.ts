@@ -10,6 +10,7 @@ import { networkCheck, refreshParameters, takeParameters } from './parameters';
 const group = (interval: string) => ({
   'qom-pos.properties': {
     'network.check.interval': { itemKey: 'network.check.interval', itemName: '', itemValue: interval },
+    static_code_pay_diff: { itemKey: 'static_code_pay_diff', itemName: '', itemValue: interval },
   },
 });
 
@@ -42,9 +43,11 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   const down = { netWorkCheck: false, ...group('9000') };
   expect(refresh(down)).toEqual([false, 5000, false]);
   expect(refresh({ netWorkCheck: true, paramsIsChange: true })).toEqual([true, 5000, false]);
-  const closePayDialog = registerDialog({ name: 'pay', listName: 'submit_results_money' });
-  expect(refresh({ ...down, paramsIsChange: true })).toEqual([false, 9000, false]);
-  closePayDialog();
+  for (const listName of ['submit_results_money', 'refund_results_money']) {
+    const closeDialog = registerDialog({ name: 'money', listName });
+    expect(refresh({ ...down, paramsIsChange: true })).toEqual([false, 5000, false]);
+    closeDialog();
+  }
   // The store has told of it once.
   expect(refresh(down)).toEqual([false, 9000, true]);
   asked.length = 0;
@@ -52,6 +55,15 @@ test('a refresh tells whether the network is up; settings and pay ways follow wh
   // What couldn't be taken over is asked for once more.
   answerLoginData();
   expect(refresh(down)).toEqual([false, 9000, true]);
+});
+
+test('what a sale is checked by stays as it was at the start, whatever the back office changes', () => {
+  const changed = { netWorkCheck: true, paramsIsChange: true };
+  refresh({ ...changed, ...group('9000') });
+  refresh({ ...changed, ...group('0') });
+  expect([setting('staticCodePayDiff'), setting('netCheckIntervalTime')]).toEqual([5000, 20_000]);
+  takeParameters(group('7000'));
+  expect(setting('staticCodePayDiff')).toBe(7000);
 });
 
 test('whatever a refresh gets, the sale goes on with the parameters that are there, and the next turn asks again', () => {

@@ -4,7 +4,7 @@ import type { PosEnv } from '@/backend/contract/global';
 import { app } from '../application';
 import { nodeAjaxLater } from '../calls/backend';
 import { applyLogLevel } from '../log-level';
-import { getNgModel } from '../screen/dialogs';
+import { isMoneyMoving } from '../screen/dialogs';
 import { setting } from '../settings';
 import { reloadLoginData } from './login-data';
 
@@ -12,26 +12,26 @@ import { reloadLoginData } from './login-data';
 export function takeParameters(posEnv: PosEnv): void {
   app.posEnv = posEnv;
   app.settingGroups = posEnv;
+  app.groupsAtStart = null;
   applyLogLevel();
 }
 
-/** The store tells of a change only once. */
-let hasNewPayWays = false;
+/** Parameters that have changed and aren't taken over: the store tells of a change only once. */
+let news: PosEnv | null = null;
 
 /** An answer of the refresh: what it changes depends on what has changed in the back office. */
 function takeRefreshedParameters(posEnv: PosEnv): void {
   app.posEnv = posEnv;
   app.netOnline = posEnv.netWorkCheck === true;
-  if (posEnv.paramsIsChange === true && posEnv['qom-pos.properties']) {
-    app.settingGroups = posEnv;
-    applyLogLevel();
-    hasNewPayWays = true;
-  }
-  // They must not change under a payment.
-  if (!hasNewPayWays || getNgModel() === 'submit_results_money') return;
-  hasNewPayWays = false;
+  if (posEnv.paramsIsChange === true && posEnv['qom-pos.properties']) news = posEnv;
+  if (!news || isMoneyMoving()) return;
+  const changed = news;
+  news = null;
+  app.groupsAtStart ??= app.settingGroups;
+  app.settingGroups = changed;
+  applyLogLevel();
   reloadLoginData(() => {
-    hasNewPayWays = true;
+    news ??= changed;
   });
 }
 

@@ -1,5 +1,12 @@
 import type { ClassName, MethodData, MethodName } from '@/backend/contract';
-import { type Answer, answerLater, answerTo, type BackendCall, refusalIn } from '@/core/calls/backend';
+import {
+  type Answer,
+  answerLater,
+  answerTo,
+  type BackendCall,
+  refusalIn,
+  startsAnew,
+} from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { warn } from '@/core/screen/message-boxes';
 import type { Answered } from './record-list';
@@ -28,5 +35,6 @@ export function askStore<C extends ClassName, M extends MethodName<C>, R>(
     warn(refusalIn(answer) ?? '', { kind: 'error' });
     return null;
   };
-  return slow === null ? told(answerTo(call)) : behind(slow, answerLater(call)).then(told);
+  if (slow === null) return told(answerTo(call));
+  return behind(slow, answerLater(call)).then((answer) => told(startsAnew(call, answer)));
 }

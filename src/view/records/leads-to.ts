@@ -1,17 +1,15 @@
 import type { BoxOptions } from '@/core/screen/message-boxes';
-import { leave } from '@/core/screen/navigation';
-import { runOperation } from '@/core/screen/operations';
+import { leave, openScreen } from '@/core/screen/navigation';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 
 /**
- * Opens the records in which an unpaid document is brought to an end, and has them find it by its number. `currentPos`
- * false: another till's sale, which can only be looked at here.
+ * Opens the records in which an unpaid document is brought to an end, and has them find it by its number: also where the
+ * shop keeps them out of the menu. `currentPos` false: another till's sale, which can only be looked at here.
  */
 export function openRecords(kind: DocumentKind, no = '', currentPos = true): void {
   const { address, key } = documentKinds[kind];
   leave(key, no);
-  if (currentPos) runOperation('redirectPath', address);
-  else runOperation('redirectPath', `${address}?model=${JSON.stringify({ currentPos })}`, true);
+  openScreen(currentPos ? address : `${address}?model=${JSON.stringify({ currentPos })}`);
 }
 
 /** Under a box that tells of an unpaid document: its records open, where it is paid or cancelled. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { app, newApplication } from '@/core/application';
 import { useBridge } from '@/core/calls/bridge';
-import { offerOperations } from '@/core/screen/operations';
+import { useNavigation } from '@/core/screen/navigation';
 import { newGuide, newSale, type PreSalesOrder, type Sale, type SalesGoodsLine } from '../sale-state';
 import {
   memberForPreSale,
@@ -47,7 +47,7 @@ test('an order or exchange that was saved and not paid is finished where it stan
   const setItem = vi.fn();
   vi.stubGlobal('localStorage', { setItem });
   const opened: string[] = [];
-  const takeBack = offerOperations({ redirectPath: (address) => opened.push(address) });
+  useNavigation(async (address) => opened.push(address));
   expect([orderNotSoldYet(released()), saleNotExchangedYet(exchange)]).toEqual([null, null]);
 
   answer = { result: 'success', data: { orderFlag: 'fail', orderSalesId: 'S9', exchangeNo: 'E9' } };
@@ -64,7 +64,6 @@ test('an order or exchange that was saved and not paid is finished where it stan
 
   answer = { result: 'error', info: '预售单已作废' };
   expect(orderNotSoldYet(released())?.box?.text).toBe('预售单已作废');
-  takeBack();
   vi.unstubAllGlobals();
 });
 

@@ -1,0 +1,72 @@
+import type { ClassName, MethodName } from '@/backend/contract';
+import {
+  CARDS,
+  DEPOSITS,
+  EXCHANGES,
+  GOODS,
+  MALL,
+  MEMBERS,
+  MEMBERSHIPS,
+  PAYMENT,
+  PHONE_ORDERS,
+  PRE_SALES,
+  PROMOTIONS,
+  SEND_HOME,
+  SERVICES,
+  SHIFTS,
+} from '@/backend/contract/classes';
+
+/**
+ * Settlements, whose refusal the pay dialog tells, and what is asked beside the work at hand: when the store answers that
+ * the till should start anew, it stays open, and so does the cart.
+ */
+const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
+  [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],
+  [DEPOSITS]: [
+    'findDepositPickLog',
+    'findDepositPickLogPrintDetail',
+    'queryDepositGoodsInfo',
+    'submitDepositSales',
+  ],
+  [EXCHANGES]: ['checkGoodsSalesRefundExchangeStatus', 'settlementRefundExchangeSales'],
+  [GOODS]: [
+    'checkGoodsSalesPaySuccess',
+    'queryExpressageCompany',
+    'queryGoodsSalesAllGoodsSalesPay',
+    'queryTempGoodsSales',
+    'settlementCard',
+    'settlementSales',
+  ],
+  [MALL]: ['checkSubmitPreSales', 'initD'],
+  [MEMBERS]: [
+    'addMsMemberCertificationRecord',
+    'getCycleMemberCardAmount',
+    'initAddMemberInfo',
+    'queryMemberApprove',
+    'queryMemberTicketCount',
+    'queryMsOfftenUseAddress',
+    'updateFaceId',
+    'verifySalesGoodsTicket',
+  ],
+  [MEMBERSHIPS]: ['querySuperMemberAcctList', 'settlementSupperMember'],
+  [PAYMENT]: ['query', 'queryRefund', 'refund', 'scanpay'],
+  [PHONE_ORDERS]: ['phoneSalesPickUp', 'submitPhonePreSales'],
+  [PRE_SALES]: ['checkPreSalesOrderStatus', 'queryPreActivityListAll', 'settlementPreSales'],
+  [PROMOTIONS]: ['checkedPromAcctBook', 'checkedPromMemberUseLimit'],
+  [SEND_HOME]: ['queryOfficeStockList', 'settlementFreightSales'],
+  [SERVICES]: [
+    'getPreservePeriodAndTechnician',
+    'queryServiceCardType',
+    'queryServiceUser',
+    'settlementService',
+  ],
+  [SHIFTS]: [
+    'initCurrentGoodsShiftCycle',
+    'queryGoodsShiftCycleDetail',
+    'queryGoodsShiftCyclePayAmount',
+    'queryOfficeGoodsShiftCycle',
+  ],
+};
+
+export const isQuiet = ([className, methodName]: readonly [ClassName, string, ...unknown[]]): boolean =>
+  (quiet[className] as readonly string[] | undefined)?.includes(methodName) ?? false;
