@@ -24,6 +24,8 @@ interface Setting<T> {
   key: string;
   /** The column of the parameter that holds it. */
   column?: 'ext1';
+  /** This one switches it on too. */
+  onWith?: 'printGuideName';
   read(text: string): T;
   missing: T;
   /** What the back office changes counts from the next start on: nothing turns over under a sale. */
@@ -453,7 +455,8 @@ const table = {
   /** After a sale the cursor goes to the member input, not to the scan field. */
   posSettlementCursorPositionMember: onByTrue(),
   checkSalesRepeatBottomCodeFlag: onByTrue(),
-  isPrinterGuideName: onByTrue(),
+  /** Slips name the guide beside his number. */
+  isPrinterGuideName: { ...onByTrue(), onWith: 'printGuideName' },
   posPrintPromotionTicket: onByTrue(),
   /** A reprinted receipt has a template of its own. */
   reSalesPrint: untilRestart(onByTrue({ key: 'pos.print.reSales' })),
@@ -572,8 +575,10 @@ export const parameterItems = (group: Group): ParameterGroup =>
   (app.settingGroups[group] as ParameterGroup | undefined) ?? {};
 
 export function setting<N extends SettingName>(name: N): SettingValue<N> {
-  const { group, key, column = 'itemValue', read, missing, untilRestart } = table[name] as Setting<unknown>;
+  const one = table[name] as Setting<unknown>;
+  const { group, key, column = 'itemValue', onWith, read, missing, untilRestart } = one;
   const groups = (untilRestart && app.groupsAtStart) || app.settingGroups;
   const item = parameterItem(group, key || name, groups);
-  return (item ? read(item[column] ?? '') : missing) as SettingValue<N>;
+  const value = item ? read(item[column] ?? '') : missing;
+  return (onWith && !value ? setting(onWith) : value) as SettingValue<N>;
 }

@@ -1,6 +1,7 @@
 import type { AccountQuestions } from './account-changes';
 import type { CreditQuestions } from './credit-orders';
 import type { JsonBack, JsonText } from './json-text';
+import type { GuideRecord } from './login-control';
 import type { Member } from './member';
 import type { PointsQuestions } from './member-points';
 import type { MemberTicket } from './member-ticket';
@@ -128,6 +129,8 @@ export interface MemberForm {
   /** The id of the member who brought him. */
   introducer: string;
   salesmanId: string;
+  /** The same guide, as a registration names him. */
+  salesmanInfo?: GuideRecord;
   /** Encrypted, but for an edit with `needEncryptPwd`; empty for none or for the old one. */
   password: string;
   exField18?: string;

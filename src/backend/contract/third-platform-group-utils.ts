@@ -175,7 +175,8 @@ export interface GroupVerifyRecord {
   entityName?: string;
   certificateId?: string;
   verifyCount?: number;
-  verifyDate: string;
+  /** A text or a number. */
+  verifyDate: string | number;
   memberName?: string;
   memberMobile?: string;
 }

@@ -29,5 +29,15 @@ watch(
   { flush: 'sync' },
 );
 
+const timeToRead = 1000;
+
 /** An impatient second press was meant for what has just gone from the screen. */
-export const isJustUncovered = (): boolean => performance.now() - uncoveredAt < 1000;
+export const isJustUncovered = (): boolean => performance.now() - uncoveredAt < timeToRead;
+
+/** What was to be read has stood there for long enough. */
+export async function untilRead(): Promise<void> {
+  while (isCovered.value || isJustUncovered()) {
+    await uncovered();
+    await new Promise((resolve) => setTimeout(resolve, uncoveredAt + timeToRead - performance.now()));
+  }
+}

@@ -121,6 +121,5 @@ export function verifyRequest(item: VoucherItem, memberId: string, platform: Pla
     verifyCount,
     grouponType,
     pickupTicketBuyNumber,
-    isVerifyBottonCodeFlag: true,
   };
 }

@@ -11,6 +11,7 @@ import { checkProof } from '@/global/member-proof/check-proof';
 import { queryMsMemberById } from '@/services/people/current-member';
 import { openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { addBaby } from './form/babies';
+import { registration } from './form/member-record';
 import { newSavingState, saveMember } from './form/save-member';
 import { askedMemberForm, endMemberForm, openMemberForm } from './member-form';
 
@@ -59,6 +60,8 @@ test('a customer is registered as the form has him: with his child, his gifts, t
   Object.assign(draft().babies.born[0]!, { checked: true, babyName: '小禾', babyBirth: '2024-05-20' });
   for (const gift of draft().gifts) gift.checked = gift.type !== 'G';
 
+  const [, , sent] = registration(draft());
+  expect(JSON.parse(sent).salesmanInfo).toMatchObject({ id: 'op-2001', no: '2001' });
   const { saved } = await save();
   expect(saved).toMatchObject({
     name: '王芳',

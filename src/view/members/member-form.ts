@@ -52,7 +52,7 @@ export async function openMemberForm({ mobile = '', edit }: Wanted = {}): Promis
   const member = await dialog.ask({
     draft: details
       ? draftOf(details, today())
-      : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? []),
+      : newDraft({ ...firstFields(mobile), salesmanId: guides[0]?.id ?? '' }, reward ?? [], guides),
     details,
     approval: edit ? approvalOf(edit) : null,
     sources: (hearfrom ?? []).map(({ value }) => value),

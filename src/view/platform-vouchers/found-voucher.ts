@@ -39,11 +39,10 @@ function boxOf(id = ''): ServiceBoxDetail | null {
   return answer.end === 'done' ? answer.data : null;
 }
 
-/** So many are redeemed; none where there aren't as many, which is answered by false. The customer chooses anew. */
-export function countVouchers({ item, goods }: GoodsVoucher, count: number): boolean {
+/** So many are redeemed; none where there aren't as many, which is answered by false. */
+export function countVouchers({ item }: GoodsVoucher, count: number): boolean {
   const isThere = count <= item.canVerifyCount;
   item.verifyCount = isThere ? count : 0;
-  chooseAnew(goods);
   return isThere;
 }
 

@@ -9,7 +9,7 @@ import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { configFolder } from '@/host/config-folder';
 import type { HostApi } from '@/host/host-api';
 import { readUnanswered, unanswered } from '@/services/sent-once';
-import { earlierOutcome, redeemVoucher } from './redeem-voucher';
+import { earlierOutcome, isFree, redeemVoucher } from './redeem-voucher';
 
 vi.mock('@/printing/print-entry', () => ({ printerPos: () => {} }));
 
@@ -164,6 +164,17 @@ test.each<[string, Parameters<typeof answerBy>[0], string, { asks?: 'again'; isO
   expect(called.includes('batchRetryVerify')).toBe(asks === 'again');
   expect(called.filter((method) => method === 'douVerify')).toHaveLength('douVerify' in script ? 1 : 0);
   expect(unanswered).toHaveLength(Number(isOpen));
+});
+
+test('a platform that says no more than why has refused it all the same', async () => {
+  const errorMsg = { code: '17', unifiedMessage: '券已过期' };
+  answerBy({ looks: [''], douVerify: refused({ errorMsg, status: null }) });
+  const outcome = await redeem('DY1');
+  expect(outcome).toMatchObject({ end: 'refused', failure: { errorMsg } });
+  expect(isFree(outcome)).toBe(false);
+  // What waits for its platform goes on waiting.
+  answerBy({ looks: [''], douVerify: refused(failure('1')), batchRetryVerify: refused({ errorMsg }) });
+  expect(await redeem('DY2')).toMatchObject({ end: 'pending', failure: { status: '1', errorMsg } });
 });
 
 test('what nobody has answered is never sent again, only looked up, until the records have its end', async () => {

@@ -100,9 +100,11 @@ export const isRefused = (outcome: Outcome): outcome is Extract<Outcome, { failu
 export const isUnconfirmed = (outcome: Outcome): outcome is Pending =>
   outcome.end === 'pending' && !isRefused(outcome);
 
-/** What the platform has said of a verification that has its record. */
-export const failureIn = (data: unknown): GroupVerifyFailure | null =>
-  data && typeof data === 'object' && 'status' in data ? (data as GroupVerifyFailure) : null;
+/** What the platform has said; null where only the store has spoken. */
+export function failureIn(data: unknown): GroupVerifyFailure | null {
+  const failure = data as Partial<GroupVerifyFailure> | null;
+  return failure?.status || failure?.errorMsg ? { ...failure, status: failure.status ?? '' } : null;
+}
 
 /** Of what comes with “success” only the ids of its records say that a voucher is redeemed. */
 export const isRedemption = (told: unknown): told is GroupVerifyResult =>
@@ -314,7 +316,7 @@ export async function retryVoucher({ sent, failure }: Pending, times: 1 | '' = '
   const info = refusalIn(answer) ?? '没有查找到数据';
   const told = answer.end === 'refused' ? failureIn(answer.data) : null;
   if (!told) return { end: 'pending', sent, failure, info, retried: true };
-  const now = { ...failure, ...told, exchangeIdJoin: ids };
+  const now = { ...failure, ...told, status: told.status || failure.status, exchangeIdJoin: ids };
   if (isOpen(now)) return { end: 'pending', sent, failure: now, info, retried: true };
   closeVoucher(sent);
   return { end: 'refused', sent, failure: now, info, retried: true };

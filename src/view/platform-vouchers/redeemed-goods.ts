@@ -91,7 +91,7 @@ export const chosenIn = (goods: readonly VoucherGoods[], group: VoucherDetail): 
   goods.reduce((sum, each) => (each.group === group ? sum + each.chosen : sum), 0);
 
 export const nameOf = ({ record }: VoucherGoods): string =>
-  ('goodsName' in record && record.goodsName) || record.name || recordOf(record).name || '';
+  ('goodsName' in record && record.goodsName) || recordOf(record).name || record.name || '';
 
 /** Chooses it so many times, and answers why it can't be. */
 export function choose(goods: readonly VoucherGoods[], one: VoucherGoods, times: number): string | null {

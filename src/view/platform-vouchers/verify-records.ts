@@ -8,7 +8,7 @@ import { askStore } from '@/view/records/ask-store';
 import type { DatedFilter, RecordScreen } from '@/view/records/record-list';
 
 /** `text` is the voucher's code. */
-interface VerifyFilter extends DatedFilter {
+export interface VerifyFilter extends DatedFilter {
   platform: string;
   member: string;
   thing: string;

@@ -51,6 +51,7 @@ function wholeRequest(request: GroupVerifyRequest, { voucher, pickUp }: WholeEnt
     depositType,
     desShopType: pickUp.desShopType,
     desShopValue: depositType ? pickUpRecords(pickUp) : null,
+    isVerifyBottonCodeFlag: true,
   };
 }
 

@@ -39,7 +39,7 @@ export const deals: Record<string, Deal> = {
     open(_, which) {
       app.settingGroups = ask([GLOBAL, 'initGlobalCfg', null])!;
       return async () => {
-        const draft = newDraft({ name: '王芳', mobile: mobiles[which], sex: '2' }, []);
+        const draft = newDraft({ name: '王芳', mobile: mobiles[which], sex: '2' }, [], []);
         const { saved, refusal } = await saveMember(draft, newSavingState());
         // Whoever is a member isn't registered again.
         return saved || refusal?.text.includes('已是会员') ? 'done' : (refusal?.text ?? '');

@@ -2,6 +2,7 @@
 
 import { toJson } from '@/backend/contract';
 import { MEMBERS } from '@/backend/contract/classes';
+import type { GuideRecord } from '@/backend/contract/login-control';
 import type { Member } from '@/backend/contract/member';
 import type { MemberDetails, MemberForm, RegistrationGift } from '@/backend/contract/ms-member-utils';
 import { dayOf } from '@/core/dates';
@@ -23,6 +24,8 @@ export interface GiftGroup {
 export interface MemberDraft {
   /** The member as the store has him; null for a new one. */
   known: MemberDetails['msMember'] | null;
+  /** One of them may have won a new member. */
+  guides: readonly GuideRecord[];
   /** His password stands here as it was typed. */
   record: MemberForm;
   password2: string;
@@ -60,9 +63,14 @@ const emptyRecord = (): MemberForm => ({
   imgInfoList: [],
 });
 
-export function newDraft(record: Partial<MemberForm>, gifts: readonly RegistrationGift[]): MemberDraft {
+export function newDraft(
+  record: Partial<MemberForm>,
+  gifts: readonly RegistrationGift[],
+  guides: readonly GuideRecord[],
+): MemberDraft {
   return {
     known: null,
+    guides,
     password2: '',
     babies: newBabies(),
     introducer: { mobile: '', name: '' },
@@ -86,6 +94,7 @@ export function draftOf({ msMember, msMbmberBaby, introducer }: MemberDetails, t
   const kept = fields.map((field) => [field, msMember[field] ?? empty[field]]);
   return {
     known: msMember,
+    guides: [],
     record: {
       ...(Object.fromEntries(kept) as MemberForm),
       birthday: dayOf(msMember.birthday),
@@ -144,11 +153,12 @@ const sentRecord = ({ record, known, babies }: MemberDraft): MemberForm => ({
 
 /** The call that registers him. Its texts stay as they are, whatever happens to the draft. */
 export function registration(draft: MemberDraft) {
-  const { record, babies, gifts } = draft;
+  const { record, babies, gifts, guides } = draft;
   const chosen = gifts.filter(({ checked }) => checked);
   const isChosen = (wanted: string) => chosen.some(({ type }) => type === wanted);
   const member = {
     ...sentRecord(draft),
+    salesmanInfo: guides.find(({ id }) => id === record.salesmanId),
     password: record.password && encrypt(record.password, record.mobile),
     sendTicket: isChosen('T'),
     sendGoods: isChosen('G'),
