@@ -37,6 +37,7 @@ export function openFolders({ program, config, data }: Folders): void {
   }
   for (const folder of [data, config]) tryToWrite(join(folder, 'room'));
   addNewFiles({ program, config, data });
+  keepDefaults(join(program, 'config'), config, copiedDefaults({ data }));
 }
 
 /** A file, or a folder file by file: what Node has for whole folders fails on Windows in paths with Chinese characters. */
@@ -48,6 +49,25 @@ function copyWhole(from: string, to: string): void {
   mkdirSync(to, { recursive: true });
   for (const name of readdirSync(from)) copyWhole(join(from, name), join(to, name));
 }
+
+/**
+ * The defaults as the till has taken them over. A newer program brings others; what differs from these the shop has
+ * changed.
+ */
+export const copiedDefaults = ({ data }: Pick<Folders, 'data'>): string => join(data, 'copied-config');
+
+function keepDefaults(shipped: string, own: string, kept: string): void {
+  mkdirSync(kept, { recursive: true });
+  for (const name of readdirSync(shipped)) {
+    const from = join(shipped, name);
+    const copy = join(kept, name);
+    if (statSync(from).isDirectory()) keepDefaults(from, join(own, name), copy);
+    else if (!existsSync(copy) && isSameFile(from, join(own, name))) copyWhole(from, copy);
+  }
+}
+
+export const isSameFile = (one: string, other: string): boolean =>
+  existsSync(one) && existsSync(other) && readFileSync(one).equals(readFileSync(other));
 
 /** Before there was a list of them. */
 const FIRST_SHIPPED = [

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseConfigRecord } from '@/host/config-record';
 import { pathInside } from './download';
-import type { Folders } from './folders';
+import { copiedDefaults, type Folders, isSameFile } from './folders';
 import type { FileChange } from './installation';
 import type { Log } from './log';
 
@@ -37,9 +37,10 @@ export function resourceFiles(
   entries: { name: string; file: string }[],
   version: string,
   record: string,
-  { program, config }: Folders,
+  folders: Folders,
   log: Log,
 ): FileChange[] {
+  const { program, config } = folders;
   const changes = entries.flatMap(({ name, file: source }): FileChange[] => {
     const kept = keptBack(name);
     if (kept) {
@@ -52,7 +53,9 @@ export function resourceFiles(
     if (!inConfig) return [{ source, target: pathInside(join(program, 'resources'), inResources) }];
     const shipped = { source, target: pathInside(join(program, 'config'), inConfig) };
     const own = { source, target: pathInside(config, inConfig) };
-    return ownConfig.test(plain(inConfig)) || isOurs(inConfig, shipped, own) ? [shipped] : [shipped, own];
+    const copied = { source, target: pathInside(copiedDefaults(folders), inConfig) };
+    const staysOwn = ownConfig.test(plain(inConfig)) || isOurs(inConfig, { shipped, own, copied });
+    return staysOwn ? [shipped] : [shipped, own, copied];
   });
   // Last, and whatever the package says: which files now run.
   writeFileSync(record, `var base_pos=${JSON.stringify({ version })}`, { flush: true });
@@ -60,11 +63,13 @@ export function resourceFiles(
   return [...changes, ...versions.map((target) => ({ source: record, target }))];
 }
 
+type Places = Record<'shipped' | 'own' | 'copied', { source: string; target: string }>;
+
 /** The shop has edited the file, or its own address of updates would be lost. */
-function isOurs(name: string, shipped: FileChange & { source: string }, own: FileChange): boolean {
+function isOurs(name: string, { shipped, own, copied }: Places): boolean {
   if (!existsSync(own.target)) return false;
   if (plain(name) === plain(updateAddress)) return !namesAddress(shipped.source);
-  return !existsSync(shipped.target) || !readFileSync(shipped.target).equals(readFileSync(own.target));
+  return !isSameFile(existsSync(copied.target) ? copied.target : shipped.target, own.target);
 }
 
 function namesAddress(file: string): boolean {

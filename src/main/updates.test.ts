@@ -14,6 +14,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { strToU8, zipSync } from 'fflate';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { openFolders } from './folders';
 import { install, installPlanned, planInstallation } from './installation';
 import { keptBack } from './resource-package';
 import { CUT_OFF, openUpdateServer } from './update-server-fixture';
@@ -242,6 +243,21 @@ test('a package that cannot be put in place at a start keeps nobody from logging
   expect(startAgain()).toEqual([]);
   expect([read('resources/till/a.js'), read('config/config')]).toEqual(['old', 'old']);
   expect(updater().dueUpdate('upgradeFile')).toBeNull();
+});
+
+test('a package renews what the shop never touched, also after an installer has brought other defaults', async () => {
+  for (const [ownText, after] of [
+    ['old', 'new'],
+    ['edited by the shop', 'edited by the shop'],
+  ] as const) {
+    layOut();
+    openFolders(folders);
+    writeFileSync(join(program, 'config/config'), 'of the installer');
+    openFolders(folders);
+    writeFileSync(join(folders.config, 'config'), ownText);
+    await updateAndStart('upgradeFile');
+    expect([read('config/config'), read('data/config/config')]).toEqual(['new', after]);
+  }
 });
 
 test('a package brings a new address for updates, and never takes one away', async () => {

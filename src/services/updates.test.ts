@@ -18,6 +18,11 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', { tillShell });
   vi.stubGlobal('location', { hash: '#/collect/index' });
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  });
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   for (const spy of [tillShell, installUpdate]) spy.mockClear();
   messageBoxes.length = 0;
@@ -45,13 +50,14 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('a silent update server holds up the login once, and is asked again at the next opening', async () => {
+test('a silent update server holds up each login once, and none of what it has is left out for ever', async () => {
   answers = false;
-  for (const openings of [1, 2]) {
+  for (const asked of ['upgradeFile', 'downloadFile', 'upgradeFile', 'downloadFile']) {
+    silent = [];
     const opening = renewAtLogin();
     await vi.advanceTimersByTimeAsync(6000);
     await opening;
-    expect(silent.filter((kind) => kind !== 'jarFile')).toEqual(Array(openings).fill('upgradeFile'));
+    expect(silent).toEqual([asked]);
     await vi.advanceTimersByTimeAsync(6000);
   }
 });

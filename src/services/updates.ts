@@ -23,17 +23,23 @@ const renewal = reactive({
 
 const pause = (milliseconds: number) => new Promise((passed) => setTimeout(passed, milliseconds));
 
-/** For so many milliseconds a silent server may hold up a login. The next opening asks it for the rest. */
+/** For so many milliseconds a silent server may hold up a login. The next opening begins with the rest. */
 const longEnough = 5000;
+const unreached = 'base_update_unreached';
 
 const isRenewing = () => renewal.underWay || upgradePanel.blocksLogin || upgradePanel.manualBusy;
 
-/** One at a time: the restart after one would cut off another. Without windows nobody starts the till again. */
-async function renewing(...updates: (() => Promise<void>)[]): Promise<void> {
-  if (!inShell()) return;
+/**
+ * One at a time: the restart after one would cut off another. Without windows nobody starts the till again. Tells how many
+ * were tried.
+ */
+async function renewing(...updates: (() => Promise<void>)[]): Promise<number> {
+  if (!inShell()) return 0;
   renewal.underWay = true;
   const begun = performance.now();
+  let tried = 0;
   for (const update of updates) {
+    tried++;
     try {
       await update();
     } catch (failure) {
@@ -42,6 +48,7 @@ async function renewing(...updates: (() => Promise<void>)[]): Promise<void> {
     }
   }
   renewal.underWay = false;
+  return tried;
 }
 
 /** Runs at each opening of the login screen, and is over when somebody may log in. */
@@ -51,10 +58,10 @@ export async function renewAtLogin(): Promise<void> {
     installUpgrade();
     return;
   }
-  await renewing(
-    () => renewBehindOverlay('upgradeFile'),
-    () => renewBehindOverlay('downloadFile'),
-  );
+  const kinds = ['upgradeFile', 'downloadFile'] as const;
+  const inTurn = localStorage.getItem(unreached) === kinds[1] ? kinds.toReversed() : kinds;
+  const tried = await renewing(...inTurn.map((kind) => () => renewBehindOverlay(kind)));
+  localStorage.setItem(unreached, inTurn[tried] ?? '');
   renewing(downloadJar);
 }
 

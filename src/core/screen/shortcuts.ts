@@ -100,7 +100,7 @@ const fixed = {
 /** Keys of the cashier screen that are the same in every shop. */
 export const fixedShortcuts = readShortcuts(fixed);
 
-const keySetsOf = ({ entry: { ctrl } }: Shortcut): string[] =>
+export const keySetsOf = ({ entry: { ctrl } }: Pick<Shortcut, 'entry'>): string[] =>
   ctrl === 'all' ? Object.keys(keySets) : [ctrl || 'collect'].flat();
 const isIn = (keySet: string) => (shortcut: Shortcut) => keySetsOf(shortcut).includes(keySet);
 

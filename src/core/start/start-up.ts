@@ -20,6 +20,7 @@ const keptKeys = [
   'solution_param',
   'base_login_userlist',
   'lastReturnGoodsSalesInfo',
+  'base_update_unreached',
 ];
 
 /** Clears what an earlier run left in the local storage, but for the keys that outlive a start. */

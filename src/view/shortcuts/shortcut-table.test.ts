@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readShortcuts } from '@/core/screen/shortcuts';
-import { holderOf, type KeyRow, rowsOf, tableOf, takenAlong } from './shortcut-table';
+import { holderOf, type KeyRow, otherKeysOf, rowsOf, tableOf, takenAlong } from './shortcut-table';
 
 const entry = (id: string, more = {}) => ({ id, name: id, type: 'fun', as: id.toUpperCase(), ...more });
 const stored = {
@@ -60,6 +60,14 @@ test('functions with a second key give it up when one of them goes back to the f
   move(rows, 'hold', 'SHIFT+F2');
   const both = readShortcuts(tableOf(table, rows));
   const again = rowsOf(both, () => true);
+  expect(again.map((row) => otherKeysOf(row, again).join())).toEqual([
+    'F5',
+    'F5',
+    'SHIFT+F2',
+    'SHIFT+F2',
+    '',
+    '',
+  ]);
   const second = again.find(({ entry, stored }) => entry.id === 'machine' && stored === 'SHIFT+F2')!;
   expect(holderOf('F5', second, both, again)).toBeNull();
   second.shortKey = 'F5';

@@ -4,6 +4,7 @@ import {
   functionKey,
   type KeySet,
   keySets,
+  keySetsOf,
   type Shortcut,
   type ShortcutEntry,
 } from '@/core/screen/shortcuts';
@@ -27,6 +28,18 @@ export function screenOf({ ctrl, screen }: ShortcutEntry): string {
   const many = keySets.paySaleData;
   const names = [ctrl || 'collect'].flat().map((keySet) => keySets[keySet as KeySet] ?? many);
   return screen ?? (names.length > 2 || names.includes(many) ? many : names.join('、'));
+}
+
+/** What else the function can be called by on the same screen. */
+export function otherKeysOf(row: KeyRow, rows: KeyRow[]): string[] {
+  const keySets = keySetsOf(row);
+  const others = rows.filter(
+    ({ entry, shortKey }) =>
+      shortKey !== row.shortKey &&
+      functionKey(entry) === functionKey(row.entry) &&
+      keySetsOf({ entry }).some((keySet) => keySets.includes(keySet)),
+  );
+  return [...new Set(others.map(({ shortKey }) => shortKey))].filter(Boolean);
 }
 
 /** Entries under a common key, in their order; one without a key stands by itself. */
