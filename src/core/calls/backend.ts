@@ -106,11 +106,10 @@ export interface Named {
 export const answerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
   { cleaned, submission }: Pick<NodeAjaxOptions<unknown>, 'cleaned'> & Named = {},
-): Answer<MethodData<C, M>> =>
-  startsAnew(
-    call,
-    answerOver((plain) => overTheBridge(plain, submission), call, { cleaned }),
-  );
+): Answer<MethodData<C, M>> => {
+  const road: Road = (plain) => overTheBridge(plain, submission);
+  return withNewStart(call, answerOver(road, call, { cleaned }));
+};
 
 /** Not all that went out was answered: the store is at work, or may be. */
 interface Unanswered {
@@ -145,7 +144,7 @@ export function fateOf<D>(submission: string): Answer<D> | Unanswered | null {
 /** The same for methods that answer with a bare text, unless they refuse. */
 export const textAnswerTo = <C extends ClassName, M extends MethodName<C>>(
   call: BackendCall<C, M>,
-): Answer<MethodData<C, M>> => startsAnew(call, answerOver(asRecord, call));
+): Answer<MethodData<C, M>> => withNewStart(call, answerOver(asRecord, call));
 
 /** Several questions at once: answers in their order, up to the first that nobody answered. */
 export function answersTo<C extends ClassName, M extends MethodName<C>>(
@@ -154,7 +153,7 @@ export function answersTo<C extends ClassName, M extends MethodName<C>>(
   const road = bridge().callInTurn ? oneRequest(calls as unknown as PlainCall[]) : overTheBridge;
   const answers: Answer<MethodData<C, M>>[] = [];
   for (const call of calls) {
-    const answer = startsAnew(call, answerOver(road, call));
+    const answer = withNewStart(call, answerOver(road, call));
     answers.push(answer);
     if (answer.end === 'unknown') break;
   }
@@ -196,8 +195,8 @@ function answerOver<C extends ClassName, M extends MethodName<C>>(
   return answer;
 }
 
-/** Whoever asks tells a refusal as he likes; where the store wants a new start, the till begins it once that was read. */
-export function startsAnew<D>(call: Parameters<typeof isQuiet>[0], answer: Answer<D>): Answer<D> {
+/** Whoever asks tells a refusal as he likes. Where the store wants a new start, the till begins it once that was read. */
+export function withNewStart<D>(call: Parameters<typeof isQuiet>[0], answer: Answer<D>): Answer<D> {
   if (answer.end === 'refused' && asksForNewStart(answer.info) && !isQuiet(call))
     toldOnce({ title: '操作提示', text: answer.info, kind: 'error' }).then(relaunchSoon);
   return answer;

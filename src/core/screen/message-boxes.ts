@@ -61,30 +61,33 @@ export function showBox(options: BoxOptions): BoxHandle {
     busy: false,
   });
   const answer = new Promise<BoxAnswer>((resolve) => endings.set(id, resolve));
-  for (const each of untold) {
-    if (!`${options.title}\n${options.text}`.includes(each.text)) continue;
-    untold.delete(each);
-    each.told(answer);
-  }
+  for (const [text, { take }] of awaited)
+    if ([options.title, options.text].some((told) => told?.includes(text))) take(answer);
   return { answer, close: () => endBox(id, 'closed') };
 }
 
-/** Texts for which a box is on its way. */
-const untold = new Set<{ text: string; told: (answer: Promise<BoxAnswer>) => void }>();
+/** Texts that somebody has to read, until the box with them is gone. */
+const awaited = new Map<string, { read: Promise<BoxAnswer>; take(answer: Promise<BoxAnswer>): void }>();
 
 /**
  * For a text that the screen most often tells itself: resolves when the box with it is gone. Where none has come within a
  * second, this one does.
  */
 export function toldOnce(box: BoxOptions & { text: string }): Promise<BoxAnswer> {
-  return new Promise((resolve) => {
-    const silence = setTimeout(() => showBox(box), 1000);
-    const told = (answer: Promise<BoxAnswer>) => {
+  const { text } = box;
+  const known = awaited.get(text);
+  if (known) return known.read;
+  const silence = setTimeout(() => showBox(box), 1000);
+  let take!: (answer: Promise<BoxAnswer>) => void;
+  const read = new Promise<BoxAnswer>((resolve) => {
+    take = (answer) => {
       clearTimeout(silence);
       resolve(answer);
     };
-    untold.add({ text: box.text, told });
   });
+  awaited.set(text, { read, take });
+  read.then(() => awaited.delete(text));
+  return read;
 }
 
 /** What most warnings look like. */

@@ -5,7 +5,7 @@ import {
   answerTo,
   type BackendCall,
   refusalIn,
-  startsAnew,
+  withNewStart,
 } from '@/core/calls/backend';
 import { behind } from '@/core/screen/busy-overlay';
 import { warn } from '@/core/screen/message-boxes';
@@ -36,5 +36,5 @@ export function askStore<C extends ClassName, M extends MethodName<C>, R>(
     return null;
   };
   if (slow === null) return told(answerTo(call));
-  return behind(slow, answerLater(call)).then((answer) => told(startsAnew(call, answer)));
+  return behind(slow, answerLater(call)).then((answer) => told(withNewStart(call, answer)));
 }
