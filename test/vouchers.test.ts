@@ -92,4 +92,8 @@ test('whatever is typed is looked up before a voucher is redeemed: the one found
   await page.getByText('核销成功').waitFor();
   await page.getByText('DY10002').waitFor();
   expect(await page.getByText('陈静').count()).toBe(0);
+  // The next customer's code comes before anybody has read what this one gets.
+  await scan('DY10001');
+  expect(await page.getByText('核销成功').count()).toBe(1);
+  await page.getByRole('heading', { name: '满100减10元券' }).waitFor();
 });
