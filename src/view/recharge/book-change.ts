@@ -49,8 +49,17 @@ export interface OpenedChange extends SettlementResult {
   phoneMoney?: Money;
 }
 
-export const openedChange = ({ saved }: Pick<SentDocument, 'saved'>): OpenedChange | null =>
-  saved as OpenedChange | null;
+/** Of a payment that was found in the store's records its line and the change itself tell. */
+export function openedChange({
+  saved,
+  online,
+  payment,
+}: Pick<SentDocument, 'saved' | 'online' | 'payment'>): OpenedChange | null {
+  if (!saved || 'payLine' in saved) return saved as OpenedChange | null;
+  const { payId: payLine, payWay } = online;
+  const { onlinePayId } = changeOf({ payment }).posted as MsMemberRecharge;
+  return { ...saved, paySeqWay: { [payLine]: payWay }, payLine, onlinePayId: onlinePayId ?? '' };
+}
 
 /** With the member's own book, which may have been opened since. */
 export type BookBalances = Balances & { id?: string };

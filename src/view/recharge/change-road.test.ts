@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { MemberOnlinePayEntry } from '@/backend/contract/account-changes';
 import { app } from '@/core/application';
 import { cashToPay } from '@/core/screen/cash-to-pay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -8,6 +9,7 @@ import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { holderOf, sentDocuments, unansweredPostings } from '@/view/pay/sent-document';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { openedChange } from './book-change';
 import {
   type AccountRoad,
   cardTopUp,
@@ -19,7 +21,7 @@ import {
   topUp,
 } from './changes-fixture';
 import { dividedRefund } from './divided-refund';
-import { cancelChange, failedChanges } from './failed-changes';
+import { cancelChange, failedChanges, repeatChange } from './failed-changes';
 
 const slips: string[] = [];
 vi.mock('@/printing/print-entry', () => ({
@@ -154,6 +156,18 @@ test('a payment that is given up without an answer is read anew in the list', as
   const [, told] = await answeredBoxes();
   expect([await end, told?.text]).toEqual(['told', expect.stringContaining('可能已经取消')]);
   expect((await open())!.some(({ id }) => id === row.id)).toBe(false);
+});
+
+test('a repayment that the store lists among failed top-ups goes on as what it is', async () => {
+  shop.faults.scanpay = 'answerLost';
+  await pressed(repayment, []);
+  const holder = holderOf(repayment.account);
+  const no = openedChange(holder.sent!)!.salesNo;
+  const entry = { memberId: 'm80000023', acctBookId: '6', acctDefId: 'book-12' } as MemberOnlinePayEntry;
+  const row = { id: 'e1', no, date: '', memberId: '', book: '', own: 0, gift: 0, ways: [], entry };
+  repeatChange((await failedChanges.detail(row))!);
+  await vi.advanceTimersByTimeAsync(500);
+  expect([slips, holder.sent]).toEqual([['credit 500.00'], null]);
 });
 
 test('the phone has its part of a refund; the rest is paid out when all of it is posted, once', async () => {

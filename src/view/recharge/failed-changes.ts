@@ -117,8 +117,9 @@ function memberOf({ memberId, acctBookId, acctDefId }: MemberOnlinePayEntry): Me
   return (answer.end === 'done' && answer.data?.msMember) || null;
 }
 
+/** The store lists what is repaid of credit among them. */
 const holderFor = ({ id, no }: FailedChange): DocumentHolder | undefined =>
-  unfinishedChanges('recharge').find(
+  [...unfinishedChanges('recharge'), ...unfinishedChanges('creditRepayment')].find(
     ({ sent }) => sent!.requestId === id || (no !== '' && openedChange(sent!)?.salesNo === no),
   );
 
