@@ -373,9 +373,9 @@ function readAnswer<Sent, Told>(
   const seen = lookFor(once, begun);
   if (seen?.has) return found(once, begun, seen);
   const left = workLeft(begun, fate);
-  if (seen?.has === false && left === 0)
-    return answer.end === 'refused' ? refused(answer) : notFound(isDone ? '' : answer.info);
   const lacksData = typeof once.lacksData === 'function' ? once.lacksData(begun.sent) : once.lacksData;
+  if (seen?.has === false && left === 0)
+    return answer.end === 'refused' ? refused(answer) : notFound(isDone ? lacksData : answer.info);
   if (isDone && !lacksData && seen?.has !== false) return over(once, begun, answer);
   // What has a request id can go out again at once.
   const waits = answer.end === 'refused' || !once.hasRequestId;

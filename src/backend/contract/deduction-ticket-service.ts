@@ -38,6 +38,8 @@ export interface DeductionPackage {
 export interface DeductionGoodsLine extends DeductionGoods {
   number: number;
   packageBarCode?: string;
+  /** All its codes are there. */
+  securityItemFlag?: true;
   ticketNo: string;
   ticketName: string;
   ticketInstanceNo: string;
@@ -99,8 +101,8 @@ export interface DeductionTicketService {
   ): MadeDeduction;
   searchDeductionOrder(
     shopId: string,
-    mobile: string,
-    id: string,
+    mobile: string | null,
+    id: string | null,
     begin: string,
     end: string,
   ): DeductionOrder[];

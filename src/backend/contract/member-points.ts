@@ -161,6 +161,6 @@ export interface PointWithdrawController {
   /** What comes out by this way: a bare text. */
   clacGainloss(yuan: string, payWay: string): string;
   /** Each sale once. */
-  pointWithdrawSubmit(withdrawal: JsonText<PointWithdrawal>): WithdrawRecord;
+  pointWithdrawSubmit(withdrawal: JsonBack<PointWithdrawal>): WithdrawRecord;
   queryWithdrawRecord(memberId: string): WithdrawRecord[];
 }

@@ -50,13 +50,12 @@ function hasVoucher({ lines: [line], memberId }: SentVoucher): boolean | null {
 
 /** What he has had for vouchers since then, each order with its goods. */
 function redeemedBy({ member, memberId }: SentVoucher, since: string) {
-  const mobile = member?.mobile ?? '';
   const answer = answerTo([
     VOUCHERS,
     'searchDeductionOrder',
     ownShopId(),
-    mobile,
-    '',
+    member?.mobile || null,
+    null,
     since,
     `${today()} 23:59:59`,
   ]);

@@ -6,7 +6,7 @@ import type {
 } from '@/backend/contract/deduction-ticket-service';
 import { type CodeRules, codeWords } from '@/view/codes/code-faults';
 import type { CodeScreen } from '@/view/codes/code-screen';
-import { type CodesByGoods, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
+import { type CodesByGoods, lackingCodes, type MovingGoods, movingGoods } from '@/view/codes/moving-codes';
 
 export interface VoucherUse {
   voucher: DeductionTicketClass;
@@ -42,9 +42,14 @@ export const codedGoods = ({ lines }: Pick<VoucherUse, 'lines'>): Map<string, Mo
     ({ securityList = [] }) => securityList.length,
   );
 
-/** As the store gets them, each with its codes. */
-export const linesToSend = ({ lines, codes }: VoucherUse): DeductionGoodsLine[] =>
-  lines.map((line) => (line.securityList ? { ...line, securityList: codes[line.goodsId] } : line));
+/** As the store gets them, each with its codes, and marked where these are complete. */
+export function linesToSend(use: VoucherUse): DeductionGoodsLine[] {
+  const lacking = lackingCodes(codedGoods(use), use.codes);
+  return use.lines.map((line) => {
+    const sent = line.securityList ? { ...line, securityList: use.codes[line.goodsId] } : line;
+    return lacking.get(line.goodsId) === 0 ? { ...sent, securityItemFlag: true } : sent;
+  });
+}
 
 /** Why the goods can't be had for these vouchers; null when they can. */
 export function useRefusal(use: VoucherUse | null, shown: readonly DeductionTicketClass[]): string | null {

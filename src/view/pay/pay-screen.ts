@@ -39,6 +39,8 @@ export interface PayScreen {
     tooMuch?: string;
     /** The same of a parent way's children, which never bring more: what is typed is cut to what fits. */
     childrenTooMuch?: string;
+    /** What is missing before the cashier can choose a way; null for nothing. */
+    tooEarly?(): string | null;
     /** Asks for the coupon that is to pay. Until there is one, nothing in the payment changes. */
     chosen?(pay: PayDialog, way: ShopPayWay): void;
     /** Why a way can neither be chosen nor given up; what it brings is shown. Null: it can. */

@@ -3,7 +3,6 @@
  * that take money.
  */
 import { computed, ref, watch } from 'vue';
-import type { ShopPayWay } from '@/core/application';
 import { keyName } from '@/core/screen/keys';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
@@ -122,12 +121,11 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
     return codeRefusal(pay, phoneWay.value, code) ?? again;
   }
 
-  /** Where one way pays all, the code itself may say which. */
+  /** Where one way pays all, the code itself may say which, unless the cashier has chosen a phone's. */
   function chooseByCode(code: string) {
-    if (!screen.ways.byCode || state.combinationPay || !mayBePaymentCode(code)) return;
-    const takesIt = (way: ShopPayWay) => isOnline(way) && codeRefusal(pay, way, code) === null;
-    const way = waysOf(pay).find(takesIt);
-    if (way && !(phoneWay.value && takesIt(phoneWay.value))) changePayType(pay, way);
+    if (!screen.ways.byCode || state.combinationPay || phoneWay.value || !mayBePaymentCode(code)) return;
+    const way = waysOf(pay).find((each) => isOnline(each) && codeRefusal(pay, each, code) === null);
+    if (way) changePayType(pay, way);
   }
 
   /** The customer's phone, or goods that can't join a cart that is being paid. */

@@ -143,21 +143,34 @@ export interface SentWithdrawal {
   copies: number;
 }
 
+/** Not every store names the sale: then its points are known by their number and the way in which they are paid out. */
+const isRecordOf =
+  ({ salesId, number, payWay, withdrawType }: PointWithdrawal) =>
+  (record: WithdrawRecord): boolean =>
+    salesId
+      ? record.salesId === salesId
+      : record.number === number && record.payWay === payWay && record.withdrawType === withdrawType;
+
 export const withdrawOnce: SentOnce<SentWithdrawal, WithdrawRecord> = {
   kind: 'pointWithdraw',
   screen: '/point/withdraw',
-  keyOf: ({ withdrawal }) => withdrawal.salesId,
+  keyOf: ({ member, withdrawal }) => withdrawal.salesId || `${member.id} ${withdrawal.number}`,
   nameOf: ({ member, withdrawal }) =>
     `积分提现 ${withdrawal.exchangeMoney} 元 ${wayOfRecord(withdrawal)} ${member.name} ${withdrawal.salesId}`,
-  send: ({ withdrawal }, named) => answerTo([WITHDRAWALS, 'pointWithdrawSubmit', toJson(withdrawal)], named),
-  isWhole: (made) => Boolean(made?.salesId),
+  send: ({ withdrawal }, named) =>
+    answerTo([WITHDRAWALS, 'pointWithdrawSubmit', asItCame(withdrawal)], named),
+  isWhole: (made) => Boolean(made?.createDate),
   lacksData: '没有查找到数据',
-  look({ member, withdrawal }, { since }) {
+  recordIn: ({ id }) => id,
+  look({ member, withdrawal }, { since, others }) {
     const answer = answerTo([WITHDRAWALS, 'queryWithdrawRecord', member.id]);
     if (answer.end !== 'done') return null;
-    const made = answer.data?.find(({ salesId }) => salesId === withdrawal.salesId);
+    const isIt = isRecordOf(withdrawal);
     // Somebody may have paid it out long before.
-    return { has: made !== undefined && made.createDate >= since, told: made };
+    const made = answer.data?.find(
+      (record) => isIt(record) && record.createDate >= since && !others.includes(record.id ?? ''),
+    );
+    return { has: made !== undefined, record: made?.id, told: made };
   },
   finish({ withdrawal, copies }, made) {
     const { withdrawGuideNo: guideNo, withdrawGuidename: guideName } = withdrawal;

@@ -171,7 +171,10 @@ function groupsOf(books: MsAcctBookDef[], { severalBooks, hidesExpired, now }: B
       isAlone: false,
       books: known
         .filter(
-          ({ entityType, acctType }) => covers.includes(entityType) && (acctType === 'credit') === isCredit,
+          ({ entityType, acctType }) =>
+            covers.includes(entityType) &&
+            // Of goods there may be books of a kind that no till knows.
+            (type === 'goods' ? acctType === 'recharge' : (acctType === 'credit') === isCredit),
         )
         .map((book) => offeredBook(book, type, now))
         .filter(({ useStatus }) => !(severalBooks && hidesExpired && useStatus === '2')),

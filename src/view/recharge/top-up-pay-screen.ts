@@ -52,6 +52,7 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
     byCode: true,
     tooMuch: '支付金额大于需充值金额',
     childrenTooMuch: '支付总金额不能大于充值金额',
+    tooEarly: () => (form.book ? lackingMoney(form) : '请先选择要充值的储值卡'),
   },
   receipts: { tolerance: shopTolerance(), exactly: true },
   asksForCode: '请扫描支付码',
@@ -85,10 +86,15 @@ function bookRefusal({ group, book }: TopUpForm): Refusal | null {
   return isOver ? refused('当前储值卡使用结束时间已过') : null;
 }
 
-function amountRefusal(form: TopUpForm): Refusal | null {
+function lackingMoney(form: TopUpForm): string | null {
   const money = moneyOf(form);
   if (form.book?.credit || Number(money) > 0) return null;
-  return refused(money === '' ? '请输入充值金额' : '充值金额不能为0');
+  return money === '' ? '请输入充值金额' : '充值金额不能为0';
+}
+
+function amountRefusal(form: TopUpForm): Refusal | null {
+  const lacking = lackingMoney(form);
+  return lacking === null ? null : refused(lacking);
 }
 
 const waysComeTo: SettleCheck = (pay) =>

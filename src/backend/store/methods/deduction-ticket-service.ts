@@ -49,7 +49,7 @@ export const deductionTicketService = (shop: Shop): Answering<DeductionTicketSer
       good(redeem(shop, fromJson(lines), { guideId, memberId })),
     searchDeductionOrder: (_shopId, mobile, id, begin, end) => {
       fetchPastDeductions(db);
-      return good(deductionOrders(db, { mobile, id, begin, end }));
+      return good(deductionOrders(db, { mobile: mobile ?? '', id: id ?? '', begin, end }));
     },
     searchDeductionOrderDetail: (id) => good(deductionOrderLines(db, id)),
   };
