@@ -174,6 +174,7 @@ export function openRepayment(
     notFound: '系统未查询到支付成功信息,请稍后再试',
     cancel: {
       question: '请确认是否取消该还款单？',
+      buttons: { confirm: '确认', cancel: '取消' },
       run: () => answerTo([MEMBERS, 'cancelMemberCreditRechargeFail', no]),
       done: '还款单取消成功！',
     },

@@ -52,6 +52,8 @@ function tooMuch(change: Money, cash: Money | null): string | null {
 }
 
 const amountFits: SettleCheck = (pay) => {
+  const { combinationPay, receivedMoney: typed } = pay.state;
+  if (!combinationPay && typed === 0) return refused('还款金额不能为0');
   const refusal = receivedRefusal(pay);
   return refusal === null ? null : refused(refusal);
 };
@@ -64,7 +66,12 @@ export const repaymentPayScreen = (form: Repayment): PayScreen => ({
     byCode: true,
     tooMuch: '支付金额大于需还款金额',
   },
-  takesLess: { rest: '仍欠', nothing: '请输入还款金额', tooMuch },
+  takesLess: {
+    rest: '仍欠',
+    nothing: '请输入还款金额',
+    tooFine: '还款金额错误，请输入整数或两位以内小数',
+    tooMuch,
+  },
   asksForCode: '请扫描支付码',
   settle: {
     confirm: async () => true,

@@ -73,11 +73,13 @@ export interface PayScreen {
   };
   /**
    * The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. `tooMuch` says why
-   * he can't give so much more, of which the cash was a part; null where none is paid in cash.
+   * he can't give so much more, of which the cash was a part; null where none is paid in cash. A third decimal is refused
+   * as `tooFine`, or rounded without it.
    */
   takesLess?: {
     rest: string;
     nothing: string;
+    tooFine?: string;
     tooMuch?(change: Money, cash: Money | null): string | null;
   };
   /** The customer has paid more before than he owes now: he gets the rest, over the way that is chosen. */

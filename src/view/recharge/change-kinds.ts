@@ -17,6 +17,7 @@ import type { DocumentKind } from '@/services/payments/document-kinds';
 import type { Seen, SentEnd, Trail } from '@/services/sent-once';
 import { charge, owedWay, phonePart } from '@/view/pay/online/charge';
 import { type Booking, book } from '@/view/pay/online/online-booking';
+import { paymentKind } from '@/view/pay/online/online-payment';
 import { inBox, type PayStep, type ReadyPayment } from '@/view/pay/pay-screen';
 import { lookedFor, type Posted, post } from '@/view/pay/save-document';
 import { keepAttempt, type SentDocument } from '@/view/pay/sent-document';
@@ -56,6 +57,8 @@ const chargeFor = (purpose: string, kind: DocumentKind): PayStep =>
     money: (sent) => openedChange(sent)?.phoneMoney,
     asksTwice: true,
     tradeNo: (sent) => changeOf(sent).trade?.tradeNo,
+    // Where he names no state, the provider's own words still say why.
+    failed: (answer) => answer?.errmsg || paymentKind.failed(answer),
     notPaid(sent) {
       if (!sent.online.uncertain) refusedPayments.add(openedChange(sent)!.salesNo);
     },
@@ -122,7 +125,7 @@ export const changeKinds = {
       const posted = change.posted as MsMemberRecharge;
       const { id, rechargeAmount, realPayMoney, changeMoney } = posted;
       const { acctBookDefId, acctRepaymentBillId, acctRepaymentOrderId } = posted;
-      const order = { acctBookDefId, acctRepaymentBillId, acctRepaymentOrderId };
+      const order = { acctBookDefId, acctRepaymentBillId, acctRepaymentOrderId, giftTicketId: '' };
       return openTopUp(change, { id, rechargeAmount, realPayMoney, changeMoney, ...order });
     },
     move: chargeFor('信用账本赊账还款订单', 'creditRepayment'),

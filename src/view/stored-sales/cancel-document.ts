@@ -26,10 +26,10 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
 
 async function askToCancel(
   open: OpenDocument,
-  { question, run, done }: NonNullable<OpenDocument['cancel']>,
+  { question, buttons = { confirm: '是', cancel: '否' }, run, done }: NonNullable<OpenDocument['cancel']>,
   known: string,
 ): Promise<void> {
-  const answer = await warn(known + question, { confirm: '是', cancel: '否', cancelFirst: true });
+  const answer = await warn(known + question, { ...buttons, cancelFirst: true });
   if (answer !== 'confirm') return;
   const cancelled = run();
   if (cancelled.end === 'refused') {

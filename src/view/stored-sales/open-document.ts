@@ -52,7 +52,12 @@ export interface OpenDocument extends FirstPayment {
   payAnew: PayAnew | null;
   /** What is told where no phone was to pay; without it that only goes by. */
   noPhone?: string;
-  cancel: { question: string; run(): Answer<unknown>; done: string } | null;
+  cancel: {
+    question: string;
+    buttons?: { confirm: string; cancel: string };
+    run(): Answer<unknown>;
+    done: string;
+  } | null;
   /** It is paid: slips, records and notices. */
   paid(sent: SentDocument): void;
   changed: Changed;
@@ -102,7 +107,8 @@ export type KnownMoney =
   /** `begun`: by the till itself, so that only this payment can go on. */
   | (Extract<Verdict, { end: 'open' }> & { way: string; begun?: true })
   | (Extract<Verdict, { end: 'unpaid' }> & { way: string })
-  | { end: 'none' | 'unread' };
+  | { end: 'none'; lacksLines: boolean }
+  | { end: 'unread' };
 
 /** What the till was charging itself comes before the payment with which the document was saved. */
 export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney> {
@@ -120,7 +126,8 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   if (!first) return { end: 'unread' };
   const { verdict, lines } = first;
   if (verdict.end === 'paid') return { end: 'taken', found: { lines, payment: verdict.payment } };
-  return verdict.end === 'none' ? verdict : { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
+  if (verdict.end === 'none') return { end: 'none', lacksLines: lines.length === 0 };
+  return { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */

@@ -24,6 +24,7 @@ import {
   outcomeOf,
   paymentKind,
   type Transfer,
+  type TransferKind,
   takeMoney,
 } from './online-payment';
 
@@ -46,6 +47,8 @@ export interface Charge {
   mayCharge?(sent: SentDocument, repeat: boolean): Refusal | null | Promise<Refusal | null>;
   /** An attempt has brought nothing, or nothing yet. */
   notPaid?(sent: SentDocument, text: string): void;
+  /** What the cashier then reads, if not what most payments are told. */
+  failed?: TransferKind['failed'];
 }
 
 /** The step that takes the money. */
@@ -129,7 +132,7 @@ function transfer(sent: SentDocument, way: PayWayKey, charge: Charge): Transfer 
   }
 
   return {
-    kind: paymentKind,
+    kind: charge.failed ? { ...paymentKind, failed: charge.failed } : paymentKind,
     stage: online,
     documentNo: saved ? undefined : salesNo,
     send: authcode ? send : null,
