@@ -73,6 +73,7 @@ export const repaymentPayScreen = (form: Repayment): PayScreen => ({
     tooMuch,
   },
   asksForCode: '请扫描支付码',
+  tooSoon: '还款中，请勿重复操作',
   settle: {
     confirm: async () => true,
     checks: [

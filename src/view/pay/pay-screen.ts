@@ -89,6 +89,8 @@ export interface PayScreen {
    * isn't: their sum never takes its place, and it is looked at once more when he confirms.
    */
   receipts?: { tolerance: Money; exactly?: true };
+  /** What a press is told while the one before is still at work. */
+  tooSoon?: string;
   /** What asks for the code on the customer's phone; "请扫描授权码" without it. */
   asksForCode?: string;
   /** This way takes the code of any wallet. */

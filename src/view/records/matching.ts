@@ -13,7 +13,12 @@ function wordsOf(row: object): string {
 }
 
 /** The rows that hold the text anywhere, in their order. */
-export function matching<Row extends object>(rows: Row[], text: string): Row[] {
+export function matching<Row extends object>(
+  rows: Row[],
+  text: string,
+  searched?: (row: Row) => string,
+): Row[] {
+  if (searched) return rows.filter((row) => searched(row).includes(text.trim()));
   const wanted = text.trim().toLowerCase();
   return wanted ? rows.filter((row) => wordsOf(row).includes(wanted)) : rows;
 }

@@ -44,6 +44,8 @@ export interface RecordScreen<Row, Detail, Filter> {
   keepsDays?: true;
   /** Only the store understands the text: it is asked when somebody searches, and the rows aren't narrowed by it. */
   textIsForStore?: true;
+  /** In this the text is looked for to the letter; without it in all that a row holds, whatever the capitals. */
+  searched?(row: Row): string;
   /** What is shown of the rows that the store has found by a text; without it, those that hold the text. */
   found?(rows: Row[], text: string): Row[];
   /** Where a search finds nothing, the record before stays open with all that was entered. */
@@ -120,7 +122,10 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   const rows = computed(() => {
     if (screen.textIsForStore) return shown.value;
     const text = filter.text.trim();
-    return (text === state.askedBy && screen.found?.(shown.value, text)) || matching(shown.value, text);
+    return (
+      (text === state.askedBy && screen.found?.(shown.value, text)) ||
+      matching(shown.value, text, screen.searched)
+    );
   });
   const place = computed(() => rows.value.findIndex((row) => screen.idOf(row) === state.chosenId));
   const chosen = computed(() => rows.value[place.value] ?? state.unlisted);
@@ -284,7 +289,7 @@ export function newRecordList<Row extends object, Detail, Filter extends RecordF
   }
 
   /** One of those that are loaded has this code, whatever is typed. */
-  const holds = (code: string): boolean => matching(shown.value, code).length > 0;
+  const holds = (code: string): boolean => matching(shown.value, code, screen.searched).length > 0;
 
   /** What is typed hasn't been looked for yet. */
   const isUnasked = (): boolean =>
