@@ -116,14 +116,15 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
 
   function whyMissed(code: string): string | undefined {
     if (!mayBePaymentCode(code)) return undefined;
-    if (!phoneWay.value) return '付款码请先选择在线支付方式';
+    if (!phoneWay.value) return screen.ways.tooEarly?.() ?? '付款码请先选择在线支付方式';
     const again = amountsStand() ? '请重新扫描付款码' : '请先输入各支付方式的金额';
     return codeRefusal(pay, phoneWay.value, code) ?? again;
   }
 
   /** Where one way pays all, the code itself may say which, unless the cashier has chosen a phone's. */
   function chooseByCode(code: string) {
-    if (!screen.ways.byCode || state.combinationPay || phoneWay.value || !mayBePaymentCode(code)) return;
+    const { byCode, tooEarly } = screen.ways;
+    if (!byCode || state.combinationPay || phoneWay.value || !mayBePaymentCode(code) || tooEarly?.()) return;
     const way = waysOf(pay).find((each) => isOnline(each) && codeRefusal(pay, each, code) === null);
     if (way) changePayType(pay, way);
   }
