@@ -41,7 +41,7 @@ test('a scan and one Enter top up by phone; the same money goes back to it, and 
 });
 
 test('a refused amount is none: no offer takes its place', async () => {
-  const { page, press } = till;
+  const { page, press, scan } = till;
   await press('Escape', 'Escape');
   await page.getByPlaceholder('扫描或输入商品条码').waitFor();
   await press('Alt+c');
@@ -50,8 +50,19 @@ test('a refused amount is none: no offer takes its place', async () => {
   await page.keyboard.type('12.345', { delay: 80 });
   await expect.poll(() => money.innerText()).toBe('0.00');
   await press('Enter');
-  await page.getByText('请输入充值金额').waitFor();
+  const asks = page.getByText('请输入充值金额');
+  await asks.waitFor();
   await press('Enter');
+  await asks.waitFor({ state: 'detached' });
+
+  // No way is chosen before it either, and a phone's code is no amount.
+  await press('F2');
+  await asks.waitFor();
+  await press('Enter');
+  await asks.waitFor({ state: 'detached' });
+  await scan('130000000000000000');
+  await page.getByText('没有录入 130000000000000000，请输入充值金额').waitFor();
+  expect(await page.locator('.ways .on').innerText()).toContain('现金');
 });
 
 test('the Enter that ends the cash to be counted out pays nothing out again', async () => {

@@ -198,6 +198,11 @@ test.each<[string, Press[], Partial<SentOnce<{ uses: number }, string>>?]>([
     { isWhole: Boolean, lacksData: '没有查找到数据' },
   ],
   [
+    '… which is all that is told where its records don’t have it either',
+    [{ uses: 2, told: 'bare', looks: [false], sends: 1, ends: 'missing', info: /^没有查找到数据$/ }],
+    { isWhole: Boolean, lacksData: '没有查找到数据' },
+  ],
+  [
     'neither yes nor no is told in the store’s own words',
     [
       { uses: 2, told: 'neither', looks: [false], sends: 1, ends: 'unknown', info: /卡号已被占用.*约60秒后/ },

@@ -58,6 +58,26 @@ test('the end of an amount that was refused is none', () => {
   form.unmount();
 });
 
+test('where a third decimal changes nothing, the amount before it stays', () => {
+  const counted: unknown[] = [];
+  const form = createApp(() =>
+    h(MoneyField, {
+      modelValue: '',
+      tooFine: '请输入整数或两位以内小数',
+      staysWhenTooFine: true,
+      'onUpdate:modelValue': (units: number | '') => counted.push(units),
+    }),
+  );
+  form.mount(document.body);
+  const input = document.querySelector('input')!;
+  for (const text of ['12.34', '12.345', '12.346']) {
+    input.value = text;
+    input.dispatchEvent(new Event('input'));
+  }
+  expect([input.value, counted.at(-1)]).toEqual(['12.34', 123400]);
+  form.unmount();
+});
+
 test('an amount into which a phone was scanned counts again, and so does what follows', () => {
   const counted: unknown[] = [];
   const form = createApp(() =>

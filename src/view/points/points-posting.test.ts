@@ -7,7 +7,7 @@ import type { PrintData } from '@/printing/content/print-data';
 import { sendOnce, unanswered } from '@/services/sent-once';
 import { type Fault, openCheckout, waitForStore } from '@/view/collect/checkout/checkout-fixture';
 import { movedOnce, OWNER, type Posting, pointsMoved, postings } from './points-fixture';
-import { exchangeOnce } from './points-posting';
+import { exchangeOnce, withdrawOnce } from './points-posting';
 
 const slips: PrintData[] = [];
 vi.mock('@/printing/print-entry', () => ({ printerPos: (data: PrintData) => slips.push(data) }));
@@ -56,6 +56,26 @@ test('what was paid out in cash isn’t told as money on the card', async () => 
   expect(await inCash()).toBe(false);
   expect(await ontoCard()).toBe(false);
   expect(unanswered).toEqual([]);
+});
+
+test('points of sales that the store doesn’t name are each proven by a record of their own', () => {
+  till.close();
+  const record = { number: 59, payWay: 'cash', withdrawType: '0', createDate: '2026-03-01 09:05:03' };
+  const records = [
+    { ...record, id: '1', number: 178 },
+    { ...record, id: '2' },
+    { ...record, id: '3' },
+  ];
+  till = openCheckout({ queryWithdrawRecord: () => records });
+  const sale = { salesId: '', withdrawStatus: '0', exchangeMoney: '0.50', oldExchangeMoney: 0.59, info: '' };
+  const withdrawal = { ...sale, number: 59, payWay: 'cash', withdrawType: '0' as const };
+  const seen = (...others: string[]) =>
+    withdrawOnce.look!({ member: { id: 'm1' }, withdrawal, copies: 1 }, { since: '2026-03-01', others });
+  expect([seen(), seen('2'), seen('2', '3')]).toMatchObject([
+    { has: true, record: '2' },
+    { has: true, record: '3' },
+    { has: false },
+  ]);
 });
 
 test('of several cards for his points a member reads every number', async () => {
