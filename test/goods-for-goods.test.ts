@@ -27,9 +27,20 @@ function books(): { stock: number[]; codes: string } {
   return { stock: stock as number[], codes: codes.join() };
 }
 
+/** The store's answers to a method, with something else in place of their data. */
+const tells = (method: string, change: (data: object[]) => unknown) =>
+  till.page.route(/backend$/, async (route) => {
+    if (!route.request().postData()?.includes(method)) return route.fallback();
+    const response = await route.fetch();
+    const answer = await response.json();
+    await route.fulfill({ response, json: { ...answer, data: change(answer.data) } });
+  });
+
 test('by scanner and keyboard a package with codes leaves for a voucher, once', async () => {
   const { page, press, scan } = till;
   const [first, formula] = books().stock as [number, number];
+  // Some stores number packages as they do goods.
+  await tells('queryPackageGoodsBase', (packages) => packages.map((each) => ({ ...each, goodsId: 'p1' })));
   await press('Alt+v');
   await page.getByText('请先查询会员').waitFor();
   await page.keyboard.type('13900000009');
@@ -121,4 +132,37 @@ test('two lines are exchanged with codes both ways; by the old slip they can’t
   await scan('TH0027');
   await press('Enter');
   await page.getByText('该销售单的商品已全部退货').waitFor();
+});
+
+test('an exchange whose number the store doesn’t tell leaves the next one free', async () => {
+  const { page, press, scan } = till;
+  await tells('submitExchangeDate', () => ({}));
+  await tells('searchExchangeGoodsOrder', () => ({ goodsSalesExchangeList: [] }));
+  await press('Enter', 'Escape');
+  await page.getByPlaceholder('扫描或输入商品条码').waitFor();
+  await press('Alt+h');
+  await page.getByPlaceholder('扫描或输入销售单号…').waitFor();
+  await scan('TH0026');
+  await page.getByRole('heading', { name: '销售单 TH0026' }).waitFor();
+  await press('Enter');
+  const noGuide = page.getByText('导购：未选择');
+  await noGuide.waitFor();
+  await press('Enter');
+  await page.locator('#goods_exchange_panel').waitFor();
+  await scan('6999030200020');
+  await page.getByText('已选 1 件').waitFor();
+  await press('Enter', 'F6');
+  await page.locator('#guide_search').waitFor();
+  await press('Enter');
+  await noGuide.waitFor({ state: 'detached' });
+  await press('F1');
+  await page.getByText('请确认需要进行换货!').waitFor();
+  await press('Enter');
+  await page.getByText('没有给出换货单号').waitFor();
+  await press('Escape', 'Escape');
+  await page.locator('#goods_exchange').waitFor({ state: 'detached' });
+  await press('Enter');
+  await noGuide.waitFor();
+  await press('F1');
+  await page.getByText('请先选择导购！').waitFor();
 });
