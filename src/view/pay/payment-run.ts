@@ -2,7 +2,8 @@
  * From the customer's code and the press that confirms to the end of the run: what a dialog and a page have in common
  * that take money.
  */
-import { computed, ref, watch } from 'vue';
+import { computed, onScopeDispose, ref, watch } from 'vue';
+import { busyOverlay } from '@/core/screen/busy-overlay';
 import { keyName } from '@/core/screen/keys';
 import { messageBoxes } from '@/core/screen/message-boxes';
 import { isWithinScan, keepForCart, untypeScan } from '@/core/screen/scans';
@@ -98,6 +99,14 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
   /** From the confirmation to its end nothing changes any more. */
   const isSettling = ref(false);
   let runEnded = 0;
+
+  /** The overlay keeps every press from what lies under it, and whoever has pressed reads why. */
+  function tellTooSoon({ key }: KeyboardEvent) {
+    const { tooSoon } = screen;
+    if (tooSoon && key === 'Enter' && isSettling.value && busyOverlay.shown) state.paymentMessage = tooSoon;
+  }
+  window.addEventListener('keydown', tellTooSoon, { capture: true });
+  onScopeDispose(() => window.removeEventListener('keydown', tellTooSoon, { capture: true }));
 
   /** Presses made while the store was still working are not presses for what is shown now. */
   async function settle(pressedAt: number) {

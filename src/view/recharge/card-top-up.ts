@@ -57,6 +57,7 @@ export const cardPayScreen = (form: CardTopUp): PayScreen => ({
     byCode: true,
   },
   asksForCode: '请扫描支付码',
+  tooSoon: '充值中，请勿重复操作',
   settle: {
     confirm: async () => true,
     checks: [

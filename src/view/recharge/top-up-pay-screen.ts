@@ -56,6 +56,7 @@ export const topUpPayScreen = (form: TopUpForm): PayScreen => ({
   },
   receipts: { tolerance: shopTolerance(), exactly: true },
   asksForCode: '请扫描支付码',
+  tooSoon: '充值中，请勿重复操作',
   proofs: ['staticCodePay'],
   settle: {
     confirm: async () => true,
