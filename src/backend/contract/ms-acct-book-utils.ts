@@ -34,8 +34,8 @@ export interface GoodsAcctBooks {
 export interface MemberPaySplit {
   /** What they pay together: at most what was wanted. */
   totalGoodsMoney: number;
-  /** The books, each with its `useMoney`. */
-  selectedMemberPayList: MemberPayEntry[];
+  /** The books, each with its `useMoney`, and as much of them as the store repeats. */
+  selectedMemberPayList: (Pick<MemberPayEntry, 'id' | 'useMoney'> & Partial<MemberPayEntry>)[];
   /** The stored-value shares of each line. */
   salesGoodsList: LineShares[];
   freightPayDetailList: GoodsSalesPayDetail[];

@@ -15,12 +15,19 @@ const uses: Record<PayWayKey, ProofUse> = {
 };
 
 /** The use for which the member still has to prove himself before this way can pay. */
-export function asksProof({ screen, payable, state }: PayDialog, way: PayWayKey): ProofUse | undefined {
+export const asksProof = (pay: PayDialog, way: PayWayKey): ProofUse | undefined =>
+  proofFor(pay, way, pay.screen.lookupProves?.(way) ?? true);
+
+function proofFor(
+  { screen, payable, state }: PayDialog,
+  way: PayWayKey,
+  lookupProves: boolean,
+): ProofUse | undefined {
   const member = payable.member();
   const use = uses[way];
   if (!member || !use || !screen.proofs?.includes(use) || state.proved.includes(use)) return undefined;
-  // Who was proved when he was looked up needs no second proof for his stored value.
-  if (use === 'memberPay' && app.isCheckedByQryMode && member.id === app.msMember?.id) return undefined;
+  const isProved = app.isCheckedByQryMode && member.id === app.msMember?.id;
+  if (use === 'memberPay' && lookupProves && isProved) return undefined;
   return needsProof(use, member) ? use : undefined;
 }
 
@@ -29,7 +36,7 @@ export function unprovedWay(pay: PayDialog): PayWayKey | undefined {
   const { state, screen } = pay;
   const chosen = keysOf(chosenWays(state));
   if (state.points) chosen.push('pointpay');
-  if (screen.usesStoredValue?.()) chosen.push('memberpay');
+  if (screen.usesStoredValue?.() && proofFor(pay, 'memberpay', true)) chosen.push('memberpay');
   return chosen.find((key) => asksProof(pay, key));
 }
 

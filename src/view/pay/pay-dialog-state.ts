@@ -18,6 +18,8 @@ interface PaidPoints {
 export interface PayShares {
   lines: LineShares[];
   freight: GoodsSalesPayDetail[];
+  /** What points may still pay for the goods beside the books, where the store has shared these. */
+  leftForPoints?: Money;
 }
 
 /** One payment attempt. Each opening of the pay dialog makes a new one. */

@@ -101,6 +101,11 @@ export interface PayScreen {
   changeToCard?: true;
   /** For these uses of his account the member proves himself, where the shop wants it. */
   proofs?: ProofUse[];
+  /**
+   * Whoever has proved himself when he was looked up needs no second proof for his stored value; false: by this way he
+   * does, unless an earlier one still holds.
+   */
+  lookupProves?(way: PayWayKey): boolean;
   /** His stored value has paid for a part of the goods already: he proves himself whatever pays the rest. */
   usesStoredValue?(): boolean;
   settle: {

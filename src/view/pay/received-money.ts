@@ -62,8 +62,8 @@ const cashIn = (pay: PayDialog): Money | null =>
 export function receivedRefusal(pay: PayDialog): string | null {
   const { combinationPay, payMoney, paytype } = pay.state;
   const { takesLess } = pay.screen;
-  if (takesLess && surplus(pay) < 0)
-    return receivedMoney(pay) + pointsMoney(pay.state) > 0 ? null : takesLess.nothing;
+  // Points are nothing received.
+  if (takesLess && surplus(pay) < 0) return receivedMoney(pay) > 0 ? null : takesLess.nothing;
   if (takesLess?.tooMuch) return takesLess.tooMuch(surplus(pay), cashIn(pay));
   return checkValidReceiveMoneyForStaticCodePay({
     received: receivedMoney(pay),

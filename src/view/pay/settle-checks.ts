@@ -10,8 +10,8 @@ import { chosenWays } from './pay-dialog-state';
 import { inBox, inLine, type PayDialog, type Refusal, type SettleCheck } from './pay-screen';
 import { keysOf } from './payable';
 import { dueNow, moneyOf, receivedRefusal } from './received-money';
-import { mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
-import { partsKind, partsWay, sumOf, theirSumDiffers } from './ways/pay-parts';
+import { fromBooks, mostOfBooks, newSplit, takeSplit } from './ways/pay-from-books';
+import { partsKind, partsWay, theirSumDiffers } from './ways/pay-parts';
 import { chosenOnlineWay, chosenWaysOf, isChosen, isOnline } from './ways/pay-way-choice';
 import { changePoint } from './ways/points';
 import { comesTo } from './ways/static-code-receipts';
@@ -98,9 +98,7 @@ export const partsComplete: WayCheck = (pay, way) => {
 
 /** Of what belongs to the member only his card pays for the freight. */
 export const booksPayNoFreight: SettleCheck = (pay) => {
-  const { memberpay = [], membercredit = [] } = pay.state.parts;
-  const fromBooks = sumOf([...memberpay, ...membercredit].filter(({ key }) => key !== ''));
-  return fromBooks > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
+  return fromBooks(pay.state) > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
 };
 
 /** Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. */

@@ -25,10 +25,11 @@ export function orPayOut(
   const ways = payOutWays(payable.member() !== null);
   // Where nobody owes anything, the sale is only confirmed.
   const isEven = stillDue > -fen;
-  const { road, holder, settle } = screen;
+  const { road, holder, settle, keys } = screen;
   return {
     road,
     holder,
+    keys,
     paysBack: true,
     ways: {
       allowed: () => (isEven ? app.shopPayWays.slice(0, 1).map(plainly) : ways),

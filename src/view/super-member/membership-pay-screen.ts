@@ -168,6 +168,7 @@ function payScreen({ kind }: Purchase, holder: DocumentHolder): PayScreen {
     books: { sells: 'memberships', services: {}, acctPayOpen: false },
     changeToCard: true,
     proofs: ['memberPay'],
+    lookupProves: () => false,
     settle: {
       confirm: confirmWay,
       checks: [

@@ -34,6 +34,7 @@ import {
 } from '@/view/pay/settle-checks';
 import { noMoreThanTheChange } from '@/view/pay/ways/change-to-member-card';
 import { confirmWay } from '@/view/pay/ways/confirm-way';
+import { partsKind } from '@/view/pay/ways/pay-parts';
 import { isChosen, noSelfPay, waysInUse, waysToPayAhead } from '@/view/pay/ways/pay-way-choice';
 import { paysWithPoints } from '@/view/pay/ways/points';
 import { shopTolerance } from '@/view/pay/ways/static-code-receipts';
@@ -98,6 +99,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
     takesLess: { rest: '尾款', nothing: '商品预售结算金额必须大于0' },
   }),
   proofs: ['memberPay', 'pointPay', 'staticCodePay'],
+  lookupProves: (key) => partsKind(waysInUse().find(({ type }) => type === key)) !== 'books',
   usesStoredValue: () => sale.storedValue.totalGoodsMoney > 0,
   furtherSlip: () => (sale.handOver.delivery ? 'send' : sale.handOver.isSalesPick ? 'pick' : null),
   keys: {
@@ -182,7 +184,7 @@ function checksOf(sale: Sale, marks: ClosingMarks): SettleCheck[] {
     noMoreThanTheChange,
     beforeSaving(codesFilledIn(sale)),
     sellingShopChosen,
-    closingChosen(sale, marks),
+    beforeSaving(closingChosen(sale, marks)),
   ];
 }
 

@@ -3,15 +3,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GOODS, MEMBERS } from '@/backend/contract/classes';
 import type { LineShares } from '@/backend/contract/goods-record';
-import type { SettlementPayMap } from '@/backend/contract/pay-parts';
+import type { MemberPayEntry, SettlementPayMap } from '@/backend/contract/pay-parts';
 import { app } from '@/core/application';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
-import { rememberProof } from '@/global/member-proof/proofs';
+import { forgetProof, rememberProof } from '@/global/member-proof/proofs';
+import { asksProof } from '@/view/pay/account-proofs';
 import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
 import { restToPay, surplus } from '@/view/pay/received-money';
+import { booksPayNoFreight } from '@/view/pay/settle-checks';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { searchAndAdd } from '@/view/pay/ways/gift-cards';
 import { addPayOtherinfo, enterReference } from '@/view/pay/ways/outside-payments';
@@ -20,6 +22,7 @@ import { setParts, sumOf } from '@/view/pay/ways/pay-parts';
 import { sharedMoney } from '@/view/pay/ways/pay-shares';
 import { changePayType, enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
 import { payWay } from '@/view/pay/ways/pay-way-fixture';
+import { limitsOf } from '@/view/pay/ways/point-limits';
 import { changePoint, enterPoints, selectMemberPoint } from '@/view/pay/ways/points';
 import { lastMonth, selectStaticCodePayList } from '@/view/pay/ways/static-code-receipts';
 import { openCheckout, setParameters } from './checkout-fixture';
@@ -30,6 +33,8 @@ let till: ReturnType<typeof openCheckout>;
 let pay: PayDialog;
 /** What the store names of the lines that it has shared. */
 let shorten: (lines: LineShares[]) => LineShares[];
+/** What it says of each book that pays. */
+let tellBook: (book: MemberPayEntry) => object;
 /** What went to the store with each save: its arguments, JSON texts read. */
 const saved: { info: Record<string, unknown>; lines: Record<string, unknown>[]; paytype: unknown }[] = [];
 
@@ -63,6 +68,7 @@ beforeEach(() => {
   Object.assign(till.sale.totals, { totalPrice: yuan(150.09), totalCount: 4 });
   saved.length = 0;
   shorten = (lines) => lines;
+  tellBook = (book) => book;
   const connection = bridge();
   useBridge({
     ...connection,
@@ -73,7 +79,10 @@ beforeEach(() => {
       const answer = connection.callSync(className, method, args);
       if (!['calMemberCardList', 'calPointExchangeList'].includes(method)) return answer;
       const { data, ...reply } = JSON.parse(answer!);
-      return JSON.stringify({ ...reply, data: { ...data, salesGoodsList: shorten(data.salesGoodsList) } });
+      if (!data) return answer;
+      const selectedMemberPayList = data.selectedMemberPayList?.map(tellBook);
+      const told = { ...data, selectedMemberPayList, salesGoodsList: shorten(data.salesGoodsList) };
+      return JSON.stringify({ ...reply, data: told });
     },
   });
   pay = till.openDialog();
@@ -271,12 +280,62 @@ test('lines that the store doesn’t name keep what else pays for them, and what
   ]);
 });
 
-test('points that were entered before the books leave their share open, and are entered again', () => {
+test('points that were entered before the books make room for them, and stay switched on', () => {
   givePoints('500');
   changePayType(pay, ways.memberpay);
   expect(pay.state.paymentMessage).toBe('积分抵现已取消，请重新输入积分');
-  expect(surplus(pay)).toBe(yuan(-5));
-  expect([givePoints('500'), surplus(pay)]).toEqual([null, 0]);
+  expect([surplus(pay), pay.state.points]).toMatchObject([0, { typed: '', money: 0 }]);
+  closePayDialog();
+  pay = till.openDialog();
+  givePoints('500');
+  till.faults.calMemberCardList = 'refused';
+  changePayType(pay, ways.memberpay);
+  expect([pay.state.paymentMessage, pay.state.points?.money]).toEqual(['库存服务忙', yuan(5)]);
+});
+
+test('books for the goods leave the freight to the member’s card', () => {
+  setParameters({});
+  const { due } = pay.payable;
+  pay.payable.due = (bargain) => ({ ...due(bargain), freight: yuan(6) });
+  Object.assign(app.msMember!, { balance: yuan(4), exchangeBalance: 0 });
+  changePayType(pay, ways.memberpay);
+  expect([pay.state.payMoney.memberpay, surplus(pay)]).toEqual([yuan(154.09), yuan(-2)]);
+  expect(booksPayNoFreight(pay)).toBeNull();
+});
+
+test('a store that writes the place of a book as a text, and repeats little of it, is understood', async () => {
+  tellBook = ({ id, index, useMoney }) => ({ id, index: String(index ?? 0), useMoney, exField1: 'own' });
+  changePayType(pay, ways.memberpay);
+  await settlePayment(pay);
+  const { memberpay } = saved[0]!.paytype as SettlementPayMap;
+  expect(memberpay).toMatchObject([
+    { id: '', name: '会员卡', index: '0', useMoney: yuan(20.02), exField1: 'own' },
+    { id: 'book-6', key: 'memberpay', useMoney: yuan(30) },
+    { id: 'book-8', maxMoney: yuan(100.07) },
+  ]);
+});
+
+test('what points may pay beside books the store has said with their shares', () => {
+  setParameters({});
+  wantFromBooks(yuan(40));
+  expect(limitsOf(pay).remain).toBe(pay.state.shares.leftForPoints);
+  pay.state.shares.leftForPoints = yuan(3);
+  expect(givePoints('400')).toBe('抵扣金额不能大于当前最大可抵金额，请重新输入积分');
+  expect(givePoints('300')).toBeNull();
+  expect(pay.state.shares.leftForPoints).toBe(yuan(3));
+  // Only as long as the books pay so.
+  const [card] = booksFor(pay, ways.memberpay);
+  enterBook(pay, ways.memberpay, card!, yuan(1));
+  expect(pay.state.shares.leftForPoints).toBeUndefined();
+});
+
+test('the proof at his lookup doesn’t spare him the one for his books, but that for his card alone', () => {
+  setParameters({ memberPayCheckPwd: 'true' });
+  app.isCheckedByQryMode = true;
+  forgetProof(app.msMember!);
+  expect([asksProof(pay, 'memberpay'), asksProof(pay, 'pointpay')]).toEqual(['memberPay', undefined]);
+  app.shopPayWays = [ways.cash, payWay('memberpay')];
+  expect(asksProof(pay, 'memberpay')).toBeUndefined();
 });
 
 test('stored value chosen without a member is forgotten with the next way, which pays alone', () => {

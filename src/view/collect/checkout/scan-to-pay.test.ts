@@ -103,6 +103,22 @@ test('a charge whose line broke may still go through, though the provider has ne
   expect([isPaid(), trades()]).toEqual([true, [[1234, 'paid']]]);
 });
 
+test('a sale that the phone has refused stays closed as it was, also when cash pays for it', async () => {
+  setParameters({ posRepeatTimes: '1', posSalesDoneMode: 'true' });
+  till.putInCart();
+  till.openDialog();
+  choose('wxpay');
+  expect(await confirm(refuses)).toBe('成交方式必须选择');
+  Object.assign(till.marks, { isShopMode: true, isSalesPointMode: true });
+  await confirm(refuses);
+  closePayDialog();
+  till.openDialog();
+  choose('cash');
+  await confirm('');
+  const [info] = till.read((db) => db.prepare('select infoJson from sale').pluck().all()) as string[];
+  expect([isPaid(), JSON.parse(info!)]).toMatchObject([true, { exField11: 'POS', exField4: '1' }]);
+});
+
 test('the phone refuses: another code pays the same sale', async () => {
   till.putInCart();
   till.openDialog();

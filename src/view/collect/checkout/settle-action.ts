@@ -142,7 +142,7 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   }
 
   function openPayment(): PayDialog | null {
-    Object.assign(marks, newClosingMarks(sale.preSalesOrder));
+    Object.assign(marks, sale.stage?.marks ?? newClosingMarks(sale.preSalesOrder));
     if (isAnyDeposit(sale)) sale.handOver.pickUp ??= initFirstDesShop();
     const wayOut = sale.returned
       ? { name: '转退换货记录处理', leave: () => leaveToExchangeRecords(sale) }

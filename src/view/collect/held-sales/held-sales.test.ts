@@ -103,7 +103,7 @@ test('what was chosen for a recalled sale leaves with its goods', async () => {
   const [{ infoJson }] = till.read((db) => db.prepare('select infoJson from sale').all()) as [
     { infoJson: string },
   ];
-  expect(JSON.parse(infoJson).usedPointAmount).toBe(0);
+  expect(JSON.parse(infoJson).usedPointAmount).toBe('');
 });
 
 test('the next customer’s goods are given up only when the cashier says so; he buys a sale without a member at his own prices', async () => {

@@ -12,11 +12,13 @@ export interface SaleStage {
   document: SentDocument;
   sale: Sale;
   request: SalesOrderRequest;
+  /** As the cashier has closed it: whatever pays for it in the end, it stays so. */
+  marks: ClosingMarks;
 }
 
 export function saleStage(current: Sale, document: SentDocument, marks: ClosingMarks): SaleStage {
   const sale: Sale = copyOf({ ...current, stage: null, lastOrder: null });
-  return { document, sale, request: salesOrderRequest(sale, document.payment, marks) };
+  return { document, sale, request: salesOrderRequest(sale, document.payment, marks), marks: { ...marks } };
 }
 
 /** What the till knows of a payment that the store doesn't hold. */

@@ -49,7 +49,7 @@ function salesInfo(sale: Sale, payment: ReadyPayment, marks: ClosingMarks): Sale
     returnChange: missingOrChange(sale, payment),
     gainsLoss: payment.gainsLoss,
     salesMemberPoint: payment.points,
-    usedPointAmount: sale.promotions.usedPointAmount,
+    usedPointAmount: sale.promotions.usedPointAmount || '',
     duePay: Math.round(lines.reduce((sum, line) => sum + line.totalPrice, 0)),
     discount: discountOf(lines),
     returnMemberCard: payment.returnMemberMoney > 0,

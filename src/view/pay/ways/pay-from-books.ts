@@ -4,11 +4,12 @@ import { toJson } from '@/backend/contract';
 import { BOOKS, MEMBERS } from '@/backend/contract/classes';
 import type { MemberPayEntry } from '@/backend/contract/pay-parts';
 import type { ShopPayWay } from '@/core/application';
+import { withNews } from '@/core/calls/as-it-came';
 import { askAloud } from '@/core/calls/ask-aloud';
 import { answerTo, refusalIn } from '@/core/calls/backend';
 import { setting } from '@/core/settings';
 import { type Money, moneyText } from '@/services/money';
-import type { PayShares } from '../pay-dialog-state';
+import type { PayDialogState, PayShares } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
 import { dueNow, restToPay } from '../received-money';
 import { limitOf, offeredBooks } from './member-books';
@@ -45,6 +46,14 @@ const partOf = (book: MemberPayEntry, useMoney: Money): PayPart => ({
   useMoney,
   record: book,
 });
+
+/** What the member's books pay together, without his card. */
+export const fromBooks = ({ parts: { memberpay = [], membercredit = [] } }: PayDialogState): Money =>
+  sumOf([...memberpay, ...membercredit].filter(({ key }) => key !== ''));
+
+/** The goods that no book has paid yet. Of what belongs to the member only his card pays for the freight. */
+const openToBooks = (pay: PayDialog): Money =>
+  Math.max(0, dueNow(pay).total - pay.payable.due(pay.state.bargain).credit - fromBooks(pay.state));
 
 /** Credit pays no freight. */
 const restFor = (pay: PayDialog, { type }: ShopPayWay): Money =>
@@ -108,12 +117,23 @@ function split(
   ]);
   if (answer.end !== 'done' || !answer.data) return answer.end === 'done' ? '请求失败' : refusalIn(answer);
   const { totalGoodsMoney, selectedMemberPayList, salesGoodsList, freightPayDetailList } = answer.data;
-  const parts = selectedMemberPayList.flatMap(({ index, useMoney }): PayPart[] => {
-    const payer = payers.find(({ book }) => book.index === index);
-    return payer && useMoney > 0 ? [{ ...partOf(payer.book, useMoney), isShared: true }] : [];
+  const parts = selectedMemberPayList.flatMap((told): PayPart[] => {
+    const book = payers.find((payer) => isSameBook(payer.book, told))?.book;
+    if (!book || told.useMoney <= 0) return [];
+    const record = { ...withNews(book, told), maxMoney: book.maxMoney };
+    return [{ ...partOf(book, told.useMoney), record, isShared: true }];
   });
-  return { money: totalGoodsMoney, parts, shares: { lines: salesGoodsList, freight: freightPayDetailList } };
+  const shares: PayShares = {
+    lines: salesGoodsList,
+    freight: freightPayDetailList,
+    leftForPoints: lines.length > 0 ? answer.data.remainOrderExchangeAmount : undefined,
+  };
+  return { money: totalGoodsMoney, parts, shares };
 }
+
+/** A Java library may write the number 0, by which the member's card goes, as a text, or leave it out. */
+const isSameBook = (book: MemberPayEntry, { index, id }: Partial<MemberPayEntry>): boolean =>
+  index === undefined || index === '' ? book.id === id : String(book.index) === String(index);
 
 export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares }: Split): void {
   setParts(state, way, parts);
@@ -121,9 +141,14 @@ export function takeSplit({ state }: PayDialog, way: ShopPayWay, { parts, shares
     dropShares(state, way.type);
     return;
   }
+  dropPoints(state);
+  takeShares(state, way.type, { ...shares, lines: besideCoupons(state, shares.lines) });
+}
+
+/** They stay switched on: what the books leave they may pay. */
+function dropPoints(state: PayDialogState): void {
   if (state.points?.money) state.paymentMessage = '积分抵现已取消，请重新输入积分';
   clearPoints(state);
-  takeShares(state, way.type, { ...shares, lines: besideCoupons(state, shares.lines) });
 }
 
 /** The books pay as much of the rest as they can. Returns why the store doesn't share it. */
@@ -132,9 +157,18 @@ export function proposeBooks(pay: PayDialog, way: ShopPayWay): string | null {
   if (pay.asked.books?.length === 0) delete pay.asked.books;
   const payers = proposedPayers(pay, way);
   if (payers.length > 0) replaceCredit(pay);
-  const rest = restFor(pay, way);
-  const proposed = split(pay, way, payers, rest, inTurn(payers, rest).parts.length);
-  if (typeof proposed === 'string') return proposed;
+  const { state } = pay;
+  const before = { points: state.points, shares: { ...state.shares } };
+  const card = payers.find(({ book }) => book.id === '');
+  const wanted = () => Math.min(restFor(pay, way), openToBooks(pay) + (card?.most ?? 0));
+  const picked = () => inTurn(payers, wanted()).parts.length;
+  // The store shares anew what points had paid too.
+  if (state.points?.money && picked() > 0 && sharedByStore(pay, way, picked())) dropPoints(state);
+  const proposed = split(pay, way, payers, wanted(), picked());
+  if (typeof proposed === 'string') {
+    Object.assign(state, before);
+    return proposed;
+  }
   takeSplit(pay, way, proposed);
   return null;
 }
@@ -167,8 +201,10 @@ export function enterBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry,
 }
 
 /** What a book offers when the cursor comes to it. */
-export const restForBook = (pay: PayDialog, way: ShopPayWay, book: MemberPayEntry): Money =>
-  Math.min(limitOf(book), restFor(pay, way) - sumOf(pay.state.parts[way.type]));
+export function restForBook(pay: PayDialog, way: ShopPayWay, book: MemberPayEntry): Money {
+  const rest = restFor(pay, way) - sumOf(pay.state.parts[way.type]);
+  return Math.min(limitOf(book), book.id === '' ? rest : Math.min(rest, openToBooks(pay)));
+}
 
 /** The amounts that were typed since the books shared them last. Null: there are none. */
 export function newSplit(pay: PayDialog, way: ShopPayWay): Split | string | null {

@@ -32,7 +32,7 @@ export function toShare(pay: PayDialog): ToShare | null {
 export function takeShares(
   state: PayDialogState,
   payWay: PayWayKey,
-  { lines, freight }: Pick<PayShares, 'lines'> & Partial<PayShares>,
+  { lines, freight, leftForPoints }: Pick<PayShares, 'lines'> & Partial<PayShares>,
 ): void {
   dropShares(state, payWay);
   const named = new Set(lines.map(({ id }) => id));
@@ -40,6 +40,7 @@ export function takeShares(
   state.shares = {
     lines: [...shares.lines.filter(({ id }) => !named.has(id)), ...lines],
     freight: freight ?? shares.freight,
+    leftForPoints: leftForPoints ?? shares.leftForPoints,
   };
 }
 
@@ -54,6 +55,7 @@ export const besideCoupons = ({ shares }: PayDialogState, lines: LineShares[]): 
 /** The way pays nothing any more. */
 export function dropShares({ shares }: PayDialogState, payWay: PayWayKey): void {
   const others = (details: GoodsSalesPayDetail[]) => details.filter((share) => share.payWay !== payWay);
+  if (payWay === 'memberpay') delete shares.leftForPoints;
   shares.freight = others(shares.freight);
   shares.lines = shares.lines.map(({ id, goodsSalesPayDetailList }) => ({
     id,

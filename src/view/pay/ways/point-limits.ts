@@ -81,7 +81,7 @@ interface OpenAmounts extends Pick<PointLimits, 'total' | 'freight'> {
   lines: SalesGoodsLine[];
   /** What the goods still cost beside a credit. */
   open: Money;
-  /** What points could pay of them before anything else did. */
+  /** What points could pay of them before anything else did: where the store has shared no books, nobody knows it better. */
   atOpening: Money;
 }
 
@@ -94,7 +94,8 @@ function calRemainCanExchangePoint(
     setting('acctPayOpen') && lines.length > 0
       ? askAloud([GOODS, 'calRemainCanExchangePoint', toJson(lines), toJson(total)])
       : undefined;
-  const forGoods = told ? Math.min(told.remainOrderExchangeAmount, open) : atOpening;
+  const beside = state.shares.leftForPoints ?? atOpening;
+  const forGoods = told ? Math.min(told.remainOrderExchangeAmount, open) : beside;
   const onFreight = state.shares.freight.findLast(({ payWay }) => payWay === 'memberpay')?.payMoney ?? 0;
   const openFreight = freight - onFreight;
   const forFreight = openFreight > 0 && askAloud([BOOKS, 'selectPointPayFreight']) ? openFreight : 0;
