@@ -77,7 +77,7 @@ export function nodeAjax<C extends ClassName, M extends MethodName<C>>(
 
 /**
  * How a call ended. Without a clear answer the store may still have done what it was told. `info` is there where it has
- * said something that is neither yes nor no.
+ * answered neither yes nor no, and empty where it gave no words to it.
  */
 export type Answer<D> =
   | { end: 'done'; data: D | null; info: string }
@@ -225,7 +225,7 @@ function endOf<D>(call: readonly [string, ...unknown[]], reply: BackendReply<unk
   if (result === 'error' || (success === false && className !== PAYMENT)) return { end: 'refused', ...told };
   if (result !== 'success') {
     const said = told.info || formatErrorInfo(reply.errmsg);
-    return { end: 'unknown', ...(said && { info: said }) };
+    return { end: 'unknown', ...((said || result) && { info: said }) };
   }
   return saysSuccess(call) && success !== true ? { end: 'unknown' } : ({ end: 'done', ...told } as Answer<D>);
 }

@@ -62,7 +62,8 @@ export interface PayScreen {
   /**
    * Points pay for members who may use them; `dueName` is what the shop calls the amount due. Those `taken` by the
    * document's promotions pay nothing more, nor do those that are `takenBack` with goods that he has handed back.
-   * Their worth is asked for what is still due, or for what was due before the `credit`.
+   * Their worth is asked for what is still due, or for what was due before the `credit`. `withoutFreight`: they are counted
+   * against the goods alone, though they may pay for the freight too.
    */
   points?: {
     mayPay(member: Member): boolean;
@@ -70,6 +71,7 @@ export interface PayScreen {
     taken?: number;
     takenBack?: number;
     worthBefore?: 'credit';
+    withoutFreight?: true;
   };
   /**
    * The customer may pay less, over any way: what the rest is called, and why nothing isn't enough. `tooMuch` says why

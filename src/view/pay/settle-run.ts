@@ -2,9 +2,9 @@
  * One press in a dialog that moves money: question, checks, steps. From the press to the end of the run the dialog
  * takes neither a second one nor Escape, so an impatient cashier never pays twice.
  */
-import { reactive } from 'vue';
+import { reactive, watch } from 'vue';
 import type { ToldException } from '@/core/screen/exceptions';
-import { agreesTo, type BoxOptions, showBox } from '@/core/screen/message-boxes';
+import { agreesTo, type BoxOptions, messageBoxes, showBox } from '@/core/screen/message-boxes';
 import { passingNotice } from '@/core/screen/passing-notice';
 import { endOfEarlier, type SentEnd, type SentOnce, sendOnce } from '@/services/sent-once';
 import { inBox, inLine, type Refusal } from './pay-screen';
@@ -59,18 +59,37 @@ export async function settleRun(state: RunState, run: Run): Promise<boolean> {
   return refusal === null;
 }
 
-async function refusalOf(state: RunState, { waits, confirm, checks, send }: Run): Promise<Refusal | null> {
-  if (!(await confirm())) return givenUp;
-  state.paymentMessage = waits ?? '正在结算...... 请稍候';
+async function refusalOf(state: RunState, run: Run): Promise<Refusal | null> {
+  if (!(await run.confirm())) return givenUp;
+  const text = run.waits ?? '正在结算...... 请稍候';
+  state.paymentMessage = text;
   // “Paid” was said of the one before, and would stand there while the store is at work.
   passingNotice.value = '';
-  await new Promise((resolve) => setTimeout(resolve, painted));
-  for (const check of checks) {
-    const refusal = await check();
-    if (refusal) return refusal;
+  let wasAsked = false;
+  // While a question waits for its answer, nobody is at work.
+  const end = watch(
+    () => messageBoxes.length > 0,
+    (asks) => {
+      state.paymentMessage = asks ? '' : text;
+      wasAsked = true;
+    },
+    { flush: 'sync' },
+  );
+  try {
+    await paint();
+    for (const check of run.checks) {
+      const refusal = await check();
+      if (refusal) return refusal;
+      if (wasAsked) await paint();
+      wasAsked = false;
+    }
+    return await run.send();
+  } finally {
+    end();
   }
-  return send();
 }
+
+const paint = () => new Promise((resolve) => setTimeout(resolve, painted));
 
 function tell(state: RunState, { text, box, opens }: Refusal): void {
   opens?.();

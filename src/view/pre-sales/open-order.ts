@@ -105,6 +105,7 @@ function unpaidOrder(
           lines: (bargain, shares) => sale.lines(bargain, shares).map(withoutPoints),
         }),
     isSentHome: false,
+    pointsWithoutFreight: true,
     selfPay: false,
     checks: [remarksWithin(250, 255)],
     shiftOpen: undefined,

@@ -10,13 +10,13 @@ import { memberNo } from './slip';
 
 /** `print`: the receipt of an exchange, on which the shop chooses how the member's mobile is masked. */
 export async function finishFoundSale(sale: StoredSaleDetail, print?: () => void): Promise<void> {
-  const { memberId, salesNo, salesDate, isSendHomeFlag } = sale.goodssales;
+  const { memberId, salesNo, salesDate, isSendHomeFlag, sendHomeFlag } = sale.goodssales;
   const found = memberId ? await answerLater([MEMBERS, 'queryMsMemberByMemberId', memberId]) : null;
   const member = (found?.end === 'done' && found.data) || null;
   const hidden = print ? undefined : hiddenMilldeMobile;
   if (print) print();
   else printStoredSale({ ...sale, msMember: member ?? {}, hidden }, false);
-  if (isSendHomeFlag === 'Y')
+  if (isSendHomeFlag === 'Y' || sendHomeFlag)
     printDelivery({ salesNo, date: salesDate, member }, memberNo(member ?? {}, hidden));
   dealMemberTicketSms(memberId, 'sales', 'Y', salesNo, sale.goodssalesDetail);
 }

@@ -329,6 +329,16 @@ test('what points may pay beside books the store has said with their shares', ()
   expect(pay.state.shares.leftForPoints).toBeUndefined();
 });
 
+test('an order that was left unpaid counts points against its goods alone, though they may pay the freight', () => {
+  const { due } = pay.payable;
+  const counted = () => limitsOf(pay);
+  const before = counted();
+  pay.payable.due = (bargain) => ({ ...due(bargain), freight: yuan(6) });
+  expect(counted()).toMatchObject({ due: before.due + yuan(6), freight: yuan(6) });
+  pay.screen.points!.withoutFreight = true;
+  expect(counted()).toEqual({ ...before, remain: before.remain + yuan(6) });
+});
+
 test('the proof at his lookup doesn’t spare him the one for his books, but that for his card alone', () => {
   setParameters({ memberPayCheckPwd: 'true' });
   app.isCheckedByQryMode = true;

@@ -75,6 +75,8 @@ export interface SecondPayment extends LaterPaid {
   /** Those that the shop allows for such a document, and what is told where it has none. */
   ways?: Pick<PayScreen['ways'], 'allowed' | 'noneAllowed' | 'fixed'>;
   takesLess?: PayScreen['takesLess'];
+  /** Points are counted against the goods alone. */
+  pointsWithoutFreight?: true;
   /** Whether what he gives is enough, where that isn't what he has to pay. */
   enough?: SettleCheck;
   /** What the member's books pay for, where that isn't goods, and what else differs. */
@@ -135,6 +137,7 @@ export function secondPayScreen(document: SecondPayment, first: FirstPayment, is
       dueName: document.dueName,
       takenBack: takenBack?.points,
       worthBefore: 'credit',
+      withoutFreight: document.pointsWithoutFreight,
     },
     receipts: { tolerance: yuan },
     takesLess: document.takesLess,

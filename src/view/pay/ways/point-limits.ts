@@ -17,7 +17,7 @@ export interface PointLimits {
   due: Money;
   /** What the shop calls it. */
   dueName: string;
-  /** The goods after cash rounding, and the freight after its coupons. */
+  /** The goods after cash rounding, and the freight after its coupons; 0 where points aren't counted against it. */
   total: Money;
   freight: Money;
   /** The most for the whole order, and the share of it that this is; none without a limit. */
@@ -47,11 +47,12 @@ export function limitsOf(pay: PayDialog): PointLimits {
       .filter(({ pointDeductionCfg }) => pointDeductionCfg)
       .map(({ goodsId, dealPrice }) => `${goodsId} ${dealPrice}`),
   );
+  const counted = pay.screen.points?.withoutFreight ? 0 : freight;
   return {
-    due: stillDue,
+    due: stillDue - freight + counted,
     dueName: pay.screen.points?.dueName ?? '',
     total,
-    freight,
+    freight: counted,
     order: ratioLimit ? Math.round(total * ratioLimit) : open,
     ratio: ratioLimit || undefined,
     goods: Math.round(remainOrderExchangeAmount * (goodsRatioLimit ?? 0)),

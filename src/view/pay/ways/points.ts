@@ -10,7 +10,6 @@ import { setting } from '@/core/settings';
 import { convertToDBData, type Money, toFen, typedFigure } from '@/services/money';
 import type { PayDialogState } from '../pay-dialog-state';
 import type { PayDialog } from '../pay-screen';
-import { dueNow } from '../received-money';
 import { dropShares, takeShares, toShare } from './pay-shares';
 import { amountRefusal, limitsOf, mostOf } from './point-limits';
 
@@ -75,17 +74,17 @@ export function changePoint(pay: PayDialog): string | null {
   if (typed === '' || Number(typed) === 0) return null;
   const refusal = numberRefusal(pay, typed);
   if (refusal) return refused(state, refusal);
+  const limits = limitsOf(pay);
   const credit = pay.screen.points?.worthBefore === 'credit' ? payable.due(state.bargain).credit : 0;
   const worth = answerTo([
     MEMBERS,
     'countSalesMemberPointAmount',
     toJson(member),
-    dueNow(pay).stillDue + credit,
+    limits.due + credit,
     Number(typed),
   ]);
   if (worth.end !== 'done') return refusalIn(worth);
   const money = toFen(Number(convertToDBData(typedFigure(String(worth.data ?? 0), 2))));
-  const limits = limitsOf(pay);
   state.points!.most = mostOf(limits);
   const tooMuch = amountRefusal(money, limits);
   return tooMuch === null ? share(pay, money, Number(typed)) : refused(state, tooMuch);
