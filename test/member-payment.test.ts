@@ -110,6 +110,11 @@ test('a receipt of the fixed QR code, the second in the list', async () => {
   await press('Enter');
   await field('SK0001使用金额').waitFor();
   await press('ArrowDown', 'Enter');
+  // Without an amount it may be another customer's.
+  await till.page.getByText('请选择收款单输入此次下单结算金额').waitFor();
+  await press('Enter');
+  await type('32.9');
+  await press('Enter');
   await field('SK0001使用金额').waitFor({ state: 'detached' });
   await press('Enter');
   await dialog().waitFor({ state: 'detached' });

@@ -94,6 +94,7 @@ export function newDelivered(order: GoodsSalesDelivery): PayDialog | null {
         noneAllowed: null,
         atOpening: '',
         afterSeveral: 'cash',
+        severalBeginWith: isLocked ? null : 'cash',
         byArrows: 5,
         fixed(_, way) {
           if (isLocked) return '该订单已经付款，付款方式不能更改';

@@ -31,6 +31,8 @@ export interface PayScreen {
     atOpening: PayWayKey;
     /** The one that is chosen when the cashier comes back from several, where that is another. */
     afterSeveral?: PayWayKey;
+    /** With this one several ways begin, also in the place of one that is fixed; null: they never do. */
+    severalBeginWith?: PayWayKey | null;
     /** While one way pays all, the arrows go through so many of the first. */
     byArrows?: number;
     /** Of single ways the customer's code chooses the one that takes it. */

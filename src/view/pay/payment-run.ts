@@ -152,10 +152,14 @@ export function usePaymentRun(pay: PayDialog, { ways, focusInput, isOpen, asksFi
       return;
     }
     state.paymentMessage = '';
-    if (pays && amountsStand() && messageBoxes.length === 0) {
-      asksForCode.value = true;
+    const isReady = amountsStand();
+    // Where each charge is asked about, the checks before it say what is wrong with the amounts.
+    if (pays && (isReady || asksFirst) && messageBoxes.length === 0) {
+      asksForCode.value = isReady;
       state.authcode = code;
-      settle(pressedAt);
+      settle(pressedAt).then(() => {
+        if (!isReady) state.authcode = '';
+      });
     } else {
       // Nobody had seen yet that these goods would come too late for this cart.
       if (isTooEarly({ timeStamp: pressedAt }) && !mayBePaymentCode(code)) missed.keep(code);

@@ -49,7 +49,7 @@ function partOf({
 }
 
 /** What the store is told of a member's book that has paid. */
-type BookOf = (line: UnfinishedPayLine) => object;
+export type BookOf = (line: UnfinishedPayLine) => object;
 
 /**
  * The pay map with which a payment is booked that was found later. The store reads one amount for each way, that of its

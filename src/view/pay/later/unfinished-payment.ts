@@ -20,7 +20,7 @@ import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booki
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
 import type { PayWayKey } from '../payable';
 import { isOnline } from '../ways/pay-way-choice';
-import { waysAsBooked } from './stored-payment';
+import { type BookOf, waysAsBooked } from './stored-payment';
 
 /** What the provider says about a payment. */
 export type Verdict =
@@ -92,7 +92,10 @@ export async function askAboutPayment(
 
 /** What the store is told a found payment is for. */
 type BookingHead = Pick<Booking, 'type' | 'purpose' | 'documentNo' | 'parameters'> &
-  Partial<Pick<Booking, 'ways'>>;
+  Partial<Pick<Booking, 'ways'>> & {
+    /** What is told of each of the member's books, where that isn't what it holds by now. */
+    bookOf?: BookOf;
+  };
 
 /** The payment with which a document was saved: how it is asked about, and how it is booked when it went through. */
 export interface FirstPayment {
@@ -132,16 +135,20 @@ export const headOf = (kind: DocumentKind, documentNo: string): BookingHead => (
   type: documentKinds[kind].type,
   purpose: kind === 'takeOut' ? '运费支付' : '订单支付',
   documentNo,
+  bookOf: kind === 'service' ? bookAsPaid : undefined,
 });
 
 /** A payment that was found, as the store books it. */
-export const foundBooking = (lines: UnfinishedPayLine[], head: BookingHead): Booking => ({
+export const foundBooking = (
+  lines: UnfinishedPayLine[],
+  { bookOf = bookAsHeld, ...head }: BookingHead,
+): Booking => ({
   paySeqWay: Object.fromEntries(lines.map(({ id, payWay }) => [id, payWay])),
   ways: toJson(waysAsBooked(lines, bookOf)),
   ...head,
 });
 
-const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: UnfinishedPayLine) => ({
+const bookAsHeld = ({ info4, payWay, payName, payMoney, balance, giftBalance }: UnfinishedPayLine) => ({
   id: info4 || '',
   key: payWay,
   name: payName || '会员卡支付',
@@ -149,6 +156,13 @@ const bookOf = ({ info4, payWay, payName, payMoney, balance, giftBalance }: Unfi
   realBalance: balance,
   giftBalance,
 });
+
+/** Of his own money and of what was given to him, as much as has paid; some stores write it below 0. */
+function bookAsPaid(line: UnfinishedPayLine) {
+  const given = Math.abs(Number(line.exField4 ?? 0));
+  const own = Math.abs(Number(line.exField3 ?? 0));
+  return { ...bookAsHeld(line), realBalance: own, giftBalance: given, giftRefundMoney: given };
+}
 
 /** Tells the store of a payment that was found. Saying it again changes nothing. */
 export async function bookFoundPayment(

@@ -69,10 +69,6 @@ export function selectStaticCodePayList(
   return (found ?? []).map(partOf);
 }
 
-/** What a receipt would bring of the amount that the others leave open. */
-export const restForReceipt = (wanted: Money, parts: PayPart[], { most }: PayPart): Money =>
-  Math.max(0, Math.min(most ?? 0, wanted - sumOf(parts)));
-
 /** Whether receipts come near enough to the amount for the cashier not to be asked. */
 export const comesTo = ({ screen }: PayDialog, wanted: Money, parts: PayPart[]): boolean =>
   Math.abs(sumOf(parts) - wanted) <= (screen.receipts?.tolerance ?? 0);
