@@ -57,6 +57,7 @@ import type { ClosingMarks } from '../saving/sales-order-request';
 import { confirmSale, saveSale } from '../saving/save-sale';
 import { asksClosing } from '../saving/settlement-kind';
 import { deliveryStands } from './sale-delivery';
+import { keepUntilSaved } from './sale-once';
 import { depositFault, depositLimitFault, refreshDeposits, refreshStock } from './stock-at-settle';
 
 /** Where the customer may have paid more than the goods cost. */
@@ -124,6 +125,7 @@ export const salePayScreen = (sale: Sale, marks: ClosingMarks): PayScreen => ({
 
 /** Saved, then paid. */
 const saleRoad: ((stage: SaleStage) => PayStep)[] = [
+  keepUntilSaved,
   saveSale,
   ({ sale }) => notPaidElsewhere(sale),
   () => waysStillKnown,

@@ -1,6 +1,7 @@
 /** The cashier asks to be paid: the cart is checked, then the pay dialog opens. */
-import { reactive } from 'vue';
+import { reactive, watch } from 'vue';
 import { app } from '@/core/application';
+import { attempt } from '@/core/attempt';
 import { silentStore } from '@/core/calls/backend';
 import { openDialogs } from '@/core/screen/dialogs';
 import { showBox } from '@/core/screen/message-boxes';
@@ -28,6 +29,7 @@ import { cartChecks } from './cart-checks';
 import { businessName, salePayable, salePayScreen } from './cashier-pay-screen';
 import { askAboutEarlierSale, followEmptiedCart } from './earlier-sale';
 import { wayOutOf } from './left-sale';
+import { leaveSent, noteSaved } from './sale-once';
 
 /** A second press within this time is the same press. */
 const guardTime = 3000;
@@ -181,5 +183,17 @@ export function useSettleAction(cashier: Cashier, paid: (word: string) => void) 
   }
 
   followEmptiedCart(sale);
+  watch(
+    () => sale.lastOrder,
+    (order) => order?.salesDate && noteSaved(order.salesDate),
+    { immediate: true, flush: 'sync' },
+  );
+  watch(
+    () => sale.stage,
+    (stage, before) => {
+      // Slips and the next customer come first.
+      if (!stage && before) setTimeout(() => attempt('保存记录', () => leaveSent(before)), 100);
+    },
+  );
   return { settlementModal, marks };
 }

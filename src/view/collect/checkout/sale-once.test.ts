@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { messageBoxes } from '@/core/screen/message-boxes';
+import { readUnanswered, toldOf, unanswered } from '@/services/sent-once';
+import { checkUnanswered } from '@/view/unbooked/finish-unanswered';
+import { replaceSale } from '../sale-state';
+import { type Fault, openCheckout, payBy, waitForStore } from './checkout-fixture';
+import { saleOnce } from './sale-once';
+
+const slips: unknown[] = [];
+vi.mock('@/printing/print-entry', () => ({ printerPos: (slip: unknown) => slips.push(slip) }));
+
+let till: ReturnType<typeof openCheckout>;
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  till = openCheckout();
+  slips.length = 0;
+});
+afterEach(() => {
+  till.close();
+  vi.useRealTimers();
+});
+
+/** The same goods each time: only their time tells one sale from another. */
+async function sell(): Promise<void> {
+  till.putInCart();
+  const run = payBy(till.openDialog(), 'cash');
+  await vi.advanceTimersByTimeAsync(2000);
+  await run;
+}
+
+/** The till dies before the answer comes, and its cart with it. */
+async function dieWhileSaving(fault: Fault): Promise<void> {
+  till.faults.settlementSales = fault;
+  await sell();
+  replaceSale(till.sale);
+  await vi.advanceTimersByTimeAsync(200);
+  till.startAnew();
+  messageBoxes.length = 0;
+}
+
+/** What the cashier reads when he presses for it. */
+async function check(): Promise<string> {
+  messageBoxes.length = 0;
+  checkUnanswered([saleOnce], unanswered[0]!);
+  await vi.advanceTimersByTimeAsync(500);
+  return messageBoxes[0]!.text;
+}
+
+test('a sale whose answer has come leaves nothing to be named', async () => {
+  await sell();
+  readUnanswered();
+  expect([unanswered.length, till.stored().length]).toEqual([0, 1]);
+});
+
+test('a till that dies while a sale is being saved names it, and finds it with its slip', async () => {
+  await sell();
+  await dieWhileSaving('answerLost');
+  expect([unanswered[0]!.name, toldOf(unanswered[0]!)]).toEqual([
+    '销售单 cash 12.34',
+    '可能已经保存，请勿重复办理',
+  ]);
+  slips.length = 0;
+  expect(await check()).toBe('“销售单 cash 12.34”已经办理成功。请勿重复收款。');
+  expect([unanswered.length, slips.length]).toEqual([0, 1]);
+});
+
+test('what the store never got is forgotten, though the same goods were sold before and after', async () => {
+  await sell();
+  await dieWhileSaving('unreachable');
+  expect(await check()).toMatch(/可能已经登记.*约60秒后再次确认/);
+  await sell();
+  readUnanswered();
+  waitForStore();
+  expect(await check()).toBe('已核对：门店系统没有登记“销售单 cash 12.34”。需要时请重新办理。');
+  readUnanswered();
+  expect(unanswered).toEqual([]);
+});
