@@ -119,12 +119,9 @@ function saleFiled(sent: SentSale, { since, others }: Trail): Seen<SettlementRes
     money === undefined ? '' : moneyText(money),
   ]);
   const { no, date, memberId = '', money = Number.NaN } = own;
-  const isSurelyIt =
-    more.length === 0 &&
-    sent.after &&
-    date &&
-    memberId === sent.memberId &&
-    Math.abs(money - sent.money) < fen;
+  const isAlike = memberId === sent.memberId && Math.abs(money - sent.money) < fen;
+  // Where no sale before is known, only a member's own can't be anybody's.
+  const isSurelyIt = more.length === 0 && date && isAlike && (sent.after || sent.memberId);
   if (!isSurelyIt) return { has: null, list };
   return { has: true, record: no, told: { salesNo: no, salesDate: date, paySeqWay: {} } };
 }
