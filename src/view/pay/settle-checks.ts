@@ -97,9 +97,8 @@ export const partsComplete: WayCheck = (pay, way) => {
 };
 
 /** Of what belongs to the member only his card pays for the freight. */
-export const booksPayNoFreight: SettleCheck = (pay) => {
-  return fromBooks(pay.state) > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
-};
+export const booksPayNoFreight: SettleCheck = (pay) =>
+  fromBooks(pay.state) > dueNow(pay).total ? inLine('账本不可用于支付运费!') : null;
 
 /** Other ways may have taken since what points were to pay, or leave it to them only now: then these have too much. */
 export const pointsFit: SettleCheck = (pay) => {

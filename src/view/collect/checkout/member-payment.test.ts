@@ -12,7 +12,7 @@ import { asksProof } from '@/view/pay/account-proofs';
 import { freightPayable, freightPayScreen } from '@/view/pay/freight-payment';
 import { closePayDialog, openPayDialog } from '@/view/pay/open-pay-dialog';
 import type { PayDialog } from '@/view/pay/pay-screen';
-import { restToPay, surplus } from '@/view/pay/received-money';
+import { receivedRefusal, restToPay, surplus } from '@/view/pay/received-money';
 import { booksPayNoFreight } from '@/view/pay/settle-checks';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { searchAndAdd } from '@/view/pay/ways/gift-cards';
@@ -313,6 +313,16 @@ test('a store that writes the place of a book as a text, and repeats little of i
     { id: 'book-6', key: 'memberpay', useMoney: yuan(30) },
     { id: 'book-8', maxMoney: yuan(100.07) },
   ]);
+});
+
+test('points alone are no advance', () => {
+  pay.screen.takesLess = { rest: '尾款', nothing: '结算金额必须大于0' };
+  givePoints('500');
+  const refusals = [0, yuan(1)].map((money) => {
+    pay.state.receivedMoney = money;
+    return receivedRefusal(pay);
+  });
+  expect(refusals).toEqual(['结算金额必须大于0', null]);
 });
 
 test('what points may pay beside books the store has said with their shares', () => {

@@ -5,7 +5,7 @@
 import { GOODS } from '@/backend/contract/classes';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import { app, ownShopId } from '@/core/application';
-import { answerLater } from '@/core/calls/backend';
+import { answerLater, answerTo } from '@/core/calls/backend';
 import { dayOf, momentOf, shortMomentOf, today } from '@/core/dates';
 import { preSaleModels } from '@/services/goods/pre-sale-models';
 import { fen, type Money, moneyText } from '@/services/money';
@@ -25,7 +25,6 @@ import { phonePart } from '@/view/pay/online/charge';
 import type { PayStep } from '@/view/pay/pay-screen';
 import { keysOf } from '@/view/pay/payable';
 import { newFilter, orderRecords } from '@/view/pre-sales/order-records';
-import { askStore } from '@/view/records/ask-store';
 import type { Answered } from '@/view/records/record-list';
 import { wayName } from '@/view/refund/refund-entries';
 import { newServiceFilter, serviceRecords } from '@/view/service-sales/service-records';
@@ -75,15 +74,12 @@ const ordersOf = (model: keyof typeof preSaleModels) => (days: Days) =>
 
 /** What was sold and paid, by the kind of its records. */
 const paidSales: Partial<Record<DocumentKind, (days: Days) => FiledSale[] | null>> = {
-  sale: ({ begin, end }) =>
-    listed(
-      askStore(
-        null,
-        tillDocuments(begin, end),
-        (found) => found?.goodssales.filter((row) => !isReturn(row)) ?? [],
-      ),
-      (sale) => sold(sale.salesNo, sale),
-    ),
+  sale({ begin, end }) {
+    const answer = answerTo(tillDocuments(begin, end));
+    if (answer.end !== 'done') return null;
+    const sales = (answer.data?.goodssales ?? []).filter((row) => !isReturn(row));
+    return sales.map((sale) => sold(sale.salesNo, sale));
+  },
   service: (days) =>
     listed(serviceRecords.query({ ...newServiceFilter(), ...days, payStatus: '1' }), (sale) =>
       sold(sale.serviceSalesNo, sale),

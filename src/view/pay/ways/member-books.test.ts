@@ -84,6 +84,7 @@ test.each<[string, Partial<PayingBook>, unknown, Partial<PaidFromBooks>?]>([
   ['without a kind, its percentage doesn’t count', { entityLimitRate: 10 }, 220],
   ['without a kind, beside cards that pay for goods', {}, 220, { goodsCardsPay: true }],
   ['for everything, half of the goods', { entityType: 'ALL', entityLimitRate: 50 }, 49.99],
+  ['for everything, without a percentage', { entityType: 'ALL', entityLimitRate: 0 }, 220],
   ['for everything, beside cards that pay for goods', { entityType: 'ALL' }, null, { goodsCardsPay: true }],
   [
     'for everything, from an amount of goods on',

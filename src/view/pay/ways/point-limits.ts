@@ -82,7 +82,7 @@ interface OpenAmounts extends Pick<PointLimits, 'total' | 'freight'> {
   lines: SalesGoodsLine[];
   /** What the goods still cost beside a credit. */
   open: Money;
-  /** What points could pay of them before anything else did: where the store has shared no books, nobody knows it better. */
+  /** What points could pay of them before anything else did. */
   atOpening: Money;
 }
 
