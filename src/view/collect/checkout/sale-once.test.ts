@@ -75,3 +75,14 @@ test('what the store never got is forgotten, though the same goods were sold bef
   readUnanswered();
   expect(unanswered).toEqual([]);
 });
+
+test('a cart that is emptied after silence leaves its sale named, until it is found', async () => {
+  await sell();
+  till.faults.settlementSales = 'answerLost';
+  await sell();
+  till.sale.salesGoodsList = [];
+  await vi.advanceTimersByTimeAsync(500);
+  expect(unanswered.map(({ name }) => name)).toEqual(['销售单 cash 12.34']);
+  expect(await check()).toMatch('已经办理成功');
+  expect(unanswered).toEqual([]);
+});

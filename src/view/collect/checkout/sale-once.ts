@@ -142,8 +142,17 @@ async function printFound(salesNo: string): Promise<void> {
   if (sale.end === 'done' && sale.data) await finishFoundSale(sale.data);
 }
 
+/** When the last sale that this till knows of was saved, by the store's clock. */
+let lastSaved = '';
+export function noteSaved(salesDate: string): void {
+  lastSaved = salesDate;
+}
+
+/** The sale at hand, as it stands on the disk. */
+let kept: ReturnType<typeof submitted> = null;
+
 /** Null: its customer pays by phone, or later, and then it is named elsewhere. */
-function submitted(stage: SaleStage, after = '') {
+function submitted(stage: SaleStage) {
   const { document, sale } = stage;
   const { payment, requestId } = document;
   if (phonePart(payment) || stillOwed(stage) !== undefined) return null;
@@ -156,40 +165,36 @@ function submitted(stage: SaleStage, after = '') {
     money: payment.total + sale.storedValue.totalGoodsMoney,
     memberId,
     memberName,
-    after,
+    // Sent again, it may be the last one itself by now.
+    after: kept?.submission === requestId ? kept.sent.after : lastSaved,
   };
   return {
     name: saleOnce.nameOf(sent),
     date: payment.date,
     submission: requestId,
     sent,
-    others: [],
+    others: [] as string[],
     silentSince: payment.date,
     told: '可能已经保存',
   };
 }
 
-/** By the store's clock. */
-let lastSaved = '';
-
-/** The last sale that this till knows of. */
-export function noteSaved(salesDate: string): void {
-  lastSaved = salesDate;
-}
-
 /** On the disk before the store is told. */
 export const keepUntilSaved = (stage: SaleStage): PayStep => ({
   run({ isStored }) {
-    const begun = isStored ? null : submitted(stage, lastSaved);
-    if (begun) keepAside(saleOnce, begun);
+    const begun = isStored ? null : submitted(stage);
+    if (begun) {
+      kept = begun;
+      keepAside(saleOnce, begun);
+    }
     return null;
   },
 });
 
 /** Its cart is over. Where nobody knows whether the store has it, it stays named. */
-export function leaveSent(stage: SaleStage): void {
-  const { saved, mayBeStored } = stage.document;
-  const begun = submitted(stage, lastSaved);
+export function leaveSent({ document: { requestId, saved, mayBeStored } }: SaleStage): void {
+  const begun = kept?.submission === requestId ? kept : null;
+  if (begun) kept = null;
   if (begun && !saved && mayBeStored) leaveOpen(saleOnce, begun);
   else if (begun) forgetAside(saleOnce, begun.sent);
   // What was sold since isn't the sale that is still looked for.
