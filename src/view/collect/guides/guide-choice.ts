@@ -21,7 +21,8 @@ function linesForGuide(sale: Sale): SalesGoodsLine[] {
   return marked.length > 0 ? marked : chosen ? [chosen] : [];
 }
 
-const isForWholeSale = (sale: Sale): boolean => !setting('shopContainer') || !sellsGoods(sale);
+/** Else each line names its own guide. */
+export const isForWholeSale = (sale: Sale): boolean => !setting('shopContainer') || !sellsGoods(sale);
 
 /** Whom the guide is credited with: the whole sale, or these lines of it. */
 interface Credit {
@@ -31,12 +32,13 @@ interface Credit {
   forAllWithout: boolean;
 }
 
-/** Enter in the guide field. */
-export function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): Promise<void> {
+/** Enter in the guide field. True: lines name him from now on, and the field has done its work. */
+export async function selectStaff(cashier: Cashier, text = cashier.sale.guide.inputStaff): Promise<boolean> {
   const { sale } = cashier;
   const type = isForWholeSale(sale) ? 'shop' : 'container';
   const lines = type === 'shop' ? [] : linesForGuide(sale);
-  return choose(cashier, { type, lines, forAllWithout: true }, text);
+  const isChosen = await choose(cashier, { type, lines, forAllWithout: true }, text);
+  return isChosen && type === 'container' && sale.salesGoodsList.length > 0;
 }
 
 /** The guide of one line. */
@@ -44,7 +46,7 @@ export const selectGoodsGuideModal = (
   cashier: Cashier,
   line: SalesGoodsLine,
   type: GuideType = 'container',
-): Promise<void> => choose(cashier, { type, lines: [line], forAllWithout: false });
+): Promise<boolean> => choose(cashier, { type, lines: [line], forAllWithout: false });
 
 /** Why the chosen line can't be credited to a guide of its own; null when it can. */
 export function guideRefusal(sale: Sale): string | null {
@@ -53,7 +55,8 @@ export function guideRefusal(sale: Sale): string | null {
   return mayHaveGuide(line) ? null : '赠品和优惠券没有导购';
 }
 
-async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<void> {
+/** False: nobody was chosen. */
+async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<boolean> {
   const { sale } = cashier;
   const noTechnicians = sale.mode === 'card' && setting('isAllowServiceGuide');
   const guide = await pickGuide({
@@ -63,10 +66,11 @@ async function choose(cashier: Cashier, credit: Credit, text?: string): Promise<
     returns: sale.mode === 'return',
     refuses: ({ userType }) => (noTechnicians && userType === '9' ? '' : null),
   });
-  if (!guide) return;
+  if (!guide) return false;
   showSelectGuide(sale, credit, guide);
   cashier.focusCode();
   if (credit.type === 'shop' && sale.collectContinue) runOperation('settlementModal', false);
+  return true;
 }
 
 /** Writes a guide into the sale or into its lines. */
