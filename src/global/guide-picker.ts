@@ -74,7 +74,7 @@ export const needsPassword = ({ returns = false, isLookedUp }: WantedGuide): boo
 /** The guides who may be taken. When there is none, the cashier has been told why. */
 export function findGuides(wanted: WantedGuide, text?: string, range: GuideRange = 'shop'): GuideRecord[] {
   const { lines = [], isLookedUp, refuses } = wanted;
-  const goods = unique(lines, ({ barCode }) => barCode);
+  const goods = unique(lines, ({ goodsId }) => goodsId);
   /** Nobody may sell these goods: the question itself says so. */
   const alert = text === undefined && goods.length > 0;
   const found = askFor(wanted, { type: wanted.type, goodsInfoList: goods, guideNo: text, alert }, range);

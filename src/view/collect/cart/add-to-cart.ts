@@ -7,7 +7,7 @@ import { takeScannedCode } from '../codes/sale-codes';
 import { isGuidePerLine, standsInField } from '../guides/guide-rules';
 import { type AnyLine, getBaseList, isOfSale, type Sale, type SalesGoodsLine } from '../sale-state';
 import { withOrder } from '../scan-to-buy/orders-in-cart';
-import { findEqualLine, inheritedGuide } from './cart-lines';
+import { findEqualLine, inheritedGuide, isSameGoods } from './cart-lines';
 import { priceForBuyer } from './goods-prices';
 import { currentBuyer } from './line-pricing';
 import { couponRelease, promotionRelease, type ReleaseRules, release } from './releases';
@@ -56,7 +56,7 @@ export async function combineGoods(
 async function mayJoin(sale: Sale, goods: SalesGoodsLine): Promise<boolean> {
   // A package has asked before the first of its goods.
   if (goods.goodsPackageId) return true;
-  const same = sale.salesGoodsList.filter((line) => line.barCode === goods.barCode);
+  const same = sale.salesGoodsList.filter((line) => isSameGoods(line, goods));
   const ask = async (rules: ReleaseRules, reason: string) =>
     (await release(sale, rules, { reason })) !== null;
   if (!same.some((line) => line.goodsPackageId)) {

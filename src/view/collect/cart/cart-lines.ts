@@ -5,12 +5,18 @@ import { isGuidePerLine, mayHaveGuide } from '../guides/guide-rules';
 import { isClickSendGoods, type Sale, type SalesGoodsLine } from '../sale-state';
 import { ordersOn, withOrder } from '../scan-to-buy/orders-in-cart';
 
+type Goods = Pick<SalesGoodsLine, 'goodsId' | 'barCode'>;
+
+/** Some goods have no barcode, or share it with others; and a box of them has one of its own. */
+export const isSameGoods = (one: Goods, other: Goods): boolean =>
+  one.goodsId === other.goodsId && one.barCode === other.barCode;
+
 /** Where the goods would join the cart: the first equal line, or -1. */
 export function findEqualLine(lines: readonly SalesGoodsLine[], goods: SalesGoodsLine): number {
   const perLine = isGuidePerLine();
   return lines.findIndex(
     (line) =>
-      line.barCode === goods.barCode &&
+      isSameGoods(line, goods) &&
       line.dealPrice === goods.dealPrice &&
       (!perLine || (line.guideNo ?? '') === (goods.guideNo ?? '')) &&
       (line.goodsPackageId ?? '') === (goods.goodsPackageId ?? '') &&
@@ -27,6 +33,7 @@ const standsAlone = (line: SalesGoodsLine): boolean =>
 /** Lines with one key are the same goods at the same price. An agreed price may be the usual one by chance. */
 const equalityOf = (line: SalesGoodsLine, perLine: boolean): string =>
   JSON.stringify([
+    line.goodsId,
     line.barCode,
     line.dealPrice,
     line.goodsPackageId ?? '',
@@ -67,7 +74,7 @@ export function inheritedGuide(
   if (salesmanId) return { guideId: salesmanId };
   const last = lines.findLast((line) => line.guideId);
   if (!setting('shopContainer') || goods.guideId || !last || !mayHaveGuide(goods)) return {};
-  const sibling = isGuidePerLine() && lines.some((line) => line.barCode === goods.barCode);
+  const sibling = isGuidePerLine() && lines.some((line) => isSameGoods(line, goods));
   const { guideId, guideNo, guideName, exField2 } = last;
   return sibling ? { exField2 } : { guideId, guideNo, guideName, exField2 };
 }

@@ -113,6 +113,29 @@ describe('scanned goods', () => {
     expect(cashier.sale.salesGoodsList.filter((line) => line.checked)).toHaveLength(1);
   });
 
+  test('stay apart where only their ids differ, also when chosen promotions are let go', async () => {
+    const nuts = { barCode: '', salesPrice: 20000 };
+    shop.almond = [goods('almond', nuts)];
+    shop.walnut = [goods('walnut', nuts)];
+    shop.old = [goods('old', { barCode: '1' })];
+    await scan('almond', 'walnut', 'almond', '1', 'old');
+    const units = () => cashier.sale.salesGoodsList.map(({ goodsId, salesNumber }) => [goodsId, salesNumber]);
+    const apart = [
+      ['almond', 2],
+      ['walnut', 1],
+      ['1', 1],
+      ['old', 1],
+    ];
+    expect(units()).toEqual(apart);
+    cashier.sale.salesGoodsList[1]!.inPromotion = true;
+    await scan('almond');
+    expect(boxes()).toEqual([]);
+    const released = release(cashier.sale, promotionRelease, { reason: '' });
+    await answer('confirm');
+    await released;
+    expect(units()).toEqual([['almond', 3], ...apart.slice(1)]);
+  });
+
   test('a box brings its units, whatever count was typed; a shopping bag costs nothing', async () => {
     setParameters({ 'pos.gwd.barcode': '8,9' });
     shop.box = [goods('1', { barCodeType: 'boxbarcode', salesNumber: 12 })];

@@ -5,6 +5,7 @@ import { runIfOffered } from '@/core/screen/operations';
 import { setting } from '@/core/settings';
 import { guidesFor } from '@/services/people/guides';
 import { combineGoods } from '../cart/add-to-cart';
+import { isSameGoods } from '../cart/cart-lines';
 import { autoManage } from '../cart/line-pricing';
 import type { Cashier } from '../cashier';
 import { askForCodes, lackingUnits, shownRows } from '../codes/sale-codes';
@@ -88,7 +89,7 @@ function inheritGuide(sale: Sale, goods: SalesGoodsLine): void {
   if (!last?.guideId) return;
   if (!guidesFor(goods).some((guide) => guide.id === last.guideId)) return;
   goods.exField2 = last.exField2;
-  const keepsOwn = isGuidePerLine() && sale.salesGoodsList.some((line) => line.barCode === goods.barCode);
+  const keepsOwn = isGuidePerLine() && sale.salesGoodsList.some((line) => isSameGoods(line, goods));
   if (keepsOwn) return;
   const { guideId, guideNo, guideName } = last;
   Object.assign(goods, { guideId, guideNo, guideName });

@@ -154,7 +154,7 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
     showBox({ text: shortageText(mapAuto, false) || answer.info || '没有查找到数据', kind: 'error' });
     return false;
   }
-  const known = choice.gifts.find(({ barCode }) => barCode === found.barCode);
+  const known = choice.gifts.find(({ goodsId }) => goodsId === found.goodsId);
   const salesNumber = (known ? unitsOf(choice, known) : 0) + count;
   if (known) {
     Object.assign(known, { quantity: found.quantity, dealPrice: found.dealPrice, salesNumber });
