@@ -13,7 +13,7 @@ import { mayBuy, refuse } from '../refused-entry';
 import { takeBack, takeBackPicked, tellStranger } from '../returns/return-editing';
 import { type GoodsBaseRecord, isOfSale, type Sale } from '../sale-state';
 import { addHit, addPriced, offerChoice, warnOfInvoicing, withWhatFollows } from './add-goods';
-import { findGoods, isForCart } from './find-goods';
+import { findGoods } from './find-goods';
 import { type GoodsSource, isSoldHere, lineFromHit, withSource } from './goods-hits';
 import { codeKind } from './scanned-code';
 
@@ -34,7 +34,7 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   // Enter was pressed once too often: for the last payment, whose change must stay in view, for the member, or a dialog.
   if (!screen.barCode && (sale.lastOrder || isSecondPress(screen.memberSearch) || isJustUncovered())) return;
   const code = screen.barCode;
-  if (isEmptiedOrder(sale) && bringsGoods(code) && !(await mayAddGoods(cashier))) return;
+  if (isEmptiedOrder(sale) && !(await mayJoinOrder(cashier, code))) return;
   if (sale.mode !== 'return' && !mayBuy(cashier)) return;
   if (code && beginsUnnamed(sale)) {
     screen.barCode = '';
@@ -44,10 +44,16 @@ export async function queryBase(cashier: Cashier): Promise<void> {
   await invalidQueryBase(cashier).catch(tellFailure(cashier));
 }
 
-/** Not an empty one, nor a coupon's, nor one that nobody knows. */
-function bringsGoods(code: string): boolean {
+/** About goods that can't be had nobody is asked. A customer's own basket asks when it has been checked. */
+async function mayJoinOrder(cashier: Cashier, code: string): Promise<boolean> {
   const kind = codeKind(code);
-  return kind !== 'empty' && kind !== 'coupon' && isForCart(readQuantityForm(code)?.condition ?? code);
+  if (kind === 'package') return mayAddGoods(cashier);
+  const asked = kind === 'goods' && readQuantityForm(code);
+  if (!asked) return true;
+  const found = findGoods(cashier.sale, asked);
+  if ('hits' in found) return mayAddGoods(cashier);
+  refuse(cashier, found.box);
+  return false;
 }
 
 /** Some shops ask who buys before the first goods of a sale. */

@@ -32,6 +32,7 @@ export const isEmptiedOrder = ({ preSalesOrder, salesGoodsList }: Sale): boolean
  * the cart.
  */
 export async function mayAddGoods({ sale }: Cashier): Promise<boolean> {
+  if (!isEmptiedOrder(sale)) return true;
   const text = `预售单${sale.preSalesOrder?.id}的商品已清空。新录入的商品属于该预售单吗？`;
   const question = { title: '操作提示', text, kind: 'warning', cancelFirst: true } as const;
   return (await agreesTo({ ...question, confirm: '属于该单', cancel: '不属于，取消出单' })) || endOrder(sale);

@@ -312,6 +312,9 @@ describe('goods ordered ahead', () => {
       clearTr(sale);
       await shop.scan('nothing bears this code');
       expect(messageBoxes.splice(0).map(({ text }) => text)).toEqual([expect.stringContaining('没有查找到')]);
+      shop.faults.queryGoodsByCondition = answer === 'confirm' ? 'refused' : 'unreachable';
+      await shop.scan(water);
+      expect([messageBoxes.splice(0).length, sale.salesGoodsList]).toEqual([1, []]);
       const scanning = shop.scan(water);
       await vi.waitFor(() => expect(messageBoxes[0]?.text).toContain('YSD0001的商品已清空'));
       answerBox(messageBoxes[0]!.id, answer);

@@ -17,6 +17,7 @@ import { addSeveral, findSeveral, tellWhatIsMissing } from '../goods/several-goo
 import { paymentBegun } from '../held-sales/held-sale';
 import { mayReplaceCart } from '../held-sales/replace-cart';
 import { mayBuyGoods, notSoldTo } from '../member/serve-member';
+import { mayAddGoods } from '../modes/given-up-order';
 import { copySale } from '../sale-copy';
 import { endSale } from '../sale-endings';
 import type { Sale } from '../sale-state';
@@ -55,7 +56,7 @@ export async function addSmgGoods(cashier: Cashier, code: string): Promise<void>
   if (!customer) return;
   if (isFromElsewhere(order, shopId) && !(await takesFromElsewhere())) return;
   const putBack = copySale(sale);
-  if (await makeRoom(sale, customer)) await addOrder(cashier, code, order, putBack);
+  if (await makeRoom(cashier, customer)) await addOrder(cashier, code, order, putBack);
 }
 
 function customerOf(sale: Sale, [first]: ScanToBuyOrderLine[]): Customer | null {
@@ -75,7 +76,8 @@ async function takesFromElsewhere(): Promise<boolean> {
 }
 
 /** Another customer's goods leave with him; those of nobody become his. */
-async function makeRoom(sale: Sale, { isOther, member }: Customer): Promise<boolean> {
+async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promise<boolean> {
+  const { sale } = cashier;
   if (isOther && app.msMember) {
     const text = '该扫码购订单属于其他顾客，购物车中现有的商品将被清除，需要保留时请先挂单。';
     if (!(await mayReplaceCart(sale, text))) return false;
@@ -83,8 +85,10 @@ async function makeRoom(sale: Sale, { isOther, member }: Customer): Promise<bool
   } else if (isOther && sale.stage) {
     showBox({ text: paymentBegun, kind: 'warning' });
     return false;
-  } else if (!(await releaseChosen(sale, { reason: '添加扫码购商品' }))) return false;
-  if (isOther) setMsMember(member, { proved: true });
+  } else if (!(await mayAddGoods(cashier)) || !(await releaseChosen(sale, { reason: '添加扫码购商品' })))
+    return false;
+  // An order that was given up has taken its customer along.
+  if (app.msMember?.id !== member?.id) setMsMember(member, { proved: true });
   return true;
 }
 

@@ -6,11 +6,13 @@ import { useBridge } from '@/core/calls/bridge';
 import { answering } from '@/core/screen/message-boxes-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { settlePayment } from '@/view/pay/settle-payment';
+import { clearTr } from '../cart/cart-editing';
 import { followCart } from '../cart/cart-follow-up';
 import { autoManage, automaticPrices } from '../cart/line-pricing';
 import { selectGoodsfunction } from '../goods/goods-entry';
 import { addSeveral, findSeveral } from '../goods/several-goods';
 import { openMemberService } from '../member/member-fixture';
+import { releaseOrder } from '../modes/released-order';
 import type { Sale, SalesGoodsLine } from '../sale-state';
 import { addSmgGoods } from './add-order';
 import { returnGoodsSalesListMiddleSmgId } from './orders-in-cart';
@@ -90,6 +92,17 @@ test('another customer’s order takes the place of the cart, but never of one t
   expect(await add('SMG0002')).toEqual([ofOthers]);
   expect(cart()).toEqual(['禾田五常大米5kg 1×59.9', '晨溪纯牛奶250ml 12×3.5']);
   expect(app.msMember).toBeNull();
+});
+
+test.each([
+  ['belongs to the fetched order whose goods have gone', 'confirm', 'YSD0002'],
+  ['is a sale of its own', 'cancel', undefined],
+] as const)('the cashier says that a basket %s', async (_, answer, order) => {
+  await answering(releaseOrder(shop.cashier, 'YSD0002'));
+  clearTr(sale);
+  await nextTick();
+  expect(await add('SMG0001', answer)).toEqual([expect.stringContaining('YSD0002的商品已清空')]);
+  expect([sale.preSalesOrder?.id, app.msMember?.name, cart().length]).toEqual([order, '陈静', 3]);
 });
 
 test('goods that can’t be sold are named together, and the others stay', async () => {
