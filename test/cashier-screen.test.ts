@@ -86,8 +86,13 @@ test('goods are searched by name or code; a quantity typed before goes along', a
   await page.locator('#findGoodsModal .marked').waitFor();
   await press('ArrowDown', 'Enter');
   await expect.poll(cart).toEqual(['晨溪酸奶原味100g（促销装） ×3']);
+  // The key comes right behind the last character.
+  await page.keyboard.type(apple);
   await press('F7');
-  await page.keyboard.type('苹果');
+  await page.getByRole('cell', { name: '红富士苹果（一级）' }).waitFor();
+  await press('Escape', 'F7');
+  await page.getByLabel('条码').fill('');
+  await page.getByLabel('商品名称').fill('苹果');
   await press('Enter');
   await page.getByRole('cell', { name: '红富士苹果（一级）' }).waitFor();
   await scan(water);
