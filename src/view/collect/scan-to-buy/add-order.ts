@@ -87,7 +87,7 @@ async function makeRoom(cashier: Cashier, { isOther, member }: Customer): Promis
     return false;
   } else if (!(await mayAddGoods(cashier)) || !(await releaseChosen(sale, { reason: '添加扫码购商品' })))
     return false;
-  // An order that was given up has taken its customer along.
+  // A fetched order that the cashier has just given up took its customer along.
   if (app.msMember?.id !== member?.id) setMsMember(member, { proved: true });
   return true;
 }
