@@ -27,7 +27,8 @@ function roundedWorth(refund: Refund, most: Money): RoundedAmount {
   if (!isWhole(refund)) {
     const short = Math.max(0, worth - most);
     const roundedBefore = short - Math.min(short, paidWithoutMoney(refund));
-    return { ...getGainsLossForPartRefund(worth - short, roundingRule()), roundedBefore };
+    const left = short > 0 ? most : undefined;
+    return { ...getGainsLossForPartRefund(worth - short, roundingRule(), left), roundedBefore };
   }
   const own = Number(sale.gainsLoss);
   const gainsLoss = worth < Math.abs(own) ? -worth : own;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { yuan } from '@/services/money';
+import { toFen, yuan } from '@/services/money';
 import { getGainsLoss, type RoundingRule } from '@/services/payments/cash-rounding';
 import { newEntry, sumOf } from './refund-entries';
 import { getGainsLossCash, getGainsLossForPartRefund } from './refund-rounding';
@@ -26,7 +26,9 @@ test.each<[number, ...[number, number][]]>([
     const expected = { total: units(total), gainsLoss: units(gainsLoss) };
     const cash = getGainsLoss(units(amount), 'cash', rule(place + 1));
     expect({ total: cash.gainsLossTotalPrice, gainsLoss: cash.gainsLoss }).toEqual(expected);
-    expect(getGainsLossForPartRefund(units(amount), rule(place + 1, everyWay))).toEqual(expected);
+    // Goods come to whole fen before.
+    const part = getGainsLossForPartRefund(toFen(units(amount)), rule(place + 1, everyWay));
+    expect(part).toEqual(expected);
     const asItIs = { total: units(amount), gainsLoss: 0 };
     expect(getGainsLossForPartRefund(units(amount), rule(place + 1))).toEqual(asItIs);
   }

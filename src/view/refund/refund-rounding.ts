@@ -1,7 +1,7 @@
 /** Whoever is paid in cash gets no fen that the shop doesn't have. */
 
 import { fen, jiao, type Money, toFen } from '@/services/money';
-import { getGainsLoss, type RoundingRule, rounded } from '@/services/payments/cash-rounding';
+import { type RoundingRule, rounded } from '@/services/payments/cash-rounding';
 import type { RefundEntry } from './refund';
 import { bringTo, isPaidBack, setMoney, sumOf } from './refund-entries';
 
@@ -13,11 +13,17 @@ export interface RoundedAmount {
   roundedBefore?: Money;
 }
 
-/** A part of a sale, where the shop rounds every way. Elsewhere only cash is rounded, once the ways are known. */
-export function getGainsLossForPartRefund(total: Money, rule: RoundingRule): RoundedAmount {
-  if (!rule.isAllPayTypeGainLoss) return { total, gainsLoss: 0 };
-  const { gainsLossTotalPrice, gainsLoss } = getGainsLoss(total, '', rule);
-  return { total: gainsLossTotalPrice, gainsLoss };
+/**
+ * A part of a sale, where the shop rounds every way. Elsewhere only cash is rounded, once the ways are known. `left`: what
+ * is left of the sale, where the goods are worth more.
+ */
+export function getGainsLossForPartRefund(
+  worth: Money,
+  rule: RoundingRule,
+  left = Number.POSITIVE_INFINITY,
+): RoundedAmount {
+  const total = rule.isAllPayTypeGainLoss ? payableCash(worth, rule, left) : worth;
+  return { total, gainsLoss: total - worth };
 }
 
 /** To the nearest jiao or yuan; elsewhere cash is only rounded down. */

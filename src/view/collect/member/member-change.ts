@@ -12,6 +12,7 @@ import { msMemberCreditRemind } from '@/global/credit-reminder';
 import { isSameBuyer, type MemberChange, refreshMsMember } from '@/services/people/current-member';
 import { offerMemberFaces } from '@/view/members/member-faces';
 import { joinedInto } from '../cart/cart-lines';
+import { pricedByLevel } from '../cart/goods-prices';
 import { currentBuyer, warnOfLevel, withAutomaticPrices } from '../cart/line-pricing';
 import {
   chosenFor,
@@ -77,13 +78,20 @@ function renewContext(sale: Sale, change: MemberChange): void {
 const keepsPromotions = ({ before, now }: MemberChange): boolean =>
   before !== null && before.id === now?.id && !(before.superMemberId && !now.superMemberId);
 
-/** All lines change together, but those that stay: none is priced for one customer while another is for the next. */
+/**
+ * All lines change together: none is priced for one customer while another is for the next. Those that stay cost what they
+ * did, until their promotion or coupon is let go.
+ */
 export function repriceCart(sale: Sale, stays: (line: SalesGoodsLine) => boolean = () => false): void {
   if (sale.mode === 'service') priceServices(sale);
   if (sale.salesGoodsList.length === 0 || !sellsGoods(sale) || isOfSale(sale)) return;
   const buyer = currentBuyer();
-  if (buyer.member) warnOfLevel(buyer.member);
+  const { member } = buyer;
+  if (member) warnOfLevel(member);
   const lines = sale.salesGoodsList.filter((line) => !stays(line));
+  if (member)
+    for (const line of sale.salesGoodsList.filter(stays))
+      Object.assign(line, pricedByLevel(line, { ...buyer, member }, { offered: true }));
   const priced = withAutomaticPrices(
     sale,
     lines.map((line) => pricedFor(line, buyer)),

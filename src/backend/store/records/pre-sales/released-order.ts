@@ -15,7 +15,8 @@ function pricedNow(db: Db, line: SalesGoodsLine, level: string): SalesGoodsLine 
   if (line.inPromotion || line.ispromotion || line.ticketFlag) return line;
   const { id: _, ...goods } = goodsById(db, line.goodsId);
   const dealPrice = Math.min(line.dealPrice, goods[`memberPrice${Number(level)}`] ?? goods.salesPrice);
-  return { ...line, ...goods, dealPrice, totalPrice: dealPrice * line.salesNumber };
+  // The member price of a line is that of its buyer's level.
+  return { ...line, ...goods, memberPrice: dealPrice, dealPrice, totalPrice: dealPrice * line.salesNumber };
 }
 
 const pickedGoods = (db: Db, id: string): ReleasedOrderHeader['goodsPickedList'] =>

@@ -133,7 +133,8 @@ export function worthOf(sold: ReturnLine[], returned: ReturnLine[]): number {
 const discountOn = (sold: ReturnLine[], returned: ReturnLine[]): number =>
   returned.reduce((sum, { id, dealPrice, salesReturnNo }) => {
     const paid = sold.find((line) => line.id === id)?.dealPrice ?? dealPrice;
-    return sum + Math.max(0, paid - dealPrice) * salesReturnNo;
+    // What costs nothing comes back without a price.
+    return sum + Math.max(0, paid - (dealPrice ?? paid)) * salesReturnNo;
   }, 0);
 
 export const takesAll = (sold: ReturnLine[], returned: ReturnLine[]): boolean => {
