@@ -41,8 +41,15 @@ test('a manager lets the cashier clear the cart once, and the next try is refuse
   await cartHolds(1);
   await page.keyboard.press('Control+Delete');
   await authorisation.waitFor();
+  await till.scan('6999010100012');
   await page.keyboard.press('Escape');
   await authorisation.waitFor({ state: 'detached' });
+  await cartHolds(2);
+  await page.keyboard.press('Control+Delete');
+  await authorisation.waitFor();
+  await typeFields('9001', '123456');
+  await cartHolds(0);
+  await typeFields('1184');
   await cartHolds(1);
 });
 

@@ -59,6 +59,8 @@ interface Application {
   /** The name of the till's own shop, before anybody has logged in. */
   ownShopName: string;
   currentUser: Operator | null;
+  /** His login has led to the first screen: the shop's data are there, and up to date. */
+  isLoginComplete: boolean;
   /** For which shop a telesales till sells. */
   selectSalesShop: UseableShop | null;
   /** The operator's rights: token name to value. */
@@ -117,6 +119,7 @@ export const newApplication = (): Application => ({
   registration: null,
   ownShopName: '',
   currentUser: null,
+  isLoginComplete: false,
   selectSalesShop: null,
   userToken: {},
   accessList: [],

@@ -77,10 +77,12 @@ test('goods in the cart keep the program open where the shop wants it so', () =>
 
 test('only its operator, whose account stands there, opens a locked till, and before a login nobody locks it', () => {
   expect([lockScreen(), localScreen.isclearLockScreen]).toEqual([false, true]);
+  app.currentUser = { loginName: '1001' } as Operator;
+  expect([lockScreen(), localScreen.isclearLockScreen]).toEqual([false, true]);
 
   const answer = JSON.stringify({ result: 'success', data: { password: encrypt('123456', '1001') } });
   useBridge({ callSync: () => answer, callAsync: () => {} });
-  app.currentUser = { loginName: '1001' } as Operator;
+  app.isLoginComplete = true;
   lockScreen();
   expect(localScreen.username).toBe('1001');
   const attempts = [

@@ -17,7 +17,7 @@ export const localScreen = reactive({
 
 /** Before a login nobody could unlock the till again. Gives false when it stays open. */
 export function lockScreen(): boolean {
-  if (!app.currentUser) return false;
+  if (!app.currentUser || !app.isLoginComplete) return false;
   Object.assign(localScreen, { isclearLockScreen: false, username: app.currentUser.loginName });
   return true;
 }

@@ -3,7 +3,10 @@ import {
   CARDS,
   DEPOSITS,
   EXCHANGES,
+  GLOBAL,
   GOODS,
+  LOGIN,
+  LOGISTICS_CODES,
   MALL,
   MEMBERS,
   MEMBERSHIPS,
@@ -18,7 +21,7 @@ import {
 
 /**
  * Settlements, whose refusal the pay dialog tells, and what is asked beside the work at hand: when the store answers that
- * the till should start anew, it stays open, and so does the cart.
+ * the till should start anew, it stays open, and so does the cart. Where it is asked with `alert`, the till obeys.
  */
 const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],
@@ -29,6 +32,7 @@ const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
     'submitDepositSales',
   ],
   [EXCHANGES]: ['checkGoodsSalesRefundExchangeStatus', 'settlementRefundExchangeSales'],
+  [GLOBAL]: ['authReCheck'],
   [GOODS]: [
     'checkGoodsSalesPaySuccess',
     'queryExpressageCompany',
@@ -37,6 +41,8 @@ const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
     'settlementCard',
     'settlementSales',
   ],
+  [LOGIN]: ['authUser', 'login'],
+  [LOGISTICS_CODES]: ['splitSecurityCode'],
   [MALL]: ['checkSubmitPreSales', 'initD'],
   [MEMBERS]: [
     'addMsMemberCertificationRecord',

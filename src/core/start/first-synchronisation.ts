@@ -30,6 +30,7 @@ const wayToTheScreen = () =>
 
 function openCashierScreen(): Promise<unknown> {
   setTimeout(SynCommandProcess);
+  app.isLoginComplete = true;
   return openScreen('/collect/index');
 }
 

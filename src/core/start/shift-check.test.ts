@@ -43,8 +43,9 @@ test('while the store is silent nobody sells without a shift, and an open one go
   answer = '{"result":"success","data":{"id":"C1"}}';
   answerBox(messageBoxes[0]!.id, 'confirm');
   await vi.waitFor(() => expect(app.initCycle).toBe('C1'));
-  answer = null;
-  expect([initData(), messageBoxes]).toEqual([true, []]);
+  for (answer of [null, '{"result":"success","data":null}']) {
+    expect([initData(), app.initCycle, messageBoxes]).toEqual([true, 'C1', []]);
+  }
 });
 
 test('the box leads to the hand-over that the deployment has', () => {

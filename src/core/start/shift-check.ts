@@ -17,7 +17,8 @@ function findShift(): boolean {
   const answer = answerTo([SHIFTS, 'initCurrentGoodsShiftCycle']);
   if (answer.end === 'done' && answer.data?.id)
     Object.assign(app, { initCycle: answer.data.id, initCycleInfo: answer.info });
-  else if (answer.end !== 'unknown') {
+  // "Success" without a shift is no answer either while one is open.
+  else if (answer.end === 'refused' || (answer.end === 'done' && !app.initCycle)) {
     closeProgram('程序初始化失败', '即将关闭应用');
     return false;
   } else if (!app.initCycle) {

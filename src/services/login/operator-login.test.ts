@@ -15,6 +15,7 @@ import { busyOverlay } from '@/core/screen/busy-overlay';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { useNavigation } from '@/core/screen/navigation';
 import { passingNotice } from '@/core/screen/passing-notice';
+import { isAuthorized } from '@/core/start/operator-session';
 import { upgradePanel } from '@/core/start/upgrade-panel';
 import type { HostApi } from '@/host/host-api';
 import { forgetLogin, loginHistory } from './login-history';
@@ -188,6 +189,27 @@ test('a backend that answers nothing, or is gone, gives the form back', async ()
     callAsync: () => {},
   });
   expect(await logIn(cashier)).toEqual({ error: '门店系统没有回应' });
+});
+
+test.each([
+  ['initPosConfigure', false],
+  ['checkSyncDate', false],
+  ['FlushData', true],
+])('a login that ends at %s opens no screen; the next one does', async (method, due) => {
+  await register();
+  instead.checkSyncDate = { result: 'success', data: due };
+  instead[method] = { result: 'error', info: '系统繁忙' };
+  const attempt = logIn({ username: '9001', password: '123456' });
+  if (due) box('confirm');
+  await attempt;
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([app.currentUser?.loginName, isAuthorized(), opened.length]).toEqual(['9001', false, 1]);
+  expect(await logIn({ username: '1001', password: 'wrong' })).toEqual({ error: '账号或密码不正确！' });
+  expect(isAuthorized()).toBe(false);
+
+  instead = {};
+  await logIn(cashier);
+  expect([app.currentUser?.loginName, isAuthorized(), opened.length]).toEqual(['1001', true, 2]);
 });
 
 test('a due synchronisation is offered; without the network the cashier screen opens uncovered', async () => {

@@ -89,7 +89,7 @@ async function loginPos(credentials: Credentials, justRegistered: boolean): Prom
   if (!operator) return { error };
   // The browser writes this record into its profile.
   saveData({ name: 'base_user_info', data: { ...operator, password: undefined } });
-  app.currentUser = operator;
+  Object.assign(app, { currentUser: operator, isLoginComplete: false });
   rememberLogin(credentials.username);
   if (!initPosConfData()) return told;
 
