@@ -96,8 +96,12 @@ test('a customer pays with his phone, after a first code that was refused', asyn
   await openPayment();
   await withoutReceipt();
   await page.keyboard.press('F2');
+  await page.keyboard.press('Control+2');
+  await page.keyboard.type('ok', { delay: 80 });
+  await page.waitForTimeout(100);
   await scan('130000000000000091');
   await dialog.getByText('支付失败，请顾客更换付款方式').waitFor();
+  expect(await dialog.locator('[name=remarks]').inputValue()).toBe('ok');
   await scan('130000000000000000');
   await page.getByText('是否继续重新支付').waitFor();
   await page.keyboard.press('Enter');

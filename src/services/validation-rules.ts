@@ -47,3 +47,5 @@ export function testInput(value: string, keys: string[], empty?: 'noCheckEmpty')
   const no = failed !== undefined;
   return { $error: no, $touch: false, $list: { ruleName: keys.at(-1), no, info: failed?.i ?? null } };
 }
+
+export const isMobile = (text: string): boolean => !testInput(text, ['mobile']).$error;

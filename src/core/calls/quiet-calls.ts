@@ -21,19 +21,22 @@ import {
 
 /**
  * Settlements, whose refusal the pay dialog tells, and what is asked beside the work at hand: when the store answers that
- * the till should start anew, it stays open, and so does the cart. Where it is asked with `alert`, the till obeys.
+ * the till should start anew, it stays open, and so does the cart.
+ * An operator's own login is asked with `alert`, which heeds none of this.
  */
 const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],
   [DEPOSITS]: [
     'findDepositPickLog',
     'findDepositPickLogPrintDetail',
+    'findGoodsSalesDepositBySalesId',
     'queryDepositGoodsInfo',
     'submitDepositSales',
   ],
   [EXCHANGES]: ['checkGoodsSalesRefundExchangeStatus', 'settlementRefundExchangeSales'],
   [GLOBAL]: ['authReCheck'],
   [GOODS]: [
+    'calPointExchangeList',
     'checkGoodsSalesPaySuccess',
     'queryExpressageCompany',
     'queryGoodsSalesAllGoodsSalesPay',

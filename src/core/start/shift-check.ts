@@ -17,7 +17,7 @@ function findShift(): boolean {
   const answer = answerTo([SHIFTS, 'initCurrentGoodsShiftCycle']);
   if (answer.end === 'done' && answer.data?.id)
     Object.assign(app, { initCycle: answer.data.id, initCycleInfo: answer.info });
-  // "Success" without a shift is no answer either while one is open.
+  // While a shift is open, "success" without one counts as silence.
   else if (answer.end === 'refused' || (answer.end === 'done' && !app.initCycle)) {
     closeProgram('程序初始化失败', '即将关闭应用');
     return false;
