@@ -21,8 +21,8 @@ import {
 
 /**
  * Settlements, whose refusal the pay dialog tells, and what is asked beside the work at hand: when the store answers that
- * the till should start anew, it stays open, and so does the cart.
- * An operator's own login is asked with `alert`, which heeds none of this.
+ * the till should start anew, it stays open, and so does the cart. What is asked with `alert`, as an operator's own login
+ * is, heeds none of this.
  */
 const quiet: { readonly [C in ClassName]?: readonly MethodName<C>[] } = {
   [CARDS]: ['getMsCardDefBalance', 'queryCardListByCardInfo'],
