@@ -14,7 +14,7 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { inFen, inYuan, type Money } from '@/services/money';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { silentSinceOf } from '@/services/payments/payment-traces';
+import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
@@ -41,6 +41,28 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 /** The line that the customer pays with his phone; of several the last counts. */
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
+
+/**
+ * A document may be paid because somebody else has taken the money meanwhile: whether its pay lines have what this till has
+ * charged a phone for. Null: nobody can say.
+ */
+export async function isPhoneInRecords(salesNo: string): Promise<boolean | null> {
+  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo && each.trxId);
+  if (!attempt && !entry) return true;
+  const lines = await payLinesOf(salesNo);
+  if (!lines) return null;
+  // It was saved with its pay line, of which the till keeps no number.
+  if (!attempt) return lines.length === 0 || onlineLine(lines) !== undefined;
+  const numbers = [entry?.trxId, entry?.transNo].filter(Boolean);
+  return lines.some(({ id, payWay, info2, payNo }) => {
+    const isNamed = id === attempt.payId || numbers.includes(info2) || numbers.includes(payNo);
+    return isNamed || (payWay === attempt.payWay && !info2 && !payNo);
+  });
+}
+
+/** Follows the document's number. */
+export const paidTwice = '已由其他方式付清，顾客的手机又付了一次，请把手机付的款退还顾客';
 
 type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'> &
   Partial<Pick<UnfinishedPayLine, 'payMoney'>>;
