@@ -18,10 +18,10 @@ import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
 import {
   askAboutPayment,
   bookFoundPayment,
-  isPhoneInRecords,
   onlineLine,
   paidTwice,
   payLinesOf,
+  phoneInRecords,
 } from '@/view/pay/later/unfinished-payment';
 import { phonePart } from '@/view/pay/online/charge';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
@@ -50,8 +50,8 @@ export interface UnbookedPayment {
   over: boolean;
   /** The next press leads there: only these records can finish it. */
   inRecords?: RecordPlace;
-  /** Somebody else has taken the document's money, and this has to go back. */
-  isPaidTwice?: true;
+  /** The document is paid, and not by this, as far as its pay lines say: it has to go back. */
+  isBeside?: true;
 }
 
 interface RecordPlace {
@@ -96,10 +96,10 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   // The change of an account is over only when its own screen has posted it.
   const isSaved = attempt === undefined || attempt.key === salesNo;
   const paid = isSaved && (await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]));
-  const isPaid = paid && paid.end === 'done';
-  const isBooked = isPaid && (await isPhoneInRecords(salesNo));
-  if (isBooked) return booked(payment);
-  if (isBooked === null) return { ...payment, ...notNow };
+  const found = paid && paid.end === 'done' ? await phoneInRecords(salesNo) : null;
+  // An ordinary sale has been saved before its phone was charged.
+  if (found === 'there' || (found === 'noLines' && !attempt)) return booked(payment);
+  if (found === 'unread') return { ...payment, ...notNow };
   if (attempt) {
     const { payId, payWay, time, document } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
@@ -108,11 +108,12 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
     if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
-    if (isPaid) return end === 'paid' ? chargedBeside(payment, document) : { ...payment, ...notNow };
+    if (found) return end === 'paid' ? paidBeside(payment, found, document) : { ...payment, ...notNow };
     const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
     return { ...payment, told: `${known}，请到${recordsName(attempt.kind)}中继续收款`, inRecords };
   }
+  if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
   if (!line) return { ...payment, ...notNow };
@@ -123,10 +124,15 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
 }
 
-/** The charge stays written down until the customer has his money back. */
-function chargedBeside(payment: UnbookedPayment, document: unknown): UnbookedPayment {
+/** The charge stays written down until somebody has seen to the customer's money. */
+function paidBeside(
+  payment: UnbookedPayment,
+  found: 'missing' | 'noLines',
+  document: unknown = {},
+): UnbookedPayment {
   const { payment: sent } = document as Partial<SentDocument>;
-  return { ...payment, told: paidTwice, money: sent && phonePart(sent)?.money, isPaidTwice: true };
+  const told = found === 'missing' ? paidTwice : '已经付清，请核对这笔手机收款是否入账，没有入账的请退还顾客';
+  return { ...payment, told, money: sent && phonePart(sent)?.money, isBeside: true };
 }
 
 /** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
@@ -150,11 +156,11 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
 
 /** Why a sale isn't finished. */
 type Trouble = Pick<UnbookedPayment, 'told'> &
-  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isPaidTwice'>>;
+  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside'>>;
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords, isPaidTwice } = payment;
+  const { salesNo, busy, over, tries, inRecords, isBeside } = payment;
   if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
@@ -165,8 +171,8 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   if (busy) return;
-  if (isPaidTwice) {
-    if (await hasGivenBack(payment)) {
+  if (isBeside) {
+    if (await isSeenTo(payment)) {
       heardAsPaid(salesNo);
       keep((each) => each.salesNo !== salesNo);
     }
@@ -178,15 +184,21 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
   else keep((each) => each.salesNo !== salesNo);
 }
 
-const hasGivenBack = ({ salesNo, money }: UnbookedPayment) =>
-  agreesTo({
-    title: '请确认已经退还顾客',
-    text: `${salesNo}的手机收款${money ? moneyText(money) : ''}（交易号${onlinePayJournal.lastTrxId(salesNo)}）不在该单的付款记录中。\n退还以后才能确认，确认后不再提示。`,
+function isSeenTo({ salesNo, money }: UnbookedPayment): Promise<boolean> {
+  const amount = money ? `${moneyText(money)}元` : '';
+  const tradeNo = onlinePayJournal.lastTrxId(salesNo);
+  return agreesTo({
+    title: '这笔手机收款已经处理？',
+    text: [
+      `${salesNo}的手机收款${amount}${tradeNo && `（交易号${tradeNo}）`}不在该单的付款记录中。`,
+      '已经退还顾客，或者查明已经入账，才能确认。确认后不再提示。',
+    ].join('\n'),
     kind: 'warning',
-    confirm: '已经退还',
-    cancel: '还没有退还',
+    confirm: '已经处理',
+    cancel: '还没有',
     cancelFirst: true,
   });
+}
 
 const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
 
@@ -195,8 +207,8 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   if (phoneAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
     if (!found) return null;
-    const { told, over, inRecords, money, isPaidTwice } = found;
-    return { told, over, inRecords, money, isPaidTwice };
+    const { told, over, inRecords, money, isBeside } = found;
+    return { told, over, inRecords, money, isBeside };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {

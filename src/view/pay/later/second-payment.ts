@@ -54,10 +54,10 @@ import {
   type FirstPayment,
   type FoundPayment,
   foundBooking,
-  isPhoneInRecords,
   linesUnread,
   onlineLine,
   paidTwice,
+  phoneInRecords,
 } from './unfinished-payment';
 
 /** A stored document whose customer pays first. */
@@ -173,12 +173,12 @@ export const paidThenSaved = (
   { kind, booking }: FirstPayment,
 ): PayStep[] => [
   charge({ payId: newPayId, purpose, kind, mayCharge, notPaid }),
-  saveOnceOnly(send),
+  saveUnlessPaid(send),
   book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
 ];
 
 /** While the phone was paying, another till may have taken the money. */
-function saveOnceOnly(send: LaterPaid['save']): PayStep {
+function saveUnlessPaid(send: LaterPaid['save']): PayStep {
   const step = save(send);
   return {
     async run(sent) {
@@ -187,7 +187,7 @@ function saveOnceOnly(send: LaterPaid['save']): PayStep {
       if (!refusal || refusal.unknown || !confirmed) return refusal;
       const { documentNo } = sent.payment;
       const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
-      if (paid.end !== 'done' || (await isPhoneInRecords(documentNo)) !== false) return refusal;
+      if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'missing') return refusal;
       return inBox(
         `${documentNo}${paidTwice}（交易号${confirmed.trxid}）。退还后请在收银页面确认。`,
         'warning',

@@ -43,22 +43,25 @@ export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
 /**
- * A document may be paid because somebody else has taken the money meanwhile: whether its pay lines have what this till has
- * charged a phone for. Null: nobody can say.
+ * A document may be paid because somebody else has taken the money meanwhile. So its pay lines say whether what this till
+ * has charged a phone for is among them.
  */
-export async function isPhoneInRecords(salesNo: string): Promise<boolean | null> {
+export async function phoneInRecords(salesNo: string): Promise<'there' | 'missing' | 'noLines' | 'unread'> {
   const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
   const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo && each.trxId);
-  if (!attempt && !entry) return true;
+  if (!attempt && !entry) return 'there';
   const lines = await payLinesOf(salesNo);
-  if (!lines) return null;
-  // It was saved with its pay line, of which the till keeps no number.
-  if (!attempt) return lines.length === 0 || onlineLine(lines) !== undefined;
+  if (!lines) return 'unread';
+  if (lines.length === 0) return 'noLines';
   const numbers = [entry?.trxId, entry?.transNo].filter(Boolean);
-  return lines.some(({ id, payWay, info2, payNo }) => {
-    const isNamed = id === attempt.payId || numbers.includes(info2) || numbers.includes(payNo);
-    return isNamed || (payWay === attempt.payWay && !info2 && !payNo);
-  });
+  const isThere = attempt
+    ? lines.some(({ id, payWay, info2, payNo }) => {
+        const isNamed = id === attempt.payId || numbers.includes(info2) || numbers.includes(payNo);
+        return isNamed || (payWay === attempt.payWay && !info2 && !payNo);
+      })
+    : // It was saved with its pay line, of which the till keeps no number.
+      onlineLine(lines) !== undefined;
+  return isThere ? 'there' : 'missing';
 }
 
 /** Follows the document's number. */
