@@ -83,5 +83,9 @@ export function orderBook() {
       if (!paid.some((order) => order.no === no)) throw new Refusal('订单尚未付款');
       return true;
     },
+    queryGoodsSalesAllGoodsSalesPay: (no: string) =>
+      paid
+        .filter((order) => order.no === no)
+        .map(({ payId: id, ways: payWay, tradeId: info2 }) => ({ id, payWay, info2 })),
   };
 }

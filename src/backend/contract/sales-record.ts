@@ -92,7 +92,7 @@ export interface GoodsSales {
 
 /** One way in which a sale was paid. */
 export interface GoodsSalesPay {
-  /** The pay id. A return takes nothing from a line without one. */
+  /** The pay id. A return takes nothing from a line without one and without money. */
   id?: string;
   payWay: string;
   payMoney: number;

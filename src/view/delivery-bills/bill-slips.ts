@@ -3,6 +3,7 @@ import { GOODS } from '@/backend/contract/classes';
 import type { GoodsSalesPay } from '@/backend/contract/sales-record';
 import type { GoodsTakeOut } from '@/backend/contract/take-out';
 import { answerTo, refusalIn } from '@/core/calls/backend';
+import type { Money } from '@/services/money';
 import { tellRefusal } from '@/view/delivery/tell-refusal';
 import { storedPayMap } from '@/view/pay/later/stored-payment';
 import { deliverySlip } from '@/view/slips/further-slips';
@@ -56,9 +57,14 @@ function payLinesOf({ id, realFreight, gainsLoss = 0 }: GoodsTakeOut): GoodsSale
   return null;
 }
 
+/** What the customer got into his hand. Below 0 it stands as the till has sent it, together with what went onto his card. */
+export const changeInHand = ({ returnChange = 0, transferMoney = 0 }: GoodsTakeOut): Money =>
+  returnChange < 0 ? Math.max(0, -returnChange - transferMoney) : returnChange;
+
 /** By the store's own pay lines: what a voucher has paid stands nowhere else. */
 export function storedFreight(bill: GoodsTakeOut, lines: GoodsSalesPay[]): PaidFreight {
-  const { realFreight: total, returnChange: change = 0, transferMoney = 0, gainsLoss = 0 } = bill;
+  const { realFreight: total, transferMoney = 0, gainsLoss = 0 } = bill;
+  const change = changeInHand(bill);
   const toCard = Math.round(transferMoney);
   const paid = lines.filter(({ payMoney }) => payMoney >= 0);
   const ways = storedPayMap(paid, change + toCard);

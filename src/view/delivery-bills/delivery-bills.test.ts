@@ -10,6 +10,7 @@ import { refundHolderOf } from '@/view/refund/refund-holder';
 import { payDocument } from '@/view/stored-sales/pay-document';
 import { billActions, stateOf } from './bill-actions';
 import { billRecords, newBillFilter, type TakeOutBill } from './bill-records';
+import { storedFreight } from './bill-slips';
 import { cancelDelivery, finishFreightRefund } from './cancel-delivery';
 import { openBill } from './open-bill';
 
@@ -147,4 +148,25 @@ test('a freight that was paid in three ways and is found paid names them all on 
     cash: 20000,
     voucher: [expect.objectContaining({ key: 'mall', useMoney: 10000 })],
   });
+});
+
+test.each([
+  ['TQ0005', '已付款'],
+  ['TQ0003', '请确认客户是否支付成功'],
+])('of a bill that doesn’t say whether it is paid (%s) the store’s record does', async (no, told) => {
+  const detail = listed(no);
+  detail.bill.payStatus = undefined;
+  payDocument(openBill(detail, { ended() {}, givenUp() {} }));
+  const [box] = await answeredBoxes();
+  expect(`${box?.title}${box?.text}`).toContain(told);
+});
+
+test.each([
+  [40000, 0],
+  [-40000, 0],
+  [-50000, 10000],
+])('a slip names the change that stands on its bill as %d', (returnChange, transferMoney) => {
+  const { bill } = listed('TQ0005');
+  const paid = storedFreight({ ...bill, returnChange, transferMoney }, []);
+  expect([paid.change, paid.received - paid.total]).toEqual([40000, 40000 + transferMoney]);
 });

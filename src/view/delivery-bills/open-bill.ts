@@ -1,7 +1,7 @@
 /** A delivery's bill whose freight nobody has paid: how it is paid after all, or given up. */
 
 import { toJson } from '@/backend/contract';
-import { SEND_HOME } from '@/backend/contract/classes';
+import { GOODS, SEND_HOME } from '@/backend/contract/classes';
 import type { Member } from '@/backend/contract/member';
 import type { SettlementResult } from '@/backend/contract/settlement';
 import type { GoodsTakeOut, RepaidFreight } from '@/backend/contract/take-out';
@@ -29,7 +29,7 @@ import {
   type OpenDocument,
 } from '@/view/stored-sales/open-document';
 import { paidWith } from '@/view/stored-sales/unpaid-sale';
-import { isUnpaid } from './bill-actions';
+import { isPayKnown, isUnpaid } from './bill-actions';
 import type { TakeOutBill } from './bill-records';
 import { storedFreight, takeOut } from './bill-slips';
 
@@ -50,7 +50,8 @@ export function openBill(detail: TakeOutBill, changed: Changed): OpenDocument {
     ...first,
     memberId,
     holder: holderOf(no),
-    mayAsk: (purpose) => (purpose === 'repeat' ? firstRefusal(noRoomOnDisk, couponsFit) : null),
+    mayAsk: (purpose) =>
+      firstRefusal(() => paidRefusal(no, bill), ...(purpose === 'repeat' ? [noRoomOnDisk, couponsFit] : [])),
     asksCashier: true,
     booksAtOnce: true,
     firstMustBeOver: false,
@@ -95,7 +96,17 @@ function paidElsewhere({ id, createDate }: GoodsTakeOut): Refusal | null {
   const answer = answerTo([SEND_HOME, 'queryTakeOutList', ownShopId(), id, null, '', '', day, day, 0, 100]);
   if (answer.end !== 'done') return inBox(refusalIn(answer), 'error');
   const now = answer.data?.goodsTakeOutList?.find((bill) => bill.id === id);
-  return now?.payStatus && !isUnpaid(now) ? inBox('该提取单已付款或已取消，请勿重复收款', 'warning') : null;
+  const refusal = paidRefusal(id, now);
+  return refusal === null ? null : inBox(refusal, 'warning');
+}
+
+/** Null: it is unpaid. Where the bill itself doesn't say so, what the store has of its payment does. */
+function paidRefusal(no: string, bill?: GoodsTakeOut): string | null {
+  const isOver = '该提取单已付款或已取消，请勿重复收款。不再送货时请选“取消送货”';
+  if (bill && isPayKnown(bill)) return isUnpaid(bill) ? null : isOver;
+  const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', no]);
+  if (paid.end === 'refused') return null;
+  return paid.end === 'done' ? isOver : refusalIn(paid);
 }
 
 function saveFreight(sent: SentDocument): Answer<SettlementResult> {

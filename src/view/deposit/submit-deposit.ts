@@ -82,7 +82,8 @@ export function submitDeposit(
     sale: {
       ...sale,
       ...chosen,
-      ...(desShopValue && { desShopValue }),
+      // Another deposit of this sale may have named shops.
+      desShopValue: desShopValue ?? undefined,
       businessType: hasCodes ? 'DEPOSIT' : undefined,
       checked: true,
       isPreSalesOrder: ['preActivitySales', 'preGoodsSales'].includes(exField18),

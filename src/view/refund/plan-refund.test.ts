@@ -202,6 +202,15 @@ test.each<[string, RouteRules, string, string[], string]>([
   expect(plan.message).toBe(message);
 });
 
+test('without numbers the money goes back as it came, and only a line without money takes nothing', () => {
+  const lines = [payLine('memberpay', 100_000), payLine('unionpay', 50_000), payLine('cheque', 0)];
+  const { entries } = planRefund(back(lines.map((line) => ({ ...line, id: undefined }))), freight, shop);
+  expect(entries.filter(({ money }) => money > 0).map(({ way, money }) => [way, money])).toEqual([
+    ['memberpay', 100_000],
+    ['unionpay', 50_000],
+  ]);
+});
+
 test('a freight that was paid several ways gives back in cash what nothing else takes, and credit goes elsewhere', () => {
   const lines = ['card_pay', 'membercredit', 'forbidden', 'unionpay'].map((way) => payLine(way, 100_000));
   const { entries, message } = planRefund(back(lines), freight, { ...shop, offline: ['transfer'] });

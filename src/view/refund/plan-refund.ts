@@ -67,14 +67,16 @@ function destinationOf(planning: Planning, line: GoodsSalesPay): Destination {
   return way ? 'standIn' : rules.barred;
 }
 
+/** This refund takes nothing from it. Some stores give numbers only to what a phone has paid. */
+const isUntouched = ({ id, payMoney }: GoodsSalesPay): boolean => !id && !payMoney;
+
 function planWays(planning: Planning): RefundPlan {
   const { money } = planning;
   const draft = newDraft();
   const moved: GoodsSalesPay[] = [];
   const remaining: GoodsSalesPay[] = [];
   for (const line of money.lines) {
-    // This refund takes nothing from it.
-    if (!line.id) continue;
+    if (isUntouched(line)) continue;
     const to = destinationOf(planning, line);
     if (to === 'back') giveBack(draft, planning, line);
     else if (!substitute(draft, planning, line)) {
@@ -86,7 +88,7 @@ function planWays(planning: Planning): RefundPlan {
     }
   }
   // Where nothing is taken from a way, one must be shown all the same.
-  if (remaining.length > 0 || money.lines.some(({ id }) => !id)) moveRemainder(draft, planning, remaining);
+  if (remaining.length > 0 || money.lines.some(isUntouched)) moveRemainder(draft, planning, remaining);
   bringTo(draft.entries, money.total);
   offerMore(draft, planning);
   tellMoved(draft, planning, moved);

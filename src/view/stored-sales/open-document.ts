@@ -12,6 +12,7 @@ import {
   type FirstPayment,
   type FoundPayment,
   onlineLine,
+  phoneInRecords,
   type Verdict,
 } from '@/view/pay/later/unfinished-payment';
 import { askAboutCharge } from '@/view/pay/online/charge';
@@ -167,7 +168,7 @@ async function isLeft(open: OpenDocument): Promise<void> {
   if (!holder.sent?.mayBeStored || holder.account) return;
   const { documentNo } = holder.sent.payment;
   const paid = await answerLater([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
-  if (paid.end !== 'done' || currentPayDialog()) return;
+  if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'there' || currentPayDialog()) return;
   heardAsPaid(documentNo);
   markAsEnded(open, 'paid');
   tellInPassing(`${documentKinds[kind].name}${no}已经入账，请打印小票`);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { exchangeOf } from '@/backend/store/testing/exchange';
-import { APPLE, scan, sell } from '@/backend/store/testing/own-store';
+import { APPLE, book, scan, sell } from '@/backend/store/testing/own-store';
 import { ask } from '@/core/calls/backend';
 import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
@@ -112,16 +112,38 @@ test('what the store holds already leaves the journal quietly', async () => {
   expect([unbookedPayments, till.journal()]).toEqual([[], []]);
 });
 
+/** Its records had charged a phone for it, and nobody has heard how that ended. */
+const charge = (salesNo: string, payId: string) => {
+  const attempt = { key: salesNo, kind: 'sale', salesNo, payId, payWay: 'wxpay', time: '' } as const;
+  paymentAttempts.add({ ...attempt, isTaken: true, document: {} });
+};
+
 test('a sale that its records had booked unheard is named for its slip, however often the till looks', async () => {
-  const { salesNo } = sell({});
-  const attempt = { key: salesNo, kind: 'sale', salesNo, payId: 'Z1', payWay: 'wxpay', time: '' } as const;
-  paymentAttempts.add({ ...attempt, document: {} });
+  const sale = sell({ payWay: 'wxpay' });
+  const { trxid } = scan(sale, '130000000000000000').pay();
+  ask(book(sale.salesNo, trxid));
+  charge(sale.salesNo, Object.keys(sale.paySeqWay)[0]!);
   await findUnbookedPayments();
   await findUnbookedPayments();
   expect(paymentAttempts.entries()).toEqual([]);
   expect(unbookedPayments).toMatchObject([
-    { told: '已经入账，小票还没有打印', inRecords: { kind: 'sale', no: salesNo } },
+    { told: '已经入账，小票还没有打印', inRecords: { kind: 'sale', no: sale.salesNo } },
   ]);
+});
+
+test('a phone that paid while another till took the money stays named until its customer has his back', async () => {
+  const { salesNo } = sell({});
+  charge(salesNo, 'Z1');
+  const pressed = async (answer: 'cancel' | 'confirm') => {
+    await findUnbookedPayments();
+    expect(unbookedPayments).toMatchObject([{ salesNo, told: expect.stringContaining('退还顾客') }]);
+    const finished = finishSale(unbookedPayments[0]!);
+    answerBox(messageBoxes[0]!.id, answer);
+    await finished;
+    return [unbookedPayments.length, paymentAttempts.entries().length];
+  };
+  expect(await pressed('cancel')).toEqual([1, 1]);
+  expect(await pressed('confirm')).toEqual([0, 0]);
 });
 
 test('new goods of an exchange are finished among its records, where the old ones come back with them', async () => {

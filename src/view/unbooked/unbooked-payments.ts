@@ -8,7 +8,9 @@ import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import { ownShopId } from '@/core/application';
 import { answerLater, refusalIn, type Undone } from '@/core/calls/backend';
+import { agreesTo } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
+import { type Money, moneyText } from '@/services/money';
 import { type DocumentKind, recordsName } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
@@ -17,10 +19,13 @@ import {
   askAboutPayment,
   bookFoundPayment,
   onlineLine,
+  paidTwice,
   payLinesOf,
+  phoneInRecords,
 } from '@/view/pay/later/unfinished-payment';
+import { phonePart } from '@/view/pay/online/charge';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
-import { heardAsPaid } from '@/view/pay/sent-document';
+import { heardAsPaid, type SentDocument } from '@/view/pay/sent-document';
 import { openRecords } from '@/view/records/leads-to';
 import { finishFoundSale } from '@/view/slips/found-sale';
 
@@ -30,10 +35,12 @@ declare module '@/core/screen/operations' {
   }
 }
 
-interface UnbookedPayment {
+export interface UnbookedPayment {
   readonly salesNo: string;
   /** As the store has it; missing while it can't be asked. */
   readonly line?: UnfinishedPayLine;
+  /** What the phone has paid, where the store has no line of it. */
+  readonly money?: Money;
   /** What the cashier has to know of it. */
   told: string;
   /** How often it was tried to finish the sale. */
@@ -43,6 +50,8 @@ interface UnbookedPayment {
   over: boolean;
   /** The next press leads there: only these records can finish it. */
   inRecords?: RecordPlace;
+  /** The document is paid, and not by this, as far as its pay lines say: it has to go back. */
+  isBeside?: true;
 }
 
 interface RecordPlace {
@@ -71,6 +80,8 @@ export async function findUnbookedPayments(): Promise<void> {
     if (!found?.over && (!found || tracesOf(salesNo).length === 0))
       keep((payment) => payment.salesNo !== salesNo);
     else if (place < 0) unbookedPayments.push(found);
+    else if (found.told && !unbookedPayments[place]!.busy)
+      unbookedPayments.splice(place, 1, { ...found, tries: unbookedPayments[place]!.tries });
   }
 }
 
@@ -85,18 +96,24 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   // The change of an account is over only when its own screen has posted it.
   const isSaved = attempt === undefined || attempt.key === salesNo;
   const paid = isSaved && (await answerLater([GOODS, 'checkGoodsSalesPaySuccess', salesNo]));
-  if (paid && paid.end === 'done') return booked(payment);
+  const found = paid && paid.end === 'done' ? await phoneInRecords(salesNo) : null;
+  // An ordinary sale has been saved before its phone was charged.
+  if (found === 'there' || (found === 'noLines' && !attempt)) return booked(payment);
+  if (found === 'unread') return { ...payment, ...notNow };
   if (attempt) {
-    const { payId, payWay, time, isTaken } = attempt;
+    const { payId, payWay, time, document } = attempt;
     const asked = { id: payId, payWay, info2: '', createDate: time };
+    const isTaken = attempt.isTaken || onlinePayJournal.lastTrxId(salesNo) !== '';
     const { end } = isTaken ? { end: 'paid' } : await askAboutPayment({ no: salesNo }, [asked]);
     if (end === 'unpaid') return nobodyPaid(salesNo, trace);
     // The store doesn't have the payment yet, so only the document's own screen can finish it.
     const known = end === 'paid' ? '顾客已付款' : '顾客可能已付款';
+    if (found) return end === 'paid' ? paidBeside(payment, found, document) : { ...payment, ...notNow };
     const inRecords = await placeOf(attempt.kind, salesNo);
     if (!inRecords) return { ...payment, told: `${known}，${notNow.told}` };
     return { ...payment, told: `${known}，请到${recordsName(attempt.kind)}中继续收款`, inRecords };
   }
+  if (found) return paidBeside(payment, found);
   const lines = (await payLinesOf(salesNo)) ?? [];
   const line = onlineLine(lines);
   if (!line) return { ...payment, ...notNow };
@@ -105,6 +122,17 @@ async function unbooked(salesNo: string): Promise<UnbookedPayment | null> {
   const verdict = await askAboutPayment({ no: salesNo }, lines);
   if (verdict.end === 'unpaid') return nobodyPaid(salesNo, trace);
   return { ...payment, line, told: verdict.end === 'open' ? verdict.text : '' };
+}
+
+/** The charge stays written down until somebody has seen to the customer's money. */
+function paidBeside(
+  payment: UnbookedPayment,
+  found: 'missing' | 'noLines',
+  document: unknown = {},
+): UnbookedPayment {
+  const { payment: sent } = document as Partial<SentDocument>;
+  const told = found === 'missing' ? paidTwice : '已经付清，请核对这笔手机收款是否入账，没有入账的请退还顾客';
+  return { ...payment, told, money: sent && phonePart(sent)?.money, isBeside: true };
 }
 
 /** Of what its records had sent the last answer was lost: there is no slip. Anything else leaves quietly. */
@@ -127,15 +155,12 @@ function nobodyPaid(salesNo: string, askedAbout: string): null {
 }
 
 /** Why a sale isn't finished. */
-interface Trouble {
-  told: string;
-  over?: boolean;
-  inRecords?: RecordPlace;
-}
+type Trouble = Pick<UnbookedPayment, 'told'> &
+  Partial<Pick<UnbookedPayment, 'over' | 'inRecords' | 'money' | 'isBeside'>>;
 
 /** Asks the provider, books what he has taken and prints the receipt. Nothing is charged. */
 export async function finishSale(payment: UnbookedPayment): Promise<void> {
-  const { salesNo, busy, over, tries, inRecords } = payment;
+  const { salesNo, busy, over, tries, inRecords, isBeside } = payment;
   if (inRecords?.kind === 'exchange' && !mayOpenRecords()) {
     Object.assign(payment, { tries: tries + 1, told: '请由有退换货记录权限的人员处理' });
     return;
@@ -146,10 +171,33 @@ export async function finishSale(payment: UnbookedPayment): Promise<void> {
     return;
   }
   if (busy) return;
+  if (isBeside) {
+    if (await isSeenTo(payment)) {
+      heardAsPaid(salesNo);
+      keep((each) => each.salesNo !== salesNo);
+    }
+    return;
+  }
   if (!over) Object.assign(payment, { busy: true, tries: tries + 1, told: '正在查询支付结果…' });
   const trouble = over ? null : await troubleWith(payment);
   if (trouble) Object.assign(payment, { busy: false, ...trouble });
   else keep((each) => each.salesNo !== salesNo);
+}
+
+function isSeenTo({ salesNo, money }: UnbookedPayment): Promise<boolean> {
+  const amount = money ? `${moneyText(money)}元` : '';
+  const tradeNo = onlinePayJournal.lastTrxId(salesNo);
+  return agreesTo({
+    title: '这笔手机收款已经处理？',
+    text: [
+      `${salesNo}的手机收款${amount}${tradeNo && `（交易号${tradeNo}）`}不在该单的付款记录中。`,
+      '已经退还顾客，或者查明已经入账，才能确认。确认后不再提示。',
+    ].join('\n'),
+    kind: 'warning',
+    confirm: '已经处理',
+    cancel: '还没有',
+    cancelFirst: true,
+  });
 }
 
 const notNow: Trouble = { told: '暂时无法核对，请稍后再试' };
@@ -158,7 +206,9 @@ async function troubleWith({ salesNo }: UnbookedPayment): Promise<Trouble | null
   // Only its own records can finish it, and nobody has said yet where it stands there.
   if (phoneAttempts().some((begun) => begun.salesNo === salesNo)) {
     const found = await unbooked(salesNo);
-    return found && { told: found.told, over: found.over, inRecords: found.inRecords };
+    if (!found) return null;
+    const { told, over, inRecords, money, isBeside } = found;
+    return { told, over, inRecords, money, isBeside };
   }
   const kind = onlinePayJournal.entries().find((entry) => entry.salesNo === salesNo)?.kind ?? 'sale';
   if (kind !== 'sale') {

@@ -3,9 +3,10 @@
  * saved afterwards, so that in between only the till knows of his money. What became of the first payment comes before
  * any other money.
  */
+import { GOODS } from '@/backend/contract/classes';
 import type { UnfinishedPayLine } from '@/backend/contract/sales-record';
 import type { SettlementResult } from '@/backend/contract/settlement';
-import type { Answer } from '@/core/calls/backend';
+import { type Answer, answerTo } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
 import { yuan } from '@/services/money';
@@ -16,6 +17,7 @@ import { book, keepUntilBooked } from '../online/online-booking';
 import { newOnlineStage } from '../online/online-payment';
 import type { PayDialogState } from '../pay-dialog-state';
 import {
+  inBox,
   inLine,
   type PayDialog,
   type PayScreen,
@@ -54,6 +56,8 @@ import {
   foundBooking,
   linesUnread,
   onlineLine,
+  paidTwice,
+  phoneInRecords,
 } from './unfinished-payment';
 
 /** A stored document whose customer pays first. */
@@ -169,9 +173,28 @@ export const paidThenSaved = (
   { kind, booking }: FirstPayment,
 ): PayStep[] => [
   charge({ payId: newPayId, purpose, kind, mayCharge, notPaid }),
-  save(send),
+  saveUnlessPaid(send),
   book(({ found = [] }, paid) => foundBooking(found, booking(paid))),
 ];
+
+/** While the phone was paying, another till may have taken the money. */
+function saveUnlessPaid(send: LaterPaid['save']): PayStep {
+  const step = save(send);
+  return {
+    async run(sent) {
+      const refusal = await step.run(sent);
+      const { confirmed } = sent.online;
+      if (!refusal || refusal.unknown || !confirmed) return refusal;
+      const { documentNo } = sent.payment;
+      const paid = answerTo([GOODS, 'checkGoodsSalesPaySuccess', documentNo]);
+      if (paid.end !== 'done' || (await phoneInRecords(documentNo)) !== 'missing') return refusal;
+      return inBox(
+        `${documentNo}${paidTwice}（交易号${confirmed.trxid}）。退还后请在收银页面确认。`,
+        'warning',
+      );
+    },
+  };
+}
 
 /** The same for what the store says in the end whether it counts as paid. */
 const laterRoad = (document: LaterPaid, first: FirstPayment): PayStep[] => [

@@ -14,7 +14,7 @@ import { showBusy } from '@/core/screen/busy-overlay';
 import { inFen, inYuan, type Money } from '@/services/money';
 import { type DocumentKind, documentKinds } from '@/services/payments/document-kinds';
 import { onlinePayJournal } from '@/services/payments/payment-journal';
-import { silentSinceOf } from '@/services/payments/payment-traces';
+import { phoneAttempts, silentSinceOf } from '@/services/payments/payment-traces';
 import { knownLater } from '@/services/sent-once';
 import { type Booking, bookingOf, keepUntilBooked } from '../online/online-booking';
 import { type ConfirmedPayment, mayStillComplete, paymentKind } from '../online/online-payment';
@@ -41,6 +41,31 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 /** The line that the customer pays with his phone; of several the last counts. */
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
+
+/**
+ * A document may be paid because somebody else has taken the money meanwhile. So its pay lines say whether what this till
+ * has charged a phone for is among them.
+ */
+export async function phoneInRecords(salesNo: string): Promise<'there' | 'missing' | 'noLines' | 'unread'> {
+  const attempt = phoneAttempts().find((begun) => begun.salesNo === salesNo);
+  const entry = onlinePayJournal.entries().findLast((each) => each.salesNo === salesNo && each.trxId);
+  if (!attempt && !entry) return 'there';
+  const lines = await payLinesOf(salesNo);
+  if (!lines) return 'unread';
+  if (lines.length === 0) return 'noLines';
+  const numbers = [entry?.trxId, entry?.transNo].filter(Boolean);
+  const isThere = attempt
+    ? lines.some(({ id, payWay, info2, payNo }) => {
+        const isNamed = id === attempt.payId || numbers.includes(info2) || numbers.includes(payNo);
+        return isNamed || (payWay === attempt.payWay && !info2 && !payNo);
+      })
+    : // It was saved with its pay line, of which the till keeps no number.
+      onlineLine(lines) !== undefined;
+  return isThere ? 'there' : 'missing';
+}
+
+/** Follows the document's number. */
+export const paidTwice = '已由其他方式付清，顾客的手机又付了一次，请把手机付的款退还顾客';
 
 type AskedLine = Pick<UnfinishedPayLine, 'id' | 'payWay' | 'info2' | 'createDate'> &
   Partial<Pick<UnfinishedPayLine, 'payMoney'>>;
