@@ -9,7 +9,9 @@ import { tellInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { endOfEarlier, type SentEnd, sendOnce } from '@/services/sent-once';
 import { billOnce, callOf, type DeliveryChange } from '@/view/delivery/changed-once';
+import { cashIn } from '@/view/pay/later/cash-beside-phone';
 import { isLocked } from '@/view/pay/sent-document';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import { refundHolderOf } from '@/view/refund/refund-holder';
 import { finishRefund } from '@/view/refund/unfinished-refund';
 import { printAlike } from '@/view/slips/print-alike';
@@ -97,7 +99,7 @@ async function finishEarlier(detail: TakeOutBill, lines: UnfinishedPayLine[]): P
       const paid = givenBack(detail.bill, lines);
       const slip = withHiddenMember(detail, { ...takeOut(detail), date: slipTime(), paid });
       printAlike(slip, setting('posPrintNum'));
-      tellInPassing('退款成功,提取单自动更新');
+      tellWithCash('退款成功,提取单自动更新', cashIn(lines));
       return true;
     }
     case 'onItsWay':

@@ -16,6 +16,7 @@ import { discountOf } from '@/services/goods/goods-discount';
 import type { PreSaleModel } from '@/services/goods/pre-sale-models';
 import { moneyText } from '@/services/money';
 import type { Seen } from '@/services/sent-once';
+import { cashIn } from '@/view/pay/later/cash-beside-phone';
 import { filedAs } from '@/view/pay/later/filed-document';
 import { onlineLine } from '@/view/pay/later/unfinished-payment';
 import { inBox, inLine, type Refusal } from '@/view/pay/pay-screen';
@@ -203,7 +204,7 @@ export async function finishOrderRefund(
     case 'booked':
       holder.sent = null;
       printFound(model, stored, all);
-      tellInPassing('退款成功,订单自动更新');
+      tellWithCash('退款成功,订单自动更新', cashIn(all));
       changed.ended(order.id);
       break;
     case 'unbooked':

@@ -8,6 +8,9 @@ import { type BoxOptions, showBox } from '@/core/screen/message-boxes';
 import { oneAtATime } from '@/core/screen/one-at-a-time';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { printerPos } from '@/printing/print-entry';
+import { fen, type Money, moneyText } from '@/services/money';
+import { cashIn } from '@/view/pay/later/cash-beside-phone';
+import { tellWithCash } from '@/view/pay/tell-paid';
 import { finishRefund } from '@/view/refund/unfinished-refund';
 import { goodsToPrint } from '@/view/slips/goods-to-print';
 import { memberNo, type Slip } from '@/view/slips/slip';
@@ -61,12 +64,12 @@ async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Pro
     case 'booked': {
       const { data, tplType } = refundedSlip(made, lines);
       printerPos(data, tplType);
-      tellInPassing('退款成功,订单自动更新');
+      tellWithCash('退款成功,订单自动更新', cashIn(lines));
       ended(salesNo);
       break;
     }
     case 'unbooked':
-      await tell(known.text);
+      await tell(known.text + cashLater(cashIn(lines)));
       ended(salesNo);
       break;
     case 'sentBack':
@@ -85,6 +88,10 @@ async function finishMoney(made: StoredReturn, { ended, givenUp }: Changed): Pro
       await tell(known.text);
   }
 }
+
+/** The store may have booked it all the same, and then nobody comes back to this. */
+const cashLater = (cash: Money): string =>
+  cash >= fen ? `\n现金${moneyText(cash)}元请在该单显示退款完成后付给顾客。` : '';
 
 const tell = (emphasis: string) => ask({ emphasis, kind: 'error', confirm: '关闭' });
 

@@ -20,7 +20,7 @@ import {
   otherTill,
   type PayAnew,
 } from '@/view/stored-sales/open-document';
-import { payDocument, payWithoutQuestion } from '@/view/stored-sales/pay-document';
+import { payDocument } from '@/view/stored-sales/pay-document';
 import { completeRepaidSale, repaidReceipt } from '@/view/stored-sales/repaid-sale';
 import { onUnpaid } from '@/view/stored-sales/unpaid-operations';
 import { unpaidSale, unpaidSaleChecks, usedCouponsRefusal } from '@/view/stored-sales/unpaid-sale';
@@ -55,9 +55,7 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
   const { goodssales, preSalesOrder } = detail;
   const { salesNo, memberId } = goodssales;
   const paidByCoupon = usedBrandCoupon(detail);
-  const freezeCoupon = () =>
-    paidByCoupon ? refusalIn(answerTo([BRAND_COUPONS, 'couponFreeze', salesNo])) : null;
-  const mayGoOn = [noRoomOnDisk, () => usedCouponsRefusal(detail)];
+  const freezeCoupon = () => refusalIn(answerTo([BRAND_COUPONS, 'couponFreeze', salesNo]));
   const first: FirstPayment = { kind: 'sale', no: salesNo, booking: () => headOf('sale', salesNo) };
   const asSent: PayAnew['asSent'] = (member) => {
     const document = unpaidSale(detail, member);
@@ -68,17 +66,17 @@ function openSale(detail: StoredSaleDetail, changed: Changed): OpenDocument {
     memberId,
     holder: holderOf(salesNo),
     inCarts: [salesNo, ...(preSalesOrder?.id ? [preSalesOrder.id] : [])],
-    mayAsk: (purpose) =>
-      firstRefusal(otherTill(salesNo, purpose), ...(purpose === 'repeat' ? [freezeCoupon, ...mayGoOn] : [])),
+    mayAsk: (purpose, inOtherWays) =>
+      firstRefusal(
+        otherTill(salesNo, purpose),
+        ...(purpose === 'repeat' && paidByCoupon && !inOtherWays ? [freezeCoupon] : []),
+        ...(purpose === 'repeat' ? [noRoomOnDisk, () => usedCouponsRefusal(detail)] : []),
+      ),
     asksCashier: !paidByCoupon,
     booksAtOnce: false,
     firstMustBeOver: false,
     payAnew: {
-      checks: [
-        // It gets here without having been asked about.
-        ...(paidByCoupon ? [otherTill(salesNo, 'repeat'), ...mayGoOn] : []),
-        ...unpaidSaleChecks(detail, notUnpaid),
-      ],
+      checks: unpaidSaleChecks(detail, notUnpaid),
       asSent,
       asNew: async (member) => ((await mayBePaid(detail)) ? asSent(member) : null),
     },
@@ -109,7 +107,7 @@ export function finishingOperations(chosen: () => StoredSaleDetail | null, chang
   // A right that was lent counts for this sale alone.
   const cancel = () => run(cancelDocument)().finally(() => delSalesGrantPermissionsRecord(CANCELS));
   return {
-    repeatPayModel: run(payWithoutQuestion),
+    repeatPayModel: run((open) => payDocument(open, true)),
     repeatSettlementSales: run(payDocument),
     cancelSettlementSales: () =>
       app.usableTokenList.includes(CANCELS) ? runWithRight(CANCELS, cancel) : cancel(),

@@ -1,12 +1,12 @@
 /** An unpaid document is given up. What its customer has paid after all completes it instead. */
 import { refusalIn } from '@/core/calls/backend';
 import { warn } from '@/core/screen/message-boxes';
-import { tellInPassing } from '@/core/screen/passing-notice';
+import { tellInPassing, warnInPassing } from '@/core/screen/passing-notice';
 import { setting } from '@/core/settings';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { linesUnread } from '@/view/pay/later/unfinished-payment';
 import { finishPayment } from './finish-payment';
-import { askAboutMoney, markAsEnded, type OpenDocument } from './open-document';
+import { askAboutMoney, holdsCash, markAsEnded, type OpenDocument } from './open-document';
 
 export async function cancelDocument(open: OpenDocument): Promise<void> {
   if (!open.cancel) return;
@@ -16,8 +16,10 @@ export async function cancelDocument(open: OpenDocument): Promise<void> {
     return;
   }
   const known = await askAboutMoney(open);
-  if (known.end === 'taken') await finishPayment(open, known.found);
-  else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
+  if (known.end === 'taken') {
+    if (await holdsCash(open, known.found)) await finishPayment(open, known.found);
+    else warnInPassing('顾客已用手机付款，订单没有取消。要退款请先完成收款，再退货。');
+  } else if (known.end === 'unread') await warn(`${linesUnread}订单没有取消。`);
   else if (known.end !== 'open') await askToCancel(open, open.cancel, '');
   else if (setting('posOnlineCancelFlag'))
     await askToCancel(open, open.cancel, `还不知道顾客是否已付款：${known.text}\n`);

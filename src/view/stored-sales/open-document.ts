@@ -6,6 +6,7 @@ import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
+import { asSent, asStored, holdsItsCash } from '@/view/pay/later/cash-beside-phone';
 import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
 import {
   askAboutFirst,
@@ -34,8 +35,8 @@ export interface OpenDocument extends FirstPayment {
   holder: DocumentHolder;
   /** By these numbers a cart that is kept at the cashier's may know it. */
   inCarts?: string[];
-  /** Why nobody may go on with it; null when he may. */
-  mayAsk(purpose: 'repeat' | 'cancel'): string | null;
+  /** Why nobody may go on with it; null when he may. `inOtherWays`: without the coupon that was to pay a part. */
+  mayAsk(purpose: 'repeat' | 'cancel', inOtherWays?: boolean): string | null;
   /** Puts the money onto an account, once it is booked. What it needs of that is kept with the payment. */
   post?: PayStep;
   header?: object;
@@ -129,6 +130,12 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   if (verdict.end === 'paid') return { end: 'taken', found: { lines, payment: verdict.payment } };
   if (verdict.end === 'none') return { end: 'none', lacksLines: lines.length === 0 };
   return { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
+}
+
+/** What was to be paid beside the phone is in the drawer: without it money that was taken completes nothing. */
+export async function holdsCash({ holder, payAnew }: OpenDocument, found?: FoundPayment): Promise<boolean> {
+  if (found) return holdsItsCash(asStored(found.lines));
+  return !payAnew || holdsItsCash(asSent(holder.sent!.payment));
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */

@@ -1,14 +1,13 @@
 /** The customer's money is looked for. Found, the document is complete; otherwise he pays now. */
-import { app } from '@/core/application';
 import { showBox, warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
-import { linesUnread, onlineLine } from '@/view/pay/later/unfinished-payment';
+import { linesUnread, nameOfWay, onlineLine } from '@/view/pay/later/unfinished-payment';
 import { paymentKind } from '@/view/pay/online/online-payment';
-import { isLocked } from '@/view/pay/sent-document';
 import { finishPayment } from './finish-payment';
 import {
   askAboutMoney,
   firstRefusal,
+  holdsCash,
   type KnownMoney,
   memberOf,
   type OpenDocument,
@@ -17,18 +16,25 @@ import {
   type PayAnew,
 } from './open-document';
 
-export async function payDocument(open: OpenDocument): Promise<void> {
+/**
+ * `inOtherWays`: a coupon that was to pay a part doesn't any more. Then nobody has to be asked whether the customer has
+ * paid, and what his phone may have paid all the same is looked for before he pays anything else.
+ */
+export async function payDocument(open: OpenDocument, inOtherWays = false): Promise<void> {
   if (onlyGoesOn(open)) return finishPayment(open);
-  const refusal = open.mayAsk('repeat');
+  const refusal = open.mayAsk('repeat', inOtherWays);
   if (refusal !== null) {
     await warn(refusal);
     return;
   }
-  const hasPaid = !open.asksCashier || (await askCashier());
+  const hasPaid = open.asksCashier ? await askCashier() : !inOtherWays;
   if (hasPaid === null) return;
   const known = await askAboutMoney(open);
+  if (known.end === 'taken' && !(await holdsCash(open, known.found))) return;
   if (known.end === 'unread') await warn(linesUnread);
   else if (hasPaid || !open.payAnew) await lookedFor(open, known);
+  // Nobody has said anything that a clear no would answer.
+  else if (known.end === 'unpaid' && !open.asksCashier) await openAnew(open, open.payAnew, true);
   else await notPaid(open, open.payAnew, known);
 }
 
@@ -90,8 +96,6 @@ async function notPaid(open: OpenDocument, payAnew: PayAnew, known: KnownMoney):
   else await openAnew(open, payAnew, !isOpen);
 }
 
-const nameOfWay = (way: string): string => app.shopPayWays.find(({ type }) => type === way)?.name ?? '';
-
 async function openAnew(open: OpenDocument, payAnew: PayAnew, firstIsOver: boolean): Promise<void> {
   const refusal = firstRefusal(...payAnew.checks);
   if (refusal !== null) {
@@ -101,12 +105,4 @@ async function openAnew(open: OpenDocument, payAnew: PayAnew, firstIsOver: boole
   const member = memberOf(open);
   const another = payAnew.asNew ? await payAnew.asNew(member) : payAnew.asSent(member);
   if (another) openPayment(open, another, { firstIsOver });
-}
-
-/** Nobody has asked what became of the first payment: the dialog does, before it takes any other money. */
-export async function payWithoutQuestion(open: OpenDocument): Promise<void> {
-  const { payAnew, holder, asksCashier } = open;
-  if (!payAnew || asksCashier) await payDocument(open);
-  else if (isLocked(holder)) openPayment(open, payAnew.asSent(memberOf(open)));
-  else await openAnew(open, payAnew, false);
 }

@@ -84,9 +84,13 @@ export function repaidReceipt({ goodssales }: StoredSaleDetail, sent: SentDocume
   const { payment } = sent;
   const { credit, paytype, receivedMoney } = payment;
   const now = typeof paytype === 'string' ? { [paytype]: receivedMoney } : paytype;
-  const advance = { paytype: { ...now, pre_pay: credit }, receivedPrice: receivedMoney + credit };
   const printRemarks = payment.entered.remarks || goodssales.remarks;
-  const goodsCards = { msAcctBookList: [], totalGoodsMoney: goodssales.msAcctBookGoodsMoney ?? 0 };
+  const totalGoodsMoney = goodssales.msAcctBookGoodsMoney ?? 0;
+  const advance = {
+    paytype: { ...now, pre_pay: credit },
+    receivedPrice: receivedMoney + totalGoodsMoney + credit,
+  };
+  const goodsCards = { msAcctBookList: [], totalGoodsMoney };
   const paid = { ...sent, lines: payment.lines, guide: goodssales.guideNo ?? '', goodsCards };
   return receipt({ ...paid, hidden: hiddenMilldeMobile }, 'sales', {
     printRemarks,

@@ -45,10 +45,12 @@ import {
   selfPayWorth,
   severalWays,
 } from '../settle-checks';
+import { givenUp } from '../settle-run';
 import { noMoreThanTheChange } from '../ways/change-to-member-card';
 import type { PaidFromBooks } from '../ways/member-books';
 import { waysInUse } from '../ways/pay-way-choice';
 import { paysWithPoints } from '../ways/points';
+import { settlesCash } from './cash-beside-phone';
 import {
   askAboutFirst,
   type FirstPayment,
@@ -214,7 +216,10 @@ function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
     const known = await askAboutFirst(first);
     if (!known) return inLine(linesUnread);
     const { verdict, lines } = known;
-    if (verdict.end === 'paid') takeFound(pay, { lines, payment: verdict.payment }, first.kind);
+    if (verdict.end === 'paid') {
+      if (!(await settlesCash(pay, lines))) return givenUp;
+      takeFound(pay, { lines, payment: verdict.payment }, first.kind);
+    }
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text, first.kind)) : null;
   };

@@ -42,6 +42,9 @@ export async function payLinesOf(documentNo: string): Promise<UnfinishedPayLine[
 export const onlineLine = <Line extends Pick<UnfinishedPayLine, 'payWay'>>(lines: Line[]): Line | undefined =>
   lines.findLast(({ payWay }) => app.shopPayWays.some((way) => way.type === payWay && isOnline(way)));
 
+export const nameOfWay = (way: PayWayKey): string =>
+  app.shopPayWays.find(({ type }) => type === way)?.name ?? '';
+
 /**
  * A document may be paid because somebody else has taken the money meanwhile. So its pay lines say whether what this till
  * has charged a phone for is among them.

@@ -81,7 +81,7 @@ export async function isCharged(sent: SentDocument, setting: Pick<Charge, 'notPa
 }
 
 /** What a pay way brings. */
-const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
+export const broughtBy = (way: PayWayKey, { paytype, receivedMoney }: ReadyPayment): Money =>
   typeof paytype === 'string' ? (paytype === way ? receivedMoney : 0) : Number(paytype[way] ?? 0);
 
 /** The way by which the customer still has to pay with his phone. One that brings nothing is never charged. */
