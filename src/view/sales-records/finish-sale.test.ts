@@ -7,6 +7,7 @@ import { answerTo, ask } from '@/core/calls/backend';
 import { answeredBoxes } from '@/core/screen/message-boxes-fixture';
 import { passingNotice } from '@/core/screen/passing-notice';
 import type { PrintData } from '@/printing/content/print-data';
+import type { Money } from '@/services/money';
 import { paymentAttempts } from '@/services/payments/payment-attempts';
 import { cartTotals } from '@/view/collect/cart/cart-totals';
 import { type Fault, openCheckout, payBy, setParameters } from '@/view/collect/checkout/checkout-fixture';
@@ -15,6 +16,7 @@ import { leaveSale, restoreSale } from '@/view/collect/kept-sale';
 import { newSale, type PreSalesOrder, replaceSale, type Sale } from '@/view/collect/sale-state';
 import { knownPayment } from '@/view/pay/online/known-payment';
 import { closePayDialog, currentPayDialog, leavePayDialog } from '@/view/pay/open-pay-dialog';
+import type { PayDialog } from '@/view/pay/pay-screen';
 import { endedInRecords, sentDocuments } from '@/view/pay/sent-document';
 import { settlePayment } from '@/view/pay/settle-payment';
 import { enterPayMoney, selectCombinationPay } from '@/view/pay/ways/pay-way-choice';
@@ -45,14 +47,25 @@ afterEach(() => {
 async function leaveUnpaid(
   code: string,
   leave = (sale: Sale) => replaceSale(sale, newSale()),
+  cash = 0,
 ): Promise<string> {
   till.putInCart();
-  payBy(till.openDialog(), 'wxpay', code);
+  const pay = till.openDialog();
+  if (cash > 0) payWithCashBeside(pay, cash, code);
+  else payBy(pay, 'wxpay', code);
   await vi.advanceTimersByTimeAsync(3500);
   const { salesNo } = till.sale.stage!.document.saved!;
   closePayDialog();
   leave(till.sale);
   return salesNo;
+}
+
+function payWithCashBeside(pay: PayDialog, cash: Money, code: string): void {
+  selectCombinationPay(pay, true);
+  enterPayMoney(pay, 'cash', cash);
+  enterPayMoney(pay, 'wxpay', 123400 - cash);
+  pay.state.authcode = code;
+  settlePayment(pay);
 }
 
 const countChange = () => {
@@ -171,7 +184,7 @@ test('while the first payment is open no other money is taken; once it is found,
   }
   // The store is silent when it should learn of it.
   till.faults.updateSalesPayParam = 'unreachable';
-  await confirm();
+  expect(await confirm()).toContain('刚收的款项没有入账，请退还顾客。');
   expect(endOf(salesNo)).toBe('unpaid, dialog: taken');
   expect(currentPayDialog()!.state.paytype).toBe('wxpay');
   await confirm();
@@ -180,17 +193,45 @@ test('while the first payment is open no other money is taken; once it is found,
   expect(till.journal()).toEqual([]);
 });
 
+test.each(['repeatSettlementSales', 'cancelSettlementSales'] as const)(
+  'the phone has paid its part after all: %s completes the sale only with the cash that belongs to it',
+  async (press) => {
+    const salesNo = await leaveUnpaid(takenLater, undefined, 23400);
+    operations(salesNo)[press]();
+    const asked = await answeredBoxes('请核对现金');
+    expect(asked.at(-1)!.options.facts).toEqual([
+      ['wxpay', '10.00（已付款）'],
+      ['现金', '2.34'],
+    ]);
+    expect([endOf(salesNo), slips]).toEqual(['unpaid', []]);
+    operations(salesNo)[press]();
+    await boxes();
+    expect([endOf(salesNo), slips.length]).toEqual(['paid', 1]);
+  },
+);
+
+test('cash beside a phone that was silent in the records is asked about too, when the sale is cancelled', async () => {
+  const salesNo = await leaveUnpaid(refusedLater);
+  operations(salesNo).repeatSettlementSales();
+  await boxes(ASKED);
+  till.faults.scanpay = 'answerLost';
+  till.silent.add('queryManyScanpay');
+  payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
+  await boxes();
+  expect(endOf(salesNo)).toBe('unpaid, dialog: unknown');
+  leavePayDialog();
+  till.silent.clear();
+  operations(salesNo).cancelSettlementSales();
+  expect((await answeredBoxes('请核对现金')).map(({ title }) => title)).toEqual(['请核对现金']);
+  expect(endOf(salesNo)).toBe('unpaid');
+});
+
 test('the phone has paid and the store refuses the sale: each further press saves the same request', async () => {
   const salesNo = await leaveUnpaid(refusedLater);
   operations(salesNo).repeatSettlementSales();
   await boxes(ASKED);
-  const pay = currentPayDialog()!;
-  selectCombinationPay(pay, true);
-  enterPayMoney(pay, 'cash', 23400);
-  enterPayMoney(pay, 'wxpay', 100000);
-  pay.state.authcode = '130000000000000000';
   till.faults.repeatSettlementSales = 'refused';
-  settlePayment(pay);
+  payWithCashBeside(currentPayDialog()!, 23400, '130000000000000000');
   await boxes();
   expect(currentPayDialog()!.state.paymentMessage).toContain(`单据${salesNo}尚未保存：库存服务忙`);
 
@@ -314,4 +355,15 @@ test('what a brand coupon was to pay in part is paid whole in another way, and p
   await confirm();
   expect([endOf(salesNo), till.stored()[0]!.paid]).toEqual(['paid', [['cash', 123400]]]);
   expect(slips).toMatchObject([{ printRemarks: '老顾客' }]);
+});
+
+test('what a phone has paid beside a brand coupon is known before the dialog takes the whole', async () => {
+  const salesNo = await leaveUnpaid(takenLater);
+  const sale = ask([GOODS, 'queryGoodsSalesDetailBySalesNo', true, salesNo, '', ''])!;
+  const chosen = {
+    ...sale,
+    salesPayAmountList: [{ payWay: 'brand_coupon', payName: '品牌券', payMoney: 1 }],
+  };
+  finishingOperations(() => chosen, { ended: countChange, givenUp: countChange }).repeatPayModel();
+  expect([await boxes(), endOf(salesNo)]).toEqual([[], 'unpaid, dialog: taken']);
 });

@@ -241,7 +241,9 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
     return { told: `顾客没有付款：${verdict.text}`, over: true };
   }
   if (verdict.end !== 'paid') return { told: verdict.text };
-  if (!(await holdsItsCash(asStored(lines)))) return { told: '请先向顾客收取现金部分' };
+  // Whoever had read that the phone has paid has kept the cash beside it.
+  const wasKnown = onlinePayJournal.lastTrxId(salesNo) !== '';
+  if (!wasKnown && !(await holdsItsCash(asStored(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
   return booked.end === 'done' ? null : { told: notBooked(booked) };
 }
