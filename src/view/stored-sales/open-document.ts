@@ -6,7 +6,7 @@ import { warn } from '@/core/screen/message-boxes';
 import { tellInPassing } from '@/core/screen/passing-notice';
 import { documentKinds } from '@/services/payments/document-kinds';
 import { queryMsMemberById } from '@/services/people/current-member';
-import { asSent, asStored, holdsItsCash } from '@/view/pay/later/cash-beside-phone';
+import { holdsItsCash, sentParts, storedParts } from '@/view/pay/later/cash-beside-phone';
 import { type LaterPaid, takeFound } from '@/view/pay/later/second-payment';
 import {
   askAboutFirst,
@@ -132,10 +132,10 @@ export async function askAboutMoney(document: OpenDocument): Promise<KnownMoney>
   return { ...verdict, way: onlineLine(lines)?.payWay ?? '' };
 }
 
-/** What was to be paid beside the phone is in the drawer: without it money that was taken completes nothing. */
+/** The cash that was to be paid beside the phone is in the drawer; without it the document isn't paid. */
 export async function holdsCash({ holder, payAnew }: OpenDocument, found?: FoundPayment): Promise<boolean> {
-  if (found) return holdsItsCash(asStored(found.lines));
-  return !payAnew || holdsItsCash(asSent(holder.sent!.payment));
+  if (found) return holdsItsCash(storedParts(found.lines));
+  return !payAnew || holdsItsCash(sentParts(holder.sent!.payment));
 }
 
 /** Null: he doesn't exist, or nobody answers. Then nothing of his can pay. */

@@ -21,7 +21,10 @@ import {
  * paid, and what his phone may have paid all the same is looked for before he pays anything else.
  */
 export async function payDocument(open: OpenDocument, inOtherWays = false): Promise<void> {
-  if (onlyGoesOn(open)) return finishPayment(open);
+  if (onlyGoesOn(open)) {
+    if (await holdsCash(open)) await finishPayment(open);
+    return;
+  }
   const refusal = open.mayAsk('repeat', inOtherWays);
   if (refusal !== null) {
     await warn(refusal);
@@ -33,7 +36,7 @@ export async function payDocument(open: OpenDocument, inOtherWays = false): Prom
   if (known.end === 'taken' && !(await holdsCash(open, known.found))) return;
   if (known.end === 'unread') await warn(linesUnread);
   else if (hasPaid || !open.payAnew) await lookedFor(open, known);
-  // Nobody has said anything that a clear no would answer.
+  // The cashier wants another payment anyway: a clear no to the first one is nothing that he has to read.
   else if (known.end === 'unpaid' && !open.asksCashier) await openAnew(open, open.payAnew, true);
   else await notPaid(open, open.payAnew, known);
 }

@@ -15,7 +15,7 @@ import { type DocumentKind, recordsName } from '@/services/payments/document-kin
 import { onlinePayJournal } from '@/services/payments/payment-journal';
 import { forgetPayment, paymentTraces, phoneAttempts, tracesOf } from '@/services/payments/payment-traces';
 import { billOf, mayOpenRecords } from '@/view/exchange/exchange-status';
-import { asStored, holdsItsCash } from '@/view/pay/later/cash-beside-phone';
+import { holdsItsCash, storedParts } from '@/view/pay/later/cash-beside-phone';
 import {
   askAboutPayment,
   bookFoundPayment,
@@ -243,7 +243,7 @@ async function bookMoney(salesNo: string): Promise<Trouble | null> {
   if (verdict.end !== 'paid') return { told: verdict.text };
   // Whoever had read that the phone has paid has kept the cash beside it.
   const wasKnown = onlinePayJournal.lastTrxId(salesNo) !== '';
-  if (!wasKnown && !(await holdsItsCash(asStored(lines)))) return { told: '请先向顾客收取现金部分' };
+  if (!wasKnown && !(await holdsItsCash(storedParts(lines)))) return { told: '请先向顾客收取现金部分' };
   const booked = await bookFoundPayment({ payment: verdict.payment, lines }, 'sale');
   return booked.end === 'done' ? null : { told: notBooked(booked) };
 }

@@ -29,12 +29,12 @@ interface PhoneAndCash {
   cash: Money;
 }
 
-export function asStored(lines: UnfinishedPayLine[]): PhoneAndCash {
+export function storedParts(lines: UnfinishedPayLine[]): PhoneAndCash {
   const line = onlineLine(lines);
   return { phone: line && { way: line.payWay, money: line.payMoney }, cash: cashIn(lines) };
 }
 
-export const asSent = (payment: ReadyPayment): PhoneAndCash => ({
+export const sentParts = (payment: ReadyPayment): PhoneAndCash => ({
   phone: phonePart(payment),
   cash: broughtBy('cash', payment),
 });
@@ -58,7 +58,7 @@ export async function holdsItsCash({ phone, cash }: PhoneAndCash): Promise<boole
 
 /** The same when the phone is found to have paid while other money was taken in its place: that goes back. */
 export async function settlesCash(pay: PayDialog, lines: UnfinishedPayLine[]): Promise<boolean> {
-  if (cashIn(lines) >= fen) return holdsItsCash(asStored(lines));
+  if (cashIn(lines) >= fen) return holdsItsCash(storedParts(lines));
   if (pay.screen.paysBack) return true;
   const taken = chosenWaysOf(pay).filter(
     (way) => !isOnline(way) && !isMembersMoney(way.type) && moneyOf(pay, way.type) >= fen,
