@@ -9,7 +9,7 @@ import type { SettlementResult } from '@/backend/contract/settlement';
 import { type Answer, answerTo } from '@/core/calls/backend';
 import { agreesTo } from '@/core/screen/message-boxes';
 import { setting } from '@/core/settings';
-import { yuan } from '@/services/money';
+import { moneyText, yuan } from '@/services/money';
 import type { DocumentKind } from '@/services/payments/document-kinds';
 import { type Charge, charge, newPayId } from '../online/charge';
 import { unpaidRefusal } from '../online/confirm-paid';
@@ -45,12 +45,11 @@ import {
   selfPayWorth,
   severalWays,
 } from '../settle-checks';
-import { givenUp } from '../settle-run';
 import { noMoreThanTheChange } from '../ways/change-to-member-card';
 import type { PaidFromBooks } from '../ways/member-books';
 import { waysInUse } from '../ways/pay-way-choice';
 import { paysWithPoints } from '../ways/points';
-import { settlesCash } from './cash-beside-phone';
+import { cashIn, settlesCash } from './cash-beside-phone';
 import {
   askAboutFirst,
   type FirstPayment,
@@ -217,13 +216,16 @@ function firstPaymentOver(first: FirstPayment, wasOver: boolean) {
     if (!known) return inLine(linesUnread);
     const { verdict, lines } = known;
     if (verdict.end === 'paid') {
-      if (!(await settlesCash(pay, lines))) return givenUp;
+      if (!(await settlesCash(pay, lines))) return inLine(onlyCashLeft(lines));
       takeFound(pay, { lines, payment: verdict.payment }, first.kind);
     }
     isOver = verdict.end === 'unpaid' || verdict.end === 'none';
     return verdict.end === 'open' ? inLine(stillOpen(verdict.text, first.kind)) : null;
   };
 }
+
+const onlyCashLeft = (lines: UnfinishedPayLine[]): string =>
+  `手机部分已付款，只收现金${moneyText(cashIn(lines))}元。收好后请再次确认。`;
 
 /** Goods can be sold anew; whatever else was agreed on has to wait. */
 const stillOpen = (text: string, kind: DocumentKind) => {
