@@ -97,6 +97,8 @@ function takeGifts(sale: Sale, packageId: string): string | null {
   ]);
   if (answer.end !== 'done' || !answer.data) return refusalIn(answer) ?? '没有查找到数据';
   const { goodsSalesList, goodsPromotionRelation, tickClassMap } = answer.data;
+  // Of a package that earns nothing the store may have nothing to say.
+  if (goodsSalesList.length === 0) return null;
   takeStoreLines(sale, goodsSalesList);
   sale.packageGifts = {
     combinationPackageRelations: goodsPromotionRelation,
