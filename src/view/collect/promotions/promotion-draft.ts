@@ -111,14 +111,16 @@ export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggl
   const { id, realChecked } = promotion;
   const list = withPromotion(draft.list, id, { realChecked: !realChecked });
   const answer = draft.business.choose({ ...draft, list }, id);
-  const typeFlag = answer.end === 'done' && !realChecked ? answer.data?.typeFlag : null;
-  const kind = stepKinds.find((name) => PROMOTION_STEPS[name] === Number(typeFlag));
+  const data = answer.end === 'done' ? answer.data : null;
+  const kind = realChecked
+    ? undefined
+    : stepKinds.find((name) => PROMOTION_STEPS[name] === Number(data?.typeFlag));
   // Where a step follows, the list comes with the step's own answer.
-  if (answer.end !== 'done' || !answer.data || (!kind && answer.data.promotionSelectList.length === 0)) {
+  if (!data || (!kind && data.promotionSelectList.length === 0)) {
     const text = whyNothing(answer);
     return { draft, step: null, notices: [{ title: '操作提示', text, kind: 'error' }] };
   }
-  const { goodsSalesList, promotionSelectList, errorMsg, limitErrorMsg, ...more } = answer.data;
+  const { goodsSalesList, promotionSelectList, errorMsg, limitErrorMsg, ...more } = data;
   const notices: BoxOptions[] = [];
   if (errorMsg) notices.push({ title: '促销送券提醒:', text: errorMsg, kind: 'warning' });
   if (limitErrorMsg && !realChecked) notices.push({ text: limitErrorMsg, kind: 'warning' });
