@@ -58,12 +58,16 @@ test('no code is lost behind an unknown one, and each unknown one is named', asy
 });
 
 test('goods that the shop has sold out stay out, and the next code takes their place in the field', async () => {
-  await scan(soldOut);
+  await scan(apple, soldOut);
   await till.page.getByText('库存不足! 当前数量：0').waitFor();
   await press('Enter');
   await box().waitFor({ state: 'detached' });
+  // The code that stays in the field is nobody's typing, wherever the cursor stands in it.
+  await press('ArrowRight');
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×2']);
+  await press('End');
   await scan(apple);
-  await expect.poll(cart).toEqual(['红富士苹果（一级） ×1']);
+  await expect.poll(cart).toEqual(['红富士苹果（一级） ×3']);
 });
 
 test('of several goods with one code the cashier picks his; the next scan waits for it', async () => {

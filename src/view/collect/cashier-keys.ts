@@ -13,6 +13,13 @@ import { soldList } from './sold-lists';
 const isTyping = ({ target }: KeyboardEvent): boolean =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.value !== '';
 
+/** A code that was refused stands there marked: the next one takes its place, and nobody types. */
+const isRefused = ({ target }: KeyboardEvent, { barCode }: Cashier['screen']): boolean =>
+  target instanceof HTMLInputElement &&
+  target.value === barCode &&
+  target.selectionStart === 0 &&
+  target.selectionEnd === barCode.length;
+
 const marks = (sale: Sale) => getBaseList(sale).map((line) => Boolean(line.checked));
 
 const moveChoice = (sale: Sale, direction: Direction): void =>
@@ -36,26 +43,25 @@ function markForGuide(sale: Sale): void {
   for (const line of sale.salesGoodsList) if (line.checked) line.guideChecked = !line.guideChecked;
 }
 
-const whileFieldIsEmpty =
-  (act: () => unknown): KeyHandler =>
-  (event) =>
-    isTyping(event) ? false : act();
-
 /** They work while a quantity is typed too; there Delete changes the text. */
 export const functionKeys: Record<KeyName, KeyHandler> = Object.fromEntries(
   fixedShortcuts.filter(({ key }) => key !== 'delete').map(({ key, entry }) => [key, () => shortFun(entry)]),
 );
 
 export function cashierKeys({ sale, screen, focusCode }: Cashier): Record<KeyName, KeyHandler> {
+  const step =
+    (direction: 'left' | 'right'): KeyHandler =>
+    (event) =>
+      isTyping(event) && !isRefused(event, screen) ? false : stepChosen(sale, direction);
   return {
     ...functionKeys,
     arrowup: () => moveChoice(sale, 'up'),
     arrowdown: () => moveChoice(sale, 'down'),
     'shift+arrowup': () => widenChoice(sale, 'up'),
     'shift+arrowdown': () => widenChoice(sale, 'down'),
-    arrowleft: whileFieldIsEmpty(() => stepChosen(sale, 'left')),
-    arrowright: whileFieldIsEmpty(() => stepChosen(sale, 'right')),
-    delete: whileFieldIsEmpty(() => shortFun(functionOf('delTr').entry)),
+    arrowleft: step('left'),
+    arrowright: step('right'),
+    delete: (event) => (isTyping(event) ? false : shortFun(functionOf('delTr').entry)),
     'shift+space': () => markForGuide(sale),
     escape: () => {
       Object.assign(screen, { barCode: '', notice: '' });

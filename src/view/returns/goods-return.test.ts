@@ -71,6 +71,16 @@ test.each(['', 'true'])('what rounding has taken is no coupon, every way rounded
   }
 });
 
+test('a sale that comes without its goods opens no return', async () => {
+  const { sale, putInCart, openDialog, read } = shop;
+  putInCart(39_800, 2);
+  await answering(payBy(openDialog(), 'cash'));
+  const { salesNo } = read((db) => db.prepare('select salesNo from sale').get()) as Stored;
+  shop.faults.queryReturnGoodsSalesDetailBySalesNo = 'noLists';
+  const [, told] = await answering(beginReturn(sale, 'all', salesNo));
+  expect([told, sale.mode, sale.returned]).toEqual([['没有查找到数据'], 'goods', null]);
+});
+
 test('the same goods once more are only asked about after the cashier has agreed to the first', async () => {
   const { sale, putInCart, openDialog, read } = shop;
   const kept: Record<string, string> = {};

@@ -45,7 +45,7 @@ export async function loadPastSale(
     kind.purpose,
   ]);
   const found = answer.end === 'done' ? answer.data : null;
-  if (!found?.goodssales) {
+  if (!found?.goodssalesDetail.length) {
     warn(refusalIn(answer) ?? '没有查找到数据', { kind: 'error' });
     return null;
   }

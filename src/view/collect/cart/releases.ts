@@ -11,7 +11,7 @@ import { answerTo, refusalIn } from '@/core/calls/backend';
 import { agreesTo, warn } from '@/core/screen/message-boxes';
 import { runIfOffered } from '@/core/screen/operations';
 import { withOwnIds } from '@/view/pay/payable';
-import { freedServices, type ServiceRelease, usesCoupon } from '../modes/released-services';
+import { freedServices, type ServiceRelease, usesCoupon, withOneChosen } from '../modes/released-services';
 import { holdsPromotion } from '../modes/service-figures';
 import {
   isClickSendGoods,
@@ -217,7 +217,7 @@ export async function releaseServices(
   const isTold = goes === 'promotions';
   const rules = isTold ? promotionRelease : couponRelease;
   if (reason !== null && !(await agreed(sale, rules, { reason, noCancel: isTold }))) return false;
-  sale.salesServiceList = freedServices(sale.salesServiceList, goes);
+  sale.salesServiceList = withOneChosen(freedServices(sale.salesServiceList, goes));
   if (isTold) sale.promotions = newPromotions();
   sale.coupons = newCoupons();
   return true;

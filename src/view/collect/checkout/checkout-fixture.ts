@@ -36,9 +36,10 @@ import { useSettleAction } from './settle-action';
 export const faultKinds = ['unreachable', 'answerLost', 'nothing', 'refused'] as const;
 /**
  * The store is slower than the till's patience; the line breaks, and the store is done seconds later; it says yes and has
- * done nothing; it has done it and says only yes.
+ * done nothing; it has done it and says only yes, or leaves out the lists that cart or choice would become.
  */
-export type Fault = (typeof faultKinds)[number] | 'late' | 'cut' | 'hollow' | 'bare';
+export type Fault = (typeof faultKinds)[number] | 'late' | 'cut' | 'hollow' | 'bare' | 'noLists';
+const newLists = ['goodsSalesList', 'salesServiceList', 'promotionSelectList', 'goodssalesDetail'];
 const workTime = 8000;
 
 const success = JSON.stringify({ result: 'success', data: null, info: null });
@@ -138,6 +139,10 @@ export function openCheckout(others: Record<string, (argument: string) => unknow
     );
     if (fault === 'answerLost' || fault === 'late') throw new Error('the answer is lost');
     if (fault === 'bare' && JSON.parse(answer ?? '').result === 'success') return success;
+    if (fault === 'noLists')
+      return JSON.stringify(JSON.parse(answer ?? ''), (name, value) =>
+        newLists.includes(name) ? undefined : value,
+      );
     return answer;
   }
 

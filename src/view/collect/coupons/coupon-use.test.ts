@@ -77,22 +77,27 @@ test('several alike are used by their count; fewer give the last ones back', () 
   expect([used(), total()]).toEqual([[1], plain - 50000]);
 });
 
-test.each(['refused', 'unreachable', 'nothing'] as const)('a call that is %s changes nothing', (fault) => {
-  const entry = entryOf(number(1));
-  useMore(till.sale, entry, 2);
-  const before = cart();
-  till.faults.useTicketsByGoods = fault;
-  expect(useCoupon(till.sale, GIFT)).toBeTruthy();
-  till.faults.batchUseTicketsByGoods = fault;
-  expect(useMore(till.sale, entry, 4).end).toBe('refused');
-  expect(useCoupon(till.sale, NOT_YET)).toBe('该优惠券还未生效');
-  expect(cart()).toBe(before);
-});
+test.each(['refused', 'unreachable', 'nothing', 'noLists'] as const)(
+  'a call that ends with %s changes nothing',
+  (fault) => {
+    const entry = entryOf(number(1));
+    useMore(till.sale, entry, 2);
+    const before = cart();
+    till.faults.useTicketsByGoods = fault;
+    expect(useCoupon(till.sale, GIFT)).toBeTruthy();
+    till.faults.batchUseTicketsByGoods = fault;
+    expect(useMore(till.sale, entry, 4).end).toBe('refused');
+    expect(useCoupon(till.sale, NOT_YET)).toBe('该优惠券还未生效');
+    expect(cart()).toBe(before);
+  },
+);
 
 test('a service sale has coupons of its own', () => {
   const washing = { id: 's1', cardName: '洗衣卡', price: 500000, discountPrice: 0, transactionPrice: 500000 };
   Object.assign(till.sale, { mode: 'service', salesServiceList: [{ ...washing, cardNumber: 1 }] });
   expect(useCoupon(till.sale, GIFT)).toBe('该优惠券不能用于服务');
+  till.faults.useTicketsByService = 'noLists';
+  expect(useCoupon(till.sale, number(9))).toBe('没有查找到数据');
   expect(useCoupon(till.sale, number(9))).toBeNull();
   expect(till.sale.salesServiceList.map(({ price }) => price)).toEqual([500000, -100000]);
   const id = `T${number(9)}`;

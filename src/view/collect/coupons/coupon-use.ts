@@ -54,7 +54,7 @@ function useOnGoods(sale: Sale, ticketNo: string): string | null {
   const answer = answerTo([COUPONS, 'useTicketsByGoods', sale.totals.totalPrice, ticketNo, ...cart]);
   if (answer.end !== 'done') return notUsed(answer);
   const [line] = answer.data?.goodsTicketList ?? [];
-  if (!answer.data || !line) return noData;
+  if (!answer.data?.goodsSalesList.length || !line) return noData;
   const { goodsSalesList, goodsTicketRelation } = answer.data;
   takeCoupons(sale, goodsSalesList, [line], { [line.ticketId ?? '']: goodsTicketRelation });
   return null;
@@ -68,7 +68,7 @@ function useOnServices(sale: Sale, ticketNo: string): string | null {
   const info = toJson(saleInfo(sale));
   const total = sale.totals.totalPrice;
   const answer = answerTo([COUPONS, 'useTicketsByService', total, ticketNo, info, toJson(services)]);
-  if (answer.end !== 'done' || !answer.data) return notUsed(answer);
+  if (answer.end !== 'done' || !answer.data?.salesServiceList.length) return notUsed(answer);
   const { salesServiceList, goodsTicket, goodsTicketRelation } = answer.data;
   const last = salesServiceList.length - 1;
   sale.salesServiceList = salesServiceList.map((line, place) => ({
@@ -168,7 +168,8 @@ export function useMore(sale: Sale, entry: MemberTicket, count: number): CountOu
     ...cartFor(sale, lines),
     count,
   ]);
-  if (answer.end !== 'done' || !answer.data) return { end: 'refused', text: notUsed(answer) };
+  if (answer.end !== 'done' || !answer.data?.goodsSalesList.length || !answer.data.goodsTicketList.length)
+    return { end: 'refused', text: notUsed(answer) };
   const { goodsSalesList, goodsTicketList, goodsTicketRelationMap, errorMsg } = answer.data;
   takeCoupons(sale, goodsSalesList, goodsTicketList, goodsTicketRelationMap);
   const rest = `，剩余优惠券被其它未支付订单使用，请先取消订单再用券：${documents.join(', ')}`;

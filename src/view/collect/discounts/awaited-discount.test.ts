@@ -5,6 +5,7 @@ import { answering } from '@/core/screen/message-boxes-fixture';
 import { currentPayDialog } from '@/view/pay/open-pay-dialog';
 import { holdSale } from '../held-sales/hold-sale';
 import { openMemberService } from '../member/member-fixture';
+import { usePromotionList } from '../promotions/promotion-list';
 import { openDiscount } from './open-discount';
 
 /** The store takes something off the tea by itself. */
@@ -22,6 +23,7 @@ test.each<[string, () => unknown]>([
   ['the next goods come', () => shop.scan(WATER)],
   ['the customer pays', () => shop.settle()],
   ['the cart is held', () => holdSale(shop.cashier)],
+  ['promotions are looked for', () => usePromotionList(shop.cashier).queryPromotion()],
 ])('goods that made way for a discount and got none cost what they did once %s', async (_, goOn) => {
   const [line] = shop.sale.salesGoodsList;
   const automatic = line!.dealPrice;

@@ -3,7 +3,7 @@
  * again what the store says by itself.
  */
 import { followAtOnce } from '../cart/cart-follow-up';
-import { chosenFor, type ReleaseRules, release } from '../cart/releases';
+import { type ReleaseRules, release } from '../cart/releases';
 import type { Sale } from '../sale-state';
 
 const repricing: ReleaseRules = {
@@ -18,7 +18,6 @@ const repricing: ReleaseRules = {
 export function endAwaitedDiscount(sale: Sale): void {
   if (!sale.awaitsDiscount) return;
   sale.awaitsDiscount = false;
-  if (chosenFor(sale).promotions) return;
   release(sale, repricing, null);
   followAtOnce(sale);
 }

@@ -24,6 +24,12 @@ const promotionMarks: Partial<ServiceLine> = {
 export const usesCoupon = ({ inTicketFlag, ticketFlag, ticketId }: ServiceLine): boolean =>
   Boolean(inTicketFlag || ticketFlag || ticketId);
 
+/** The cashier stands on a service: the first, when the one that he had chosen has gone. */
+export const withOneChosen = (services: ServiceLine[]): ServiceLine[] =>
+  services.some(({ checked }) => checked)
+    ? services
+    : services.map((line, place) => ({ ...line, checked: place === 0 }));
+
 export const isGift = ({ ispromotion }: ServiceLine): boolean => ispromotion === '1';
 
 /** Gifts go, unless they may stay as sold services. The others cost their own price again. */

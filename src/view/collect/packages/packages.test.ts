@@ -60,6 +60,10 @@ test('a package joins with all its goods, and earns its member coupons for each 
   expect([cart().length, gifts()]).toEqual([5, ['母婴满100减10元券 4']]);
   expect(boxes()).toEqual([]);
 
+  till.faults.goodsPackageSendTicket = 'noLists';
+  goodsPackageSendTicketListFun(till.sale);
+  expect([cart().length, gifts()]).toEqual([5, ['母婴满100减10元券 4']]);
+
   setMsMember(null);
   goodsPackageSendTicketListFun(till.sale);
   expect([cart().length, gifts(), promotionRelations(till.sale)]).toEqual([5, [], []]);

@@ -97,10 +97,12 @@ function takeGifts(sale: Sale, packageId: string): string | null {
   ]);
   if (answer.end !== 'done' || !answer.data) return refusalIn(answer) ?? '没有查找到数据';
   const { goodsSalesList, goodsPromotionRelation, tickClassMap } = answer.data;
-  takeStoreLines(sale, goodsSalesList);
-  sale.packageGifts = {
-    combinationPackageRelations: goodsPromotionRelation,
-    combinationTicketPackageMap: tickClassMap,
-  };
+  // Of a package that earns nothing the store may have nothing to say.
+  if (goodsSalesList.length > 0) takeStoreLines(sale, goodsSalesList);
+  if (goodsPromotionRelation.length > 0)
+    sale.packageGifts = {
+      combinationPackageRelations: goodsPromotionRelation,
+      combinationTicketPackageMap: tickClassMap,
+    };
   return null;
 }

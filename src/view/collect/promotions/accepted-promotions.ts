@@ -6,6 +6,7 @@ import { pricedByLevel } from '../cart/goods-prices';
 import { currentBuyer, shiftAccountByLevel } from '../cart/line-pricing';
 import { takeStoreLines } from '../cart/store-lines';
 import { depositOf, mostToLeave, withDeposit } from '../deposits/deposits';
+import { withOneChosen } from '../modes/released-services';
 import { newCoupons, type Sale, type SalesGoodsLine } from '../sale-state';
 import type { Line } from './promotion-business';
 import type { PromotionDraft } from './promotion-draft';
@@ -22,7 +23,7 @@ export function acceptPromotions(
   sale.promotions = promotionsOf(draft, result);
   sale.coupons = newCoupons();
   if (!draft.business.hasStock) {
-    sale.salesServiceList = result.goodsSalesList as ServiceLine[];
+    sale.salesServiceList = withOneChosen(result.goodsSalesList as ServiceLine[]);
     return;
   }
   takeStoreLines(sale, result.goodsSalesList as SalesGoodsLine[]);

@@ -11,12 +11,12 @@ import { setting } from '@/core/settings';
 import { mayDeposit } from '../deposits/deposits';
 import { apartFromQuantity } from '../goods/scanned-code';
 import { activityOf, type Gift } from './promotion-business';
-import type { PromotionDraft, PromotionStep } from './promotion-draft';
+import { linesAfter, type PromotionDraft, type PromotionStep, withPromotion } from './promotion-draft';
 import { shortageText } from './promotion-result';
 
 export interface GiftChoice {
   readonly promotion: PromotionEntry;
-  readonly draft: PromotionDraft;
+  draft: PromotionDraft;
   /** How many gifts the promotion gives in all. */
   readonly giftsNum: number;
   /** More gifts can be searched for than the rule sets. */
@@ -160,6 +160,7 @@ export async function searchGift(choice: GiftChoice, text: string): Promise<bool
     Object.assign(known, { quantity: found.quantity, dealPrice: found.dealPrice, salesNumber });
     choice.gifts = [known, ...choice.gifts.filter((gift) => gift !== known)];
   } else choice.gifts = [...choice.gifts, { ...found, salesNumber }];
+  choice.draft = markRaw({ ...draft, list: withPromotion(draft.list, promotion.id, { realChecked: true }) });
   choice.message = '';
   return true;
 }
@@ -192,10 +193,10 @@ export async function confirmed(choice: GiftChoice): Promise<PromotionDraft | nu
   // Of services the store knows one promotion's gifts alone.
   const gifts = business.hasStock ? { ...draft.gifts, ...chosen } : chosen;
   const answer = business.confirmGifts({ ...draft, gifts }, promotion.id);
-  if (answer.end !== 'done' || !answer.data) {
+  if (answer.end !== 'done' || !answer.data?.promotionSelectList.length) {
     choice.message = refusalIn(answer) ?? '请求失败';
     return null;
   }
   const { goodsSalesList, promotionSelectList } = answer.data;
-  return { ...draft, gifts, lines: goodsSalesList ?? draft.lines, list: promotionSelectList };
+  return { ...draft, gifts, lines: linesAfter(draft, goodsSalesList), list: promotionSelectList };
 }

@@ -12,7 +12,7 @@ import type { BoxOptions } from '@/core/screen/message-boxes';
 import { combinedRelease, couponRelease, release, releaseServices } from '../cart/releases';
 import { saleInfo } from '../sale-info';
 import { isPreSale, type Sale } from '../sale-state';
-import { businessOf, type Choice, type Gift, type PromotionBusiness } from './promotion-business';
+import { businessOf, type Choice, type Gift, type Line, type PromotionBusiness } from './promotion-business';
 
 export interface PromotionDraft extends Choice {
   readonly business: PromotionBusiness;
@@ -80,7 +80,7 @@ type StepKind = (typeof stepKinds)[number];
 export interface PromotionStep {
   kind: StepKind;
   promotion: PromotionEntry;
-  /** The lines are priced with the promotion; the list doesn't know of it yet. */
+  /** The lines are priced with the promotion; in the list it isn't chosen yet. */
   draft: PromotionDraft;
   giftsNum: number;
   ruleGifts: Gift[];
@@ -95,30 +95,46 @@ interface Toggled {
   notices: BoxOptions[];
 }
 
+/** The list, in which one promotion has changed. */
+export const withPromotion = (
+  list: readonly PromotionEntry[],
+  id: string,
+  changes: Partial<PromotionEntry>,
+): PromotionEntry[] => list.map((entry) => (entry.id === id ? { ...entry, ...changes } : entry));
+
+/** Lines that the store doesn't send back cost what they did. */
+export const linesAfter = ({ lines }: PromotionDraft, answered: Line[] = []): Line[] =>
+  answered.length > 0 ? answered : lines;
+
 /** The cashier ticks a promotion, or lets it go again. */
 export function toggled(draft: PromotionDraft, promotion: PromotionEntry): Toggled {
   const { id, realChecked } = promotion;
-  const list = draft.list.map((entry) => (entry.id === id ? { ...entry, realChecked: !realChecked } : entry));
+  const list = withPromotion(draft.list, id, { realChecked: !realChecked });
   const answer = draft.business.choose({ ...draft, list }, id);
-  if (answer.end !== 'done' || !answer.data) {
+  const data = answer.end === 'done' ? answer.data : null;
+  const kind = realChecked
+    ? undefined
+    : stepKinds.find((name) => PROMOTION_STEPS[name] === Number(data?.typeFlag));
+  // Where a step follows, the list comes with the step's own answer.
+  if (!data || (!kind && data.promotionSelectList.length === 0)) {
     const text = whyNothing(answer);
     return { draft, step: null, notices: [{ title: '操作提示', text, kind: 'error' }] };
   }
-  const { goodsSalesList, promotionSelectList, typeFlag, errorMsg, limitErrorMsg, ...more } = answer.data;
+  const { goodsSalesList, promotionSelectList, errorMsg, limitErrorMsg, ...more } = data;
   const notices: BoxOptions[] = [];
   if (errorMsg) notices.push({ title: '促销送券提醒:', text: errorMsg, kind: 'warning' });
   if (limitErrorMsg && !realChecked) notices.push({ text: limitErrorMsg, kind: 'warning' });
-  const priced = { ...draft, lines: goodsSalesList ?? draft.lines, isUnpriced: false };
+  const priced = { ...draft, lines: linesAfter(draft, goodsSalesList), isUnpriced: false };
   const next = { ...priced, list: promotionSelectList };
   if (realChecked) {
     const { [id]: _givenBack, ...gifts } = draft.gifts;
     return { draft: { ...next, gifts }, step: null, notices };
   }
-  const kind = stepKinds.find((name) => PROMOTION_STEPS[name] === Number(typeFlag));
   if (!kind) return { draft: next, step: null, notices };
-  const dNum = promotionSelectList.find((entry) => entry.id === id)?.dNum;
+  const { dNum = promotion.dNum } = promotionSelectList.find((entry) => entry.id === id) ?? {};
+  const begun = { ...priced, list: withPromotion(draft.list, id, { dNum }) };
   const { giftsNum = 0, ruleGifts = [], pointRatio = 0 } = more;
-  const step = { kind, promotion: { ...promotion, dNum }, draft: priced, giftsNum, ruleGifts, pointRatio };
+  const step = { kind, promotion: { ...promotion, dNum }, draft: begun, giftsNum, ruleGifts, pointRatio };
   return { draft, step, notices };
 }
 
@@ -130,9 +146,9 @@ function stepped(
   answer: Answer<{ promotionSelectList: PromotionEntry[] }>,
 ): Stepped {
   const list = answer.end === 'done' ? answer.data?.promotionSelectList : undefined;
-  if (!list) return { refusal: refusalIn(answer) ?? '请求失败' };
+  if (!list?.length) return { refusal: refusalIn(answer) ?? '请求失败' };
   // The store checks what was entered; that the promotion is chosen with it is the till's to say.
-  const chosen = list.map((entry) => (entry.id === promotion.id ? { ...entry, realChecked: true } : entry));
+  const chosen = withPromotion(list, promotion.id, { realChecked: true });
   return { draft: { ...draft, list: chosen, isUnpriced: true } };
 }
 

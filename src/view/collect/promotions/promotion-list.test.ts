@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PromotionEntry } from '@/backend/contract/promotion';
 import { app } from '@/core/application';
+import { bridge, useBridge } from '@/core/calls/bridge';
 import { answerBox, messageBoxes } from '@/core/screen/message-boxes';
 import { offerOperations } from '@/core/screen/operations';
 import { passingNotice } from '@/core/screen/passing-notice';
@@ -8,7 +10,7 @@ import { setParameters } from '../checkout/checkout-fixture';
 import { useCoupon } from '../coupons/coupon-use';
 import { openMemberService } from '../member/member-fixture';
 import { delService } from '../modes/service-sale';
-import { addUnit, isOffered } from './gift-choice';
+import { addUnit, isOffered, searchGift } from './gift-choice';
 import { usePromotionList } from './promotion-list';
 
 const MEMBER = '80000002';
@@ -99,14 +101,14 @@ const attempts: Record<string, () => Promise<unknown>> = {
       ['checkTicketNo', 'p06', 'ZQ100001'],
       ['checkMemberPoints', 'p07', '150'],
     ] as const)
-      for (const fault of ['refused', 'unreachable', 'nothing'] as const) {
+      for (const fault of ['refused', 'unreachable', 'nothing', 'noLists'] as const) {
         till.faults[method] = fault;
         await tick(id);
         if (text) await type(text);
         expect([messageBoxes.length, list.draft.value === before]).toEqual([1, true]);
         await answer('confirm');
       }
-    for (const fault of ['refused', 'unreachable'] as const) {
+    for (const fault of ['refused', 'unreachable', 'noLists'] as const) {
       till.faults.submitPromotion = fault;
       await list.submitPromotion();
       expect([messageBoxes.length, list.draft.value === before]).toEqual([1, true]);
@@ -201,6 +203,33 @@ test('an accepted choice changes the sale all at once, and can be changed again'
   expect(till.sale.promotions).toMatchObject({ usedPointAmount: 0, showPromotionAcctBook: [] });
 });
 
+test('the store hears again what it has said of a promotion, and that a gift was looked for', async () => {
+  const { callSync, ...store } = bridge();
+  const sent: unknown[] = [];
+  useBridge({
+    ...store,
+    callSync(className, method, args) {
+      const place = { checkRuleGiftGoodsNum: 1, submitPromotion: 1 }[method];
+      const list: PromotionEntry[] = place ? JSON.parse(String(args[place])) : [];
+      sent.push(...list.flatMap(({ id, dNum, realChecked }) => (id === 'p03' ? [[dNum, realChecked]] : [])));
+      const answer = callSync(className, method, args);
+      return method === 'selectedPromotionProcess'
+        ? answer!.replace('"id":"p03"', '"id":"p03","dNum":2')
+        : answer;
+    },
+  });
+  await list.queryPromotion();
+  await tick('p03');
+  expect(await searchGift(list.gifts.value!, '6999010200019')).toBe(true);
+  await list.submitGifts();
+  await settled();
+  await list.submitPromotion();
+  expect(sent).toEqual([
+    [2, true],
+    [2, true],
+  ]);
+});
+
 test('a gift is credited to who sold the goods for which it is given', async () => {
   setParameters({ shopContainer: 'true', isAllowPromotionGoodsGuide: 'true' });
   const [formula, tea] = till.sale.salesGoodsList;
@@ -236,11 +265,11 @@ test('services have promotions of their own, with services to choose from', asyn
   await list.submitGifts();
   await settled();
   await list.submitPromotion();
+  // The coupon on which the cashier stood has gone.
   expect(till.sale.salesServiceList).toMatchObject([
-    { cardName: '洗衣卡' },
+    { cardName: '洗衣卡', checked: true },
     { cardName: '亲子泳池体验', cardNumber: 1 },
   ]);
-  till.sale.salesServiceList[0]!.checked = true;
   const deleted = delService(till.sale);
   expect(till.told()).toEqual(['操作提示删除带促销的服务，将导致所有已选优惠促销取消']);
   await answer('confirm');

@@ -13,6 +13,7 @@ import { rule } from '@/services/validation-rules';
 import type { Cashier } from '../cashier';
 import { usesCoupons } from '../coupons/coupon-lines';
 import { mayDeposit } from '../deposits/deposits';
+import { endAwaitedDiscount } from '../discounts/awaited-discount';
 import { cardsPay } from '../goods-cards/goods-cards';
 import { paymentBegun } from '../held-sales/held-sale';
 import { getBaseList, type Sale } from '../sale-state';
@@ -60,6 +61,7 @@ export function usePromotionList({ sale }: Cashier) {
       showBox({ kind: 'warning', ...refusal });
       return;
     }
+    endAwaitedDiscount(sale);
     const free = usesCoupons(sale) ? await withoutCoupons(sale) : sale;
     if (!free) return;
     const answer = queried(newDraft(free));
@@ -136,7 +138,7 @@ export function usePromotionList({ sale }: Cashier) {
     }
     const sent = settledDraft({ ...draft.value, info: { ...info, totalPrice: business.total(lines) } });
     const answer = business.submit(sent);
-    if (answer.end !== 'done' || !answer.data) {
+    if (answer.end !== 'done' || !answer.data?.goodsSalesList.length) {
       warn(refusalIn(answer) ?? '请求失败', { kind: 'error' });
       return;
     }
